@@ -19,7 +19,7 @@ import { ReportTable } from '../foundation/lists/ReportTable'
 import { statusesIn } from '../foundation/records/statuses'
 import { SERVER_PAGE_SIZE } from '../foundation/reference/invoicePaging'
 import { INVOICE_STATUSES } from '../foundation/tax/invoiceStatuses'
-import { asPaymentMethod, PAYMENT_METHODS } from '../foundation/tax/paymentMethods'
+import { asInvoiceMethod, INVOICE_METHODS } from '../foundation/tax/paymentMethods'
 import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
 import type { Items } from '../inventory/itemSearch'
@@ -186,11 +186,11 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
                 data-testid="inv-pay-filter"
                 aria-label={t('payment')}
                 value={method}
-                onChange={({ target }) => list.setMethod(asPaymentMethod(target.value) ?? 'all')}
+                onChange={({ target }) => list.setMethod(asInvoiceMethod(target.value) ?? 'all')}
                 className={`${inputCls} w-auto!`}
               >
                 <option value="all">{`${t('payment')}: ${t('all')}`}</option>
-                {PAYMENT_METHODS.map(one => (
+                {INVOICE_METHODS.map(one => (
                   <option key={one} value={one}>
                     {t(one)}
                   </option>

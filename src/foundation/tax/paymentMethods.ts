@@ -7,6 +7,13 @@ export type PaymentMethod = (typeof PAYMENT_METHODS)[number]
 export const asPaymentMethod = (method: string | null | undefined): PaymentMethod | undefined =>
   PAYMENT_METHODS.find(one => one === method)
 
+/** And how its invoices can be: those of online stores write themselves. */
+export const INVOICE_METHODS = [...PAYMENT_METHODS, 'online'] as const
+export type InvoiceMethod = (typeof INVOICE_METHODS)[number]
+
+export const asInvoiceMethod = (method: string | null | undefined): InvoiceMethod | undefined =>
+  INVOICE_METHODS.find(one => one === method)
+
 /** How invoices are paid, as every document and list names it. */
 const PAYMENT_METHOD_LABELS: Record<string, Record<Lang, string>> = {
   cash: { ar: 'نقدي', en: 'Cash' },

@@ -13,6 +13,7 @@ export const REPORT_PAYMENT_LABELS: Record<string, Record<Lang, string>> = {
   card: { ar: 'شبكة', en: 'Card' },
   transfer: { ar: 'تحويل', en: 'Transfer' },
   bank: { ar: 'تحويل', en: 'Transfer' },
+  online: { ar: 'متجر إلكتروني', en: 'Online store' },
 }
 
 /** What the documents of a kind come to, over all months. */

@@ -4,7 +4,7 @@ import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
 import { serverPageThreshold } from '../../foundation/reference/invoicePaging'
 import { countedInvoice } from '../../foundation/tax/invoiceNotes'
 import type { InvoiceStatus } from '../../foundation/tax/invoiceStatuses'
-import type { PaymentMethod } from '../../foundation/tax/paymentMethods'
+import type { InvoiceMethod } from '../../foundation/tax/paymentMethods'
 import { useLanguage } from '../../foundation/text/language'
 import { fromServerInvoiceRow, invoiceListRow, notesByInvoice, shownStatus } from './invoiceListRows'
 import { fetchAllInvoicePages, useInvoicePage } from './invoicePages'
@@ -23,7 +23,7 @@ export function useInvoiceList({ invoices, invoiceNotes, loading, long }: Held) 
   const { t } = useLanguage()
   const { filtered, range, bar } = usePeriodFilter(invoices, { id: 'inv', textKeys: ['provisional_no'] })
   const [status, setStatus] = useState<InvoiceStatus | 'all'>('all')
-  const [method, setMethod] = useState<PaymentMethod | 'all'>('all')
+  const [method, setMethod] = useState<InvoiceMethod | 'all'>('all')
   const [serverFailed, setServerFailed] = useState(false)
 
   // While the invoices are on their way, the server already knows the first ones.

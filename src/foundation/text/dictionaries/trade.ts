@@ -65,6 +65,7 @@ export const TRADE_TEXTS = {
   cash: ['نقدي', 'Cash'],
   bank: ['بنك (تحويل)', 'Bank transfer'],
   credit: ['آجل (حساب عميل)', 'Credit (customer account)'],
+  online: ['عبر المتجر الإلكتروني', 'Online store'],
   cash_ref: ['رقم السند المالي', 'Receipt #'],
   bank_ref: ['الرقم المرجعي للحوالة', 'Transfer reference #'],
   due_date: ['تاريخ الاستحقاق', 'Due date'],
