@@ -4,14 +4,13 @@ import { AD_PLACEMENTS } from '../../foundation/ads/placedAds'
 import { supabase } from '../../foundation/backend/client'
 import type { PlacedAd } from '../../foundation/backend/schema'
 import { StepButton } from '../../foundation/forms/StepButton'
-import { tellFailure } from '../../foundation/forms/saveMessages'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
 import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { checkerCls } from './designControls'
+import { changeList, moveInList } from './handOrder'
 import { AD_PLACEMENT_LABELS } from './labels'
-import { moveInList } from './moveInList'
 import { studioText } from './texts'
 
 interface AdListProps {
@@ -80,19 +79,15 @@ interface AdRowProps extends Pick<AdListProps, 'onEdit' | 'reload'> {
 function AdRow({ ad, at, placed, onEdit, reload }: AdRowProps) {
   const { lang } = useLanguage()
 
-  async function after(step: PromiseLike<{ error: unknown }>) {
-    const { error } = await step
-    if (error) tellFailure(error)
-    else await reload()
-  }
+  const change = (step: PromiseLike<{ error: unknown }>) => changeList(step, reload)
 
   async function move(by: 1 | -1) {
     const moved = moveInList(placed, at, by)
-    if (moved !== placed) await after(supabase.rpc('arrange_ads', { p_ids: moved.map(({ id }) => id) }))
+    if (moved !== placed) await change(supabase.rpc('arrange_ads', { p_ids: moved.map(({ id }) => id) }))
   }
 
   async function remove() {
-    if (window.confirm(studioText(lang, 'delete_ad'))) await after(supabase.from('ads').delete().eq('id', ad.id))
+    if (window.confirm(studioText(lang, 'delete_ad'))) await change(supabase.from('ads').delete().eq('id', ad.id))
   }
 
   const Toggle = ad.active ? EyeOff : Eye
@@ -129,7 +124,7 @@ function AdRow({ ad, at, placed, onEdit, reload }: AdRowProps) {
         <StepButton
           testId={`ad-toggle-${ad.id}`}
           name={studioText(lang, ad.active ? 'hide' : 'show')}
-          onStep={() => after(supabase.from('ads').update({ active: !ad.active }).eq('id', ad.id))}
+          onStep={() => change(supabase.from('ads').update({ active: !ad.active }).eq('id', ad.id))}
         >
           <Toggle aria-hidden className="size-4" />
         </StepButton>

@@ -6,7 +6,7 @@ import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { Segments } from '../../foundation/kit/Segments'
 import { cardCls, compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { ColorField, EditorRow, RangeField } from './designControls'
+import { ColorRow, EditorRow, RangeRow } from './designControls'
 import { AD_BACKGROUND_LABELS, AD_ENTRANCE_LABELS, AD_LAYOUT_LABELS } from './labels'
 import { PicturePicker } from './PicturePicker'
 import { studioText } from './texts'
@@ -76,9 +76,14 @@ export function AdSettings({ design, onChange, previewLang, onPreviewLang }: AdS
               data-testid="ad-ratio"
             />
           </EditorRow>
-          <EditorRow caption={studioText(lang, 'duration')}>
-            <RangeField value={design.dur} min={2} max={30} onChange={dur => set({ dur })} testId="ad-dur" />
-          </EditorRow>
+          <RangeRow
+            caption={studioText(lang, 'duration')}
+            value={design.dur}
+            min={2}
+            max={30}
+            onChange={dur => set({ dur })}
+            testId="ad-dur"
+          />
           <EditorRow caption={studioText(lang, 'entrance')}>
             <ChoiceSelect
               choices={AD_ENTRANCE_LABELS}
@@ -87,16 +92,15 @@ export function AdSettings({ design, onChange, previewLang, onPreviewLang }: AdS
               data-testid="ad-anim"
             />
           </EditorRow>
-          <EditorRow caption={studioText(lang, 'corners')}>
-            <RangeField
-              value={design.radius}
-              min={0}
-              max={12}
-              step={0.5}
-              onChange={radius => set({ radius })}
-              testId="ad-radius"
-            />
-          </EditorRow>
+          <RangeRow
+            caption={studioText(lang, 'corners')}
+            value={design.radius}
+            min={0}
+            max={12}
+            step={0.5}
+            onChange={radius => set({ radius })}
+            testId="ad-radius"
+          />
           <CheckField
             label={studioText(lang, 'drop_shadow')}
             checked={design.shadow}
@@ -133,24 +137,29 @@ function AdBackgroundEditor({ bg, onChange }: AdBackgroundEditorProps) {
         />
       </EditorRow>
       {(isGradient || bg.kind === 'solid') && (
-        <EditorRow caption={studioText(lang, isGradient ? 'colour_1' : 'colour')}>
-          <ColorField value={bg.c1} onChange={c1 => onChange({ c1 })} testId="ad-bg-c1" />
-        </EditorRow>
+        <ColorRow
+          caption={studioText(lang, isGradient ? 'colour_1' : 'colour')}
+          value={bg.c1}
+          onChange={c1 => onChange({ c1 })}
+          testId="ad-bg-c1"
+        />
       )}
       {isGradient && (
         <>
-          <EditorRow caption={studioText(lang, 'colour_2')}>
-            <ColorField value={bg.c2} onChange={c2 => onChange({ c2 })} testId="ad-bg-c2" />
-          </EditorRow>
-          <EditorRow caption={studioText(lang, 'angle')}>
-            <RangeField
-              value={bg.angle}
-              min={0}
-              max={360}
-              onChange={angle => onChange({ angle })}
-              testId="ad-bg-angle"
-            />
-          </EditorRow>
+          <ColorRow
+            caption={studioText(lang, 'colour_2')}
+            value={bg.c2}
+            onChange={c2 => onChange({ c2 })}
+            testId="ad-bg-c2"
+          />
+          <RangeRow
+            caption={studioText(lang, 'angle')}
+            value={bg.angle}
+            min={0}
+            max={360}
+            onChange={angle => onChange({ angle })}
+            testId="ad-bg-angle"
+          />
         </>
       )}
       {bg.kind === 'image' && (
@@ -162,26 +171,24 @@ function AdBackgroundEditor({ bg, onChange }: AdBackgroundEditorProps) {
               onPicture={picture => onChange({ kind: 'image', ...picture })}
             />
           </EditorRow>
-          <EditorRow caption={studioText(lang, 'trim')}>
-            <RangeField
-              value={bg.zoom || 1}
-              min={1}
-              max={1.4}
-              step={0.01}
-              onChange={zoom => onChange({ zoom })}
-              testId="ad-bg-zoom"
-            />
-          </EditorRow>
-          <EditorRow caption={studioText(lang, 'overlay')}>
-            <RangeField
-              value={bg.overlay}
-              min={0}
-              max={0.85}
-              step={0.05}
-              onChange={overlay => onChange({ overlay })}
-              testId="ad-bg-overlay"
-            />
-          </EditorRow>
+          <RangeRow
+            caption={studioText(lang, 'trim')}
+            value={bg.zoom || 1}
+            min={1}
+            max={1.4}
+            step={0.01}
+            onChange={zoom => onChange({ zoom })}
+            testId="ad-bg-zoom"
+          />
+          <RangeRow
+            caption={studioText(lang, 'overlay')}
+            value={bg.overlay}
+            min={0}
+            max={0.85}
+            step={0.05}
+            onChange={overlay => onChange({ overlay })}
+            testId="ad-bg-overlay"
+          />
         </>
       )}
     </div>

@@ -12,13 +12,11 @@ import { useOwnerTable } from '../useOwnerTable'
 import { AdEditor, type OpenAd } from './AdEditor'
 import { AdList } from './AdList'
 import { isTableMissing } from './databaseErrors'
+import { inHandOrder, nextPlace } from './handOrder'
 import { OfferCardsEditor } from './OfferCardsEditor'
 import { studioText } from './texts'
 
 const TABS = ['ads', 'cards'] as const
-
-/** As everybody sees them. */
-const inOrder = (a: PlacedAd, b: PlacedAd) => a.sort - b.sort || a.created_at.localeCompare(b.created_at)
 
 /** Where the operator designs what visitors and companies are shown: ads and offer cards. */
 export function AdStudio() {
@@ -27,7 +25,7 @@ export function AdStudio() {
   const [tab, setTab] = useState<string>('ads')
   const [open, setOpen] = useState<OpenAd>()
   const { rows, loading, error, reload } = useOwnerTable('ads')
-  const ads = rows.toSorted(inOrder)
+  const ads = rows.toSorted(inHandOrder)
 
   if (open) {
     return (
@@ -44,7 +42,7 @@ export function AdStudio() {
 
   function add(placement: PlacedAd['placement']) {
     const last = ads.findLast(ad => ad.placement === placement)
-    setOpen({ id: uid(), placement, design: AD_TEMPLATES[0].make(), sort: last ? last.sort + 1 : 0 })
+    setOpen({ id: uid(), placement, design: AD_TEMPLATES[0].make(), sort: nextPlace(last) })
   }
 
   return (

@@ -3,7 +3,7 @@ import { CheckField } from '../../foundation/forms/CheckField'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { cardStyleFromPreset } from './cardDesign'
-import { ColorField, EditorRow, RangeField } from './designControls'
+import { ColorRow, EditorRow, RangeRow } from './designControls'
 import { FontSelect } from './ElementInspector'
 import { cardText } from './texts'
 
@@ -17,9 +17,12 @@ interface CardColoursProps {
 export function CardColours({ id, style, onChange }: CardColoursProps) {
   const { lang } = useLanguage()
   const colour = (field: 'c1' | 'c2' | 'hc' | 'bg' | 'pc' | 'tc' | 'bc') => (
-    <EditorRow caption={cardText(lang, field)}>
-      <ColorField value={style[field]} onChange={value => onChange({ [field]: value })} testId={`oc-${field}-${id}`} />
-    </EditorRow>
+    <ColorRow
+      caption={cardText(lang, field)}
+      value={style[field]}
+      onChange={value => onChange({ [field]: value })}
+      testId={`oc-${field}-${id}`}
+    />
   )
   return (
     <details className="mt-3 rounded-lg border border-slate-200 p-3">
@@ -48,9 +51,14 @@ export function CardColours({ id, style, onChange }: CardColoursProps) {
         {colour('c1')}
         {colour('c2')}
         {colour('hc')}
-        <EditorRow caption={cardText(lang, 'hs')}>
-          <RangeField value={style.hs} min={14} max={40} onChange={hs => onChange({ hs })} testId={`oc-hs-${id}`} />
-        </EditorRow>
+        <RangeRow
+          caption={cardText(lang, 'hs')}
+          value={style.hs}
+          min={14}
+          max={40}
+          onChange={hs => onChange({ hs })}
+          testId={`oc-hs-${id}`}
+        />
         {colour('bg')}
         {colour('pc')}
         {colour('tc')}

@@ -7,7 +7,7 @@ import { iconBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { MAX_OFFER_CARD_STICKERS, withSticker } from './cardDesign'
-import { ColorField, EditorRow, RangeField } from './designControls'
+import { ColorField, RangeRow } from './designControls'
 import { AD_ENTRANCE_LABELS } from './labels'
 import { cardText, studioText } from './texts'
 
@@ -46,15 +46,14 @@ export function CardStickers({ id, els, onChange }: CardStickersProps) {
         if (sticker.t !== 'sticker3d') return null
         const set = (changes: Partial<typeof sticker>) => onChange(els.with(at, { ...sticker, ...changes }))
         const range = (field: 'x' | 'y' | 'w' | 'r', caption: string, min: number, max: number, testId: string) => (
-          <EditorRow caption={caption}>
-            <RangeField
-              value={sticker[field]}
-              min={min}
-              max={max}
-              onChange={value => set({ [field]: value })}
-              testId={`oc-${testId}-${id}-${at}`}
-            />
-          </EditorRow>
+          <RangeRow
+            caption={caption}
+            value={sticker[field]}
+            min={min}
+            max={max}
+            onChange={value => set({ [field]: value })}
+            testId={`oc-${testId}-${id}-${at}`}
+          />
         )
         return (
           <div key={sticker.id} data-testid={`oc-st-${id}-${at}`} className="border-slate-200 border-t py-3">

@@ -14,7 +14,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Segments } from '../../foundation/kit/Segments'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
-import { ColorField, EditorRow, RangeField } from './designControls'
+import { ColorRow, EditorRow, RangeRow } from './designControls'
 import { ELEMENT_MOTION_LABELS, OUTLINE_LABELS, SHAPE_LABELS } from './labels'
 import { PicturePicker } from './PicturePicker'
 import { studioText } from './texts'
@@ -70,22 +70,31 @@ export function ElementInspector({ element, onChange, onReorder, onDuplicate, on
       {element.t === 'image' && (
         <ImageFields element={element} set={f => onChange(now => (now.t === 'image' ? { ...now, ...f } : now))} />
       )}
-      <EditorRow caption={studioText(lang, 'width')}>
-        <RangeField value={element.w} min={2} max={150} onChange={w => set({ w })} testId="ed-width" />
-      </EditorRow>
-      <EditorRow caption={studioText(lang, 'rotate')}>
-        <RangeField value={element.r} min={-180} max={180} onChange={r => set({ r })} testId="ed-rotate" />
-      </EditorRow>
-      <EditorRow caption={studioText(lang, 'opacity')}>
-        <RangeField
-          value={element.op}
-          min={0.05}
-          max={1}
-          step={0.05}
-          onChange={op => set({ op })}
-          testId="ed-opacity"
-        />
-      </EditorRow>
+      <RangeRow
+        caption={studioText(lang, 'width')}
+        value={element.w}
+        min={2}
+        max={150}
+        onChange={w => set({ w })}
+        testId="ed-width"
+      />
+      <RangeRow
+        caption={studioText(lang, 'rotate')}
+        value={element.r}
+        min={-180}
+        max={180}
+        onChange={r => set({ r })}
+        testId="ed-rotate"
+      />
+      <RangeRow
+        caption={studioText(lang, 'opacity')}
+        value={element.op}
+        min={0.05}
+        max={1}
+        step={0.05}
+        onChange={op => set({ op })}
+        testId="ed-opacity"
+      />
       <EditorRow caption={studioText(lang, 'motion')}>
         <ChoiceSelect
           choices={ELEMENT_MOTION_LABELS}
@@ -94,12 +103,8 @@ export function ElementInspector({ element, onChange, onReorder, onDuplicate, on
           data-testid="ed-anim"
         />
       </EditorRow>
-      <EditorRow caption="X">
-        <RangeField value={element.x} min={-10} max={110} step={0.5} onChange={x => set({ x })} testId="ed-x" />
-      </EditorRow>
-      <EditorRow caption="Y">
-        <RangeField value={element.y} min={-10} max={110} step={0.5} onChange={y => set({ y })} testId="ed-y" />
-      </EditorRow>
+      <RangeRow caption="X" value={element.x} min={-10} max={110} step={0.5} onChange={x => set({ x })} testId="ed-x" />
+      <RangeRow caption="Y" value={element.y} min={-10} max={110} step={0.5} onChange={y => set({ y })} testId="ed-y" />
     </>
   )
 }
@@ -136,16 +141,15 @@ function TextFields({ element, set }: FieldsOf<AdTextElement>) {
       <EditorRow caption={studioText(lang, 'font')}>
         <FontSelect value={element.font} onChoose={font => set({ font })} testId="ed-font" />
       </EditorRow>
-      <EditorRow caption={studioText(lang, 'size')}>
-        <RangeField
-          value={element.size}
-          min={1.5}
-          max={30}
-          step={0.5}
-          onChange={size => set({ size })}
-          testId="ed-size"
-        />
-      </EditorRow>
+      <RangeRow
+        caption={studioText(lang, 'size')}
+        value={element.size}
+        min={1.5}
+        max={30}
+        step={0.5}
+        onChange={size => set({ size })}
+        testId="ed-size"
+      />
       <EditorRow caption={studioText(lang, 'weight')}>
         <select
           data-testid="ed-weight"
@@ -158,9 +162,12 @@ function TextFields({ element, set }: FieldsOf<AdTextElement>) {
           ))}
         </select>
       </EditorRow>
-      <EditorRow caption={studioText(lang, 'colour')}>
-        <ColorField value={element.color} onChange={color => set({ color })} testId="ed-color" />
-      </EditorRow>
+      <ColorRow
+        caption={studioText(lang, 'colour')}
+        value={element.color}
+        onChange={color => set({ color })}
+        testId="ed-color"
+      />
       <EditorRow caption={studioText(lang, 'align')} several>
         <Segments
           testId="ed-align"
@@ -178,9 +185,12 @@ function TextFields({ element, set }: FieldsOf<AdTextElement>) {
         />
       </EditorRow>
       {element.shape !== 'none' && (
-        <EditorRow caption={studioText(lang, 'backdrop_colour')}>
-          <ColorField value={element.fill} onChange={fill => set({ fill })} testId="ed-fill" />
-        </EditorRow>
+        <ColorRow
+          caption={studioText(lang, 'backdrop_colour')}
+          value={element.fill}
+          onChange={fill => set({ fill })}
+          testId="ed-fill"
+        />
       )}
       <div className="flex gap-6">
         <CheckField
@@ -233,12 +243,20 @@ function ShapeFields({ element, set }: FieldsOf<AdShapeElement>) {
           data-testid="ed-outline"
         />
       </EditorRow>
-      <EditorRow caption={studioText(lang, 'colour')}>
-        <ColorField value={element.fill} onChange={fill => set({ fill })} testId="ed-fill" />
-      </EditorRow>
-      <EditorRow caption={studioText(lang, 'height')}>
-        <RangeField value={element.h} min={2} max={150} onChange={h => set({ h })} testId="ed-height" />
-      </EditorRow>
+      <ColorRow
+        caption={studioText(lang, 'colour')}
+        value={element.fill}
+        onChange={fill => set({ fill })}
+        testId="ed-fill"
+      />
+      <RangeRow
+        caption={studioText(lang, 'height')}
+        value={element.h}
+        min={2}
+        max={150}
+        onChange={h => set({ h })}
+        testId="ed-height"
+      />
     </>
   )
 }
@@ -250,19 +268,23 @@ function ImageFields({ element, set }: FieldsOf<AdImageElement>) {
       <div className="mb-3">
         <PicturePicker label={studioText(lang, 'replace_image')} onPicture={set} testId="ed-replace" />
       </div>
-      <EditorRow caption={studioText(lang, 'corner_radius')}>
-        <RangeField value={element.rad} min={0} max={50} onChange={rad => set({ rad })} testId="ed-radius" />
-      </EditorRow>
-      <EditorRow caption={studioText(lang, 'trim')}>
-        <RangeField
-          value={element.zoom || 1}
-          min={1}
-          max={1.6}
-          step={0.01}
-          onChange={zoom => set({ zoom })}
-          testId="ed-trim"
-        />
-      </EditorRow>
+      <RangeRow
+        caption={studioText(lang, 'corner_radius')}
+        value={element.rad}
+        min={0}
+        max={50}
+        onChange={rad => set({ rad })}
+        testId="ed-radius"
+      />
+      <RangeRow
+        caption={studioText(lang, 'trim')}
+        value={element.zoom || 1}
+        min={1}
+        max={1.6}
+        step={0.01}
+        onChange={zoom => set({ zoom })}
+        testId="ed-trim"
+      />
     </>
   )
 }

@@ -16,7 +16,7 @@ import { textOf } from '../../foundation/text/numbers'
 import { CardColours } from './CardColours'
 import { CardStickers } from './CardStickers'
 import { ownerDbErrorText } from './databaseErrors'
-import { EditorRow, RangeField } from './designControls'
+import { EditorRow, RangeField, RangeRow } from './designControls'
 import { AD_LINK_LABELS } from './labels'
 import { cardText, studioText } from './texts'
 
@@ -186,16 +186,15 @@ export function OfferCardForm({ card: stored, onSaved, onDelete, onMove }: Offer
                 />
               </EditorRow>
             )}
-            <EditorRow caption={cardText(lang, 'width')}>
-              <RangeField
-                value={card.width}
-                min={200}
-                max={480}
-                step={10}
-                onChange={width => set({ width })}
-                testId={`oc-width-${id}`}
-              />
-            </EditorRow>
+            <RangeRow
+              caption={cardText(lang, 'width')}
+              value={card.width}
+              min={200}
+              max={480}
+              step={10}
+              onChange={width => set({ width })}
+              testId={`oc-width-${id}`}
+            />
             <EditorRow caption={cardText(lang, 'height')} several>
               <CheckField
                 label={cardText(lang, 'auto')}

@@ -1,8 +1,6 @@
 import { Plus } from 'lucide-react'
 import { OfferCardsGrid } from '../../foundation/ads/OfferCardsGrid'
 import { supabase } from '../../foundation/backend/client'
-import type { StoredOfferCard } from '../../foundation/backend/schema'
-import { tellFailure } from '../../foundation/forms/saveMessages'
 import { useStep } from '../../foundation/forms/useStep'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -17,11 +15,9 @@ import { useOperatorSettings } from '../settings/useOperatorSettings'
 import { useOwnerTable } from '../useOwnerTable'
 import { newOfferCard } from './cardDesign'
 import { isTableMissing } from './databaseErrors'
-import { moveInList } from './moveInList'
+import { changeList, inHandOrder, moveInList, nextPlace } from './handOrder'
 import { OfferCardForm } from './OfferCardForm'
 import { cardText } from './texts'
-
-const inOrder = (a: StoredOfferCard, b: StoredOfferCard) => a.sort - b.sort || a.created_at.localeCompare(b.created_at)
 
 /** The operator's offers side by side, each with a form of its own, below the banner that announces them. */
 export function OfferCardsEditor() {
@@ -38,31 +34,26 @@ export function OfferCardsEditor() {
   }
   if (loading) return error ? <NotLoaded id="oc" onRetry={reload} /> : <Outline />
 
-  const cards = rows.toSorted(inOrder)
+  const cards = rows.toSorted(inHandOrder)
   const visible = cards.filter(({ active }) => active)
 
-  async function after(step: PromiseLike<{ error: unknown }>) {
-    const { error } = await step
-    if (error) tellFailure(error)
-    else await reload()
-  }
+  const change = (step: PromiseLike<{ error: unknown }>) => changeList(step, reload)
 
   async function add() {
     if (cards.length >= MAX_OFFER_CARDS) {
       return showToast(fillTemplate(cardText(lang, 'max_cards'), { n: MAX_OFFER_CARDS }))
     }
-    const last = cards.at(-1)
-    const card = { ...newOfferCard(cards.length), sort: last ? last.sort + 1 : 0 }
-    await after(supabase.from('offer_cards').insert(card))
+    const card = { ...newOfferCard(cards.length), sort: nextPlace(cards.at(-1)) }
+    await change(supabase.from('offer_cards').insert(card))
   }
 
   async function move(at: number, by: 1 | -1) {
     const moved = moveInList(cards, at, by)
-    if (moved !== cards) await after(supabase.rpc('arrange_offer_cards', { p_ids: moved.map(({ id }) => id) }))
+    if (moved !== cards) await change(supabase.rpc('arrange_offer_cards', { p_ids: moved.map(({ id }) => id) }))
   }
 
   async function remove(id: string) {
-    if (window.confirm(cardText(lang, 'delete_card'))) await after(supabase.from('offer_cards').delete().eq('id', id))
+    if (window.confirm(cardText(lang, 'delete_card'))) await change(supabase.from('offer_cards').delete().eq('id', id))
   }
 
   return (

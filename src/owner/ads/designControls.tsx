@@ -134,3 +134,19 @@ export const ColorField = ({ value, onChange, testId }: ColorFieldProps) => (
     </bdi>
   </span>
 )
+
+interface CaptionProps {
+  caption: string
+}
+
+export const RangeRow = ({ caption, ...range }: RangeFieldProps & CaptionProps) => (
+  <EditorRow caption={caption}>
+    <RangeField {...range} />
+  </EditorRow>
+)
+
+export const ColorRow = ({ caption, ...colour }: ColorFieldProps & CaptionProps) => (
+  <EditorRow caption={caption}>
+    <ColorField {...colour} />
+  </EditorRow>
+)
