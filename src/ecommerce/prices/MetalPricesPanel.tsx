@@ -51,6 +51,13 @@ export function MetalPricesPanel() {
   const current = prices.filter(price => price.metal === metal)
   const dates = current.map(({ price_date }) => price_date).sort()
   const freshness = priceFreshness(dates.at(-1)) ?? 'unpriced'
+  // Those of one moment, the purest first.
+  const past = history.rows.toSorted(
+    (one, other) =>
+      other.created_at.localeCompare(one.created_at) ||
+      one.metal.localeCompare(other.metal) ||
+      other.purity - one.purity,
+  )
   const close = () => setDialog(undefined)
 
   function reload() {
@@ -68,7 +75,7 @@ export function MetalPricesPanel() {
             {isAccounting && (
               <button
                 type="button"
-                data-testid="ecp-settings"
+                data-testid="ecgold-settings"
                 onClick={() => setDialog('settings')}
                 className={secondaryBtnCls}
               >
@@ -78,7 +85,7 @@ export function MetalPricesPanel() {
             {canEdit && (
               <button
                 type="button"
-                data-testid="ecp-change"
+                data-testid="ecgold-change"
                 onClick={() => setDialog('change')}
                 className={primaryBtnCls}
               >
@@ -93,7 +100,7 @@ export function MetalPricesPanel() {
           <div className="grid gap-3">
             <div className="flex">
               <Segments
-                testId="ecp-metal"
+                testId="ecgold-metal"
                 options={(['gold', 'silver'] as const).map(key => ({ key, label: METALS[key][lang] }))}
                 selected={metal}
                 onSelect={setMetal}
@@ -119,12 +126,7 @@ export function MetalPricesPanel() {
         </DashCard>
         <PriceRequestsPanel requests={requests.rows} canEdit={canEdit || isAccounting} reload={reload} />
         <DashCard title={text('history')}>
-          <DataTable<EcomFormerMetalPrice>
-            noSort
-            cols={historyColumns(lang, text)}
-            rows={history.rows}
-            empty={text('none')}
-          />
+          <DataTable<EcomFormerMetalPrice> noSort cols={historyColumns(lang, text)} rows={past} empty={text('none')} />
         </DashCard>
       </div>
       <Modal open={dialog === 'change'} title={text('change')} onClose={close}>

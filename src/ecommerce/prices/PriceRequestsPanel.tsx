@@ -35,19 +35,23 @@ export function PriceRequestsPanel({ requests, canEdit, reload }: PriceRequestsP
   const open = pending.find(({ id }) => id === decided)
   return (
     <DashCard
-      testId="ecp-requests"
+      testId="ecgold-requests"
       title={text('waiting')}
       action={pending.length > 0 && <Badge tone="warn" text={formatInt(pending.length)} />}
     >
       {pending.length === 0 && <EmptyNote text={text('none_waiting')} />}
       <ul className="grid gap-4">
         {pending.map(request => (
-          <li key={request.id} data-testid={`ecp-request-${request.metal}`} className="border-slate-200 border-t pt-3">
+          <li
+            key={request.id}
+            data-testid={`ecgold-request-${request.metal}`}
+            className="border-slate-200 border-t pt-3"
+          >
             <RequestDetails request={request} />
             {canEdit && (
               <button
                 type="button"
-                data-testid="ecp-decide"
+                data-testid="ecgold-decide"
                 onClick={() => setDecided(request.id)}
                 className={`${secondaryBtnCls} ${compactBtnCls} mt-3`}
               >
@@ -95,7 +99,7 @@ function PriceDecision({ request, reload }: { request: EcomPriceRequest; reload:
   const reject = { key: 'reject', label: text('reject'), danger: true } as const
   return (
     <DecisionForm
-      id="ecp"
+      id="ecgold"
       className="mt-4"
       decisions={request.accounts_by ? [ecom, reject] : request.ecom_by ? [accounts, reject] : [accounts, ecom, reject]}
       reasonLabel={text('notes')}
@@ -122,10 +126,10 @@ function RequestDetails({ request }: { request: EcomPriceRequest }) {
     { key: 'before', label: text('previous'), type: 'money' },
     { key: 'after', label: text('next'), type: 'money' },
     {
-      ...{ key: 'change', label: text('moved'), text: ({ change }) => signed(change) },
-      render: ({ change = 0, ...row }) => (
-        <span className={change > 0 ? 'text-rose-700' : change < 0 ? 'text-emerald-700' : 'text-slate-500'}>
-          {signed(row.before === undefined ? undefined : change)}
+      ...{ key: 'change', label: text('moved'), type: 'pct', value: ({ change }) => change },
+      render: ({ change }) => (
+        <span className={!change ? 'text-slate-500' : change > 0 ? 'text-rose-700' : 'text-emerald-700'}>
+          {signed(change)}
         </span>
       ),
     },

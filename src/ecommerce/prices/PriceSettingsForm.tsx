@@ -27,7 +27,7 @@ export function PriceSettingsForm({ settings }: { settings: MetalSettings }) {
   const fields = { sar_peg: text('peg'), premium_pct: text('margin'), max_jump_pct: text('jump') }
   return (
     <Form
-      id="ecp-settings"
+      id="ecgold-settings"
       recordName={text('settings')}
       incomplete={Object.values(faults).some(Boolean)}
       onSave={() => saveMetalSettings(changedFields(before, { sar_peg: peg, premium_pct: margin, max_jump_pct: jump }))}
@@ -37,7 +37,7 @@ export function PriceSettingsForm({ settings }: { settings: MetalSettings }) {
           <AmountInput
             required
             signed={key === 'premium_pct'}
-            data-testid={`ecp-${key}`}
+            data-testid={`ecgold-${key}`}
             value={typed[key]}
             onText={value => setTyped({ ...typed, [key]: value })}
           />

@@ -67,16 +67,16 @@ export function ProposalForm({ startsWith, prices, settings, reload }: ProposalF
 
   return (
     <Form
-      id="ecp-change"
+      id="ecgold-change"
       recordName={null}
       saveLabel={text('apply')}
-      saveTestId="ecp-apply"
+      saveTestId="ecgold-apply"
       incomplete={!check || evidence.trim().length < 5 || (fault !== null && !(jumps && confirmed))}
       onSave={send}
     >
       <div className="mb-4 flex flex-wrap gap-2">
         <Segments
-          testId="ecp-change-metal"
+          testId="ecgold-change-metal"
           options={(['gold', 'silver'] as const).map(key => ({ key, label: METALS[key][lang] }))}
           selected={metal}
           onSelect={chosen => {
@@ -86,7 +86,7 @@ export function ProposalForm({ startsWith, prices, settings, reload }: ProposalF
           }}
         />
         <Segments
-          testId="ecp-mode"
+          testId="ecgold-mode"
           options={[
             { key: 'spot', label: text('from_ounce') },
             { key: 'manual', label: text('by_hand') },
@@ -102,13 +102,13 @@ export function ProposalForm({ startsWith, prices, settings, reload }: ProposalF
         <>
           <div className="grid gap-x-4 sm:grid-cols-3">
             <FieldLabel label={text('ounce')}>
-              <AmountInput required data-testid="ecp-ounce" value={ounce} onText={setOunce} />
+              <AmountInput required data-testid="ecgold-ounce" value={ounce} onText={setOunce} />
             </FieldLabel>
             <FieldLabel label={text('peg')}>
               <AmountInput readOnly value={settings.sar_peg} onText={() => {}} />
             </FieldLabel>
             <FieldLabel label={text('margin')}>
-              <AmountInput signed data-testid="ecp-margin" value={margin} onText={setMargin} />
+              <AmountInput signed data-testid="ecgold-margin" value={margin} onText={setMargin} />
             </FieldLabel>
           </div>
           {proposal && (
@@ -129,7 +129,7 @@ export function ProposalForm({ startsWith, prices, settings, reload }: ProposalF
             <FieldLabel key={purity} label={purityLabel(lang, metal, purity)}>
               <AmountInput
                 required
-                data-testid={`ecp-price-${purity}`}
+                data-testid={`ecgold-price-${purity}`}
                 value={typed[purity]}
                 onText={value => setTyped({ ...typed, [purity]: value })}
               />
@@ -142,17 +142,17 @@ export function ProposalForm({ startsWith, prices, settings, reload }: ProposalF
           required
           pattern="\s*\S.{3,}\S\s*"
           title={fillTemplate(formText(lang, 'reason_short'), { n: formatInt(5) })}
-          data-testid="ecp-evidence"
+          data-testid="ecgold-evidence"
           value={evidence}
           onChange={({ target }) => setEvidence(target.value)}
           className={inputCls}
         />
       </FieldLabel>
       {fault && (
-        <Notice tone="risk" role="alert" testId="ecp-fault" className="mb-4">
+        <Notice tone="risk" role="alert" testId="ecgold-fault" className="mb-4">
           {ecomRefusal(lang, fault)}
           {jumps && (
-            <CheckField testId="ecp-confirm" label={text('confirm')} checked={confirmed} onChange={setConfirmed} />
+            <CheckField testId="ecgold-confirm" label={text('confirm')} checked={confirmed} onChange={setConfirmed} />
           )}
         </Notice>
       )}

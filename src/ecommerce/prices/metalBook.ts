@@ -40,8 +40,8 @@ export const usePriceHistory = () => useServerPage(readHistory, null, { size: 16
 export const reloadMetalPrices = (): Promise<void> => metalPriceTable.actions.refresh()
 
 /** Whether the company sells by the gram. */
-export const useHasJewelry = (): boolean =>
-  useKeptTable(storeTable).rows.some(({ kind, status }) => kind === 'jewelry' && status !== 'archived')
+export const useHasJewelry = (wanted = true): boolean =>
+  useKeptTable(storeTable, wanted).rows.some(({ kind, status }) => kind === 'jewelry' && status !== 'archived')
 
 /** Prices follow the settings by themselves, so that accounting has them. */
 export const useIsAccounting = (): boolean => useWorkspace().access.approvals.includes('finance')

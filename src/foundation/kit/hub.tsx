@@ -39,6 +39,8 @@ interface ModuleHubProps<View extends TabbedView> {
   /** Those that the tabs name, in their order. */
   groups?: Record<TabGroup<View>, Group>
   screens: HubScreens<View>
+  /** Tabs that the company has no use for. Links open them all the same. */
+  hidden?: readonly TabKey<View>[]
   /** How many things wait in a tab. */
   waiting?: { [Key in TabKey<View>]?: number | null }
   /** Stands in place of every screen, as long as none of them can work. */
@@ -47,12 +49,12 @@ interface ModuleHubProps<View extends TabbedView> {
 
 /** A module whose screens are tabs: it offers those that are built and that the user may open. */
 export function ModuleHub<View extends TabbedView>(props: ModuleHubProps<View>) {
-  const { view, entry, groups, screens, waiting, instead, ...frame } = props
+  const { view, entry, groups, screens, hidden = [], waiting, instead, ...frame } = props
   const { lang } = useLanguage()
   const rights = rightsOf(useWorkspace())
 
   const open = tabsOf(view).filter(tab => mayOpenTab(tab, rights))
-  const built = open.filter(({ key }) => screens[key])
+  const built = open.filter(({ key }) => screens[key] && !hidden.includes(key))
   const start = open.find(({ key }) => key === entry?.tab) ?? built[0]
   const [key, setTab, focus] = useNavHintTab<string>(
     entry?.view ?? view,
