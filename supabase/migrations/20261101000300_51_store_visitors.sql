@@ -148,7 +148,7 @@ begin
             count(*) filter (where event = 'wishlist') as wishlist,
             count(*) filter (where event = 'purchase') as purchases
           from events where product_ref <> '' group by product_ref
-          order by views desc, carts desc, ref limit 50
+          order by views desc, carts desc, ref limit 20
         ) as it),
       'sources', (
         select coalesce(jsonb_agg(it order by sessions desc, source), '[]')

@@ -141,13 +141,15 @@ function Summary({ summary }: { summary: EcomMarketingSummary }) {
   ] as const
   return (
     <>
-      <div className="grid grid-cols-2 gap-2 sm:grid-cols-4 xl:grid-cols-7">
+      <div className="grid grid-cols-2 gap-2 sm:grid-cols-4 xl:grid-cols-8">
         {cards.map(([key, value, detail]) => (
           <KpiTile
             key={key}
             testId={`ecm-kpi-${key}`}
             label={text(key)}
             value={value}
+            // An amount for each currency.
+            className={key === 'total' ? 'col-span-2' : ''}
             detail={{ ...detail, title: text(key) }}
           />
         ))}
@@ -180,36 +182,38 @@ function Summary({ summary }: { summary: EcomMarketingSummary }) {
             empty={text('none')}
           />
         </DashCard>
-        <DashCard title={text('funnel')}>
-          <ol className="grid gap-2 text-sm">
-            {steps.map(({ key, n, ofPrev }) => (
-              <li key={key}>
-                <span className="flex items-baseline gap-2">
-                  <span className="min-w-0 grow text-slate-600">{stepNames[key]}</span>
-                  {ofPrev !== null && (
-                    <span className="text-slate-500 text-xs">
-                      <bdi dir="ltr">{ofPrev}%</bdi> {text('of_previous')}
-                    </span>
-                  )}
-                  <strong className="font-semibold">{formatInt(n)}</strong>
-                </span>
-                <span className="mt-1 block h-1.5 overflow-hidden rounded-full bg-slate-100">
-                  <span
-                    className="block h-full rounded-full bg-brand"
-                    style={{ width: `${(n / Math.max(1, ...steps.map(step => step.n))) * 100}%` }}
-                  />
-                </span>
-              </li>
-            ))}
-          </ol>
-        </DashCard>
+      </div>
+      <DashCard title={text('funnel')}>
+        <ol className="grid gap-2 text-sm">
+          {steps.map(({ key, n, ofPrev }) => (
+            <li key={key}>
+              <span className="flex items-baseline gap-2">
+                <span className="min-w-0 grow text-slate-600">{stepNames[key]}</span>
+                {ofPrev !== null && (
+                  <span className="text-slate-500 text-xs">
+                    <bdi dir="ltr">{ofPrev}%</bdi> {text('of_previous')}
+                  </span>
+                )}
+                <strong className="font-semibold">{formatInt(n)}</strong>
+              </span>
+              <span className="mt-1 block h-1.5 overflow-hidden rounded-full bg-slate-100">
+                <span
+                  className="block h-full rounded-full bg-brand"
+                  style={{ width: `${(n / Math.max(1, ...steps.map(step => step.n))) * 100}%` }}
+                />
+              </span>
+            </li>
+          ))}
+        </ol>
+      </DashCard>
+      <TopProducts products={summary.top_products} />
+      <div className="grid gap-4 lg:grid-cols-2">
         {lists.map(([key, rows]) => (
           <DashCard key={key} title={text(key)}>
             <BarList rows={rows} fmt={formatInt} empty={text('none')} />
           </DashCard>
         ))}
       </div>
-      <TopProducts products={summary.top_products} />
       <DashCard title={text('terms')}>
         <BarList rows={terms.map(({ term, n }) => ({ name: term, value: n }))} fmt={formatInt} empty={text('none')} />
       </DashCard>
