@@ -58,6 +58,23 @@ export default async function stores(report: Report): Promise<void> {
     report(name, usualAndLongest(listed), 'under 300 ms')
   }
 
+  const month = new Date().toISOString().slice(0, 8)
+  for (const [name, procedure, question] of [
+    ['The overview of 100,000 orders', 'ecom_overview_figures', {}],
+    ['  their finance this month', 'ecom_finance_summary', { p_from: `${month}01` }],
+    [
+      '  the orders that wait for a payout',
+      'ecom_money_page',
+      { p_list: 'unsettled', p_gateway: 'Tap', p_limit: 2000 },
+    ],
+    ['  their reports this month', 'ecom_reports', { p_from: `${month}01` }],
+  ] as const) {
+    const answered = await timesOf(async () => client.rpc(procedure, question).throwOnError())
+    report(name, usualAndLongest(answered), 'under 500 ms')
+  }
+  const ever = await timesOf(async () => client.rpc('ecom_reports', {}).throwOnError())
+  report('  their reports of all years', usualAndLongest(ever))
+
   await sellAtOnce(report, client, (shop, order = newOrder(shop)) => call(shop, '/orders', order).then(() => order))
   await backend.close()
 }
@@ -95,11 +112,27 @@ const sellForYears = (backend: TestBackend, owner: string) =>
       '05' || 10000000 + n % 40000, 'SAR', 63, jsonb_build_array(jsonb_build_object('listing_id', 'l0-' || 1 + n % 500, 'qty', 3)),
       case when n < 100 then 'received' else 'accepted' end, md5(n::text)
     from generate_series(1, 100000) as n;
+    -- Gateways pay out after two weeks.
     insert into public.ecom_order_fin (
       tenant_id, created_at, order_id, store_id, items, goods, net, vat, total, paid_amount, pay_status, fulfil_status,
-      payment_method)
-    select tenant_id, created_at, id, store_id, items, '[]', 54.78, 8.22, 63, 63, 'paid', 'delivered', 'mada'
+      payment_method, gateway, invoice_id, invoiced_at, settled)
+    select
+      tenant_id, created_at, id, store_id, jsonb_build_array(jsonb_build_object(
+        'item_code', 'C' || right(external_id, 3), 'description', 'صنف', 'qty', 3, 'unit_price', 18.26, 'tax_rate', 15)),
+      '[]', 54.78, 8.22, 63, 63, 'paid', 'delivered', 'mada', 'Tap', 'v' || id, created_at,
+      case when created_at < now() - interval '14 days' then 63 else 0 end
     from public.ecom_orders_in where tenant_id = '${owner}' and status = 'accepted';
+    insert into public.ecom_order_payments (tenant_id, date, order_id, reference, amount, method, fee, held_on, owed_on)
+    select tenant_id, created_at::date, order_id, 'a', total, 'mada', 1.5, '1070', '2300'
+    from public.ecom_order_fin where tenant_id = '${owner}';
+    insert into public.journal_entries (id, tenant_id, entry_date, source, source_id)
+    select 'je-' || order_id, tenant_id, created_at::date, 'ecom_order_payments', order_id
+    from public.ecom_order_fin where tenant_id = '${owner}';
+    insert into public.journal_lines (tenant_id, entry_id, entry_date, account, debit, credit)
+    select tenant_id, 'je-' || order_id, created_at::date, account, debit, credit
+    from public.ecom_order_fin, (values
+      ('1070', 63, 0), ('2300', 0, 63), ('2300', 63, 0), ('4000', 0, 54.78), ('2100', 0, 8.22), ('1010', 63, 0), ('1070', 0, 63)
+    ) as line (account, debit, credit) where tenant_id = '${owner}';
     analyze;`,
   )
 
