@@ -34,6 +34,7 @@ export const newOfferCard = (count: number) => ({
   height: 0,
   active: true,
   style: cardStyleFromPreset(CARD_STYLE_PRESETS[count % CARD_STYLE_PRESETS.length], [
-    newStickerElement(STICKER_KINDS[count % STICKER_KINDS.length]),
+    // Between the sides where titles begin, in one language or the other.
+    newStickerElement(STICKER_KINDS[count % STICKER_KINDS.length], { x: 50, w: 16 }),
   ]),
 })
