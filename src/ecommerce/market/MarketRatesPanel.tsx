@@ -4,7 +4,6 @@ import { callFunction } from '../../foundation/backend/callFunction'
 import { useServerPage } from '../../foundation/backend/serverPages'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { DashCard } from '../../foundation/dashboard/DashCard'
-import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { Badge } from '../../foundation/kit/Badge'
@@ -28,7 +27,8 @@ import {
 } from '../prices/metalBook'
 import { storeTable } from '../storeTables'
 import { MARKET_PROVIDERS } from './marketProviders'
-import { isFailing, type MarketRate, type MarketStatus, ratedCurrencies, readMarket } from './marketRates'
+import { isFailing, type MarketRate, type MarketStatus, ratedCurrencies } from './marketRates'
+import { readMarket } from './readMarket'
 import { useMarketText } from './texts'
 
 const STALE_MS = 15 * 60_000
@@ -119,20 +119,20 @@ function useRefreshOnOpening(rates: MarketRate[] | null, refresh: () => void) {
 function Metals({ latest, peg }: { latest: Map<string, MarketRate>; peg: number }) {
   const text = useMarketText()
   const [gold, silver] = [latest.get('XAU_USD'), latest.get('XAG_USD')]
-  const ounce = (id: 'gold' | 'silver', rate?: MarketRate) => ({
-    ...{ id, label: text(id), value: rate ? formatAmount(rate.value) : '—' },
-    sub: rate ? timeOf(rate.fetched_at) : text('not_fetched'),
-  })
   const gram = gramPriceFromOunce(gold?.value, peg)
+  const tiles = [
+    ['gold', gold?.value],
+    ['silver', silver?.value],
+    ['gram', gram],
+  ] as const
   return (
     <>
-      <FigureRow
-        items={[
-          ounce('gold', gold),
-          ounce('silver', silver),
-          { id: 'gram', label: text('gram'), value: gram ? formatAmount(gram) : '—' },
-        ]}
-      />
+      <div className="grid gap-2 sm:grid-cols-3">
+        {tiles.map(([id, value]) => (
+          <KpiTile key={id} testId={`ecr-${id}`} label={text(id)} value={value ? formatAmount(value) : '—'} />
+        ))}
+      </div>
+      <p className="text-slate-500 text-xs">{gold ? timeOf(gold.fetched_at) : text('not_fetched')}</p>
       {rateAge(gold?.fetched_at) === 'stale' && <Notice tone="warn">{text('too_old')}</Notice>}
     </>
   )

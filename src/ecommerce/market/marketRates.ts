@@ -1,19 +1,7 @@
-import { supabase } from '../../foundation/backend/client'
 import type { Tables } from '../../foundation/backend/schema'
 
 export type MarketRate = Tables['ecom_market_latest']
 export type MarketStatus = Tables['ecom_market_status']
-
-/** What the world's prices are, and how their providers did. They are the same for all companies. */
-export async function readMarket() {
-  const [rates, status] = await Promise.all([
-    supabase.from('ecom_market_latest').select('*').order('symbol').throwOnError(),
-    supabase.from('ecom_market_status').select('*').throwOnError(),
-  ])
-  const rows: MarketRate[] = rates.data
-  const summary: MarketStatus[] = status.data
-  return { rows, count: rows.length, summary }
-}
 
 /** Whether a provider's latest answer was none. */
 export const isFailing = ({ last_error, last_error_at, last_ok_at }: MarketStatus): boolean =>

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import type { EcomFormerMetalPrice } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { DashCard } from '../../foundation/dashboard/DashCard'
-import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { PageHeading } from '../../foundation/kit/PageHeading'
@@ -14,12 +13,13 @@ import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatAmount } from '../../foundation/text/numbers'
-import { METAL_PURITIES, priceFreshness } from '../metalPrices'
+import { priceFreshness } from '../metalPrices'
 import { METALS, purityLabel } from '../pricingNames'
 import { PRICE_SOURCES } from '../statuses'
 import { metalPriceTable, useCanEditStores } from '../storeTables'
 import {
   type Metal,
+  pricesOf,
   reloadMetalPrices,
   useHasJewelry,
   useIsAccounting,
@@ -30,6 +30,7 @@ import {
 import { PriceRequestsPanel } from './PriceRequestsPanel'
 import { PriceSettingsForm } from './PriceSettingsForm'
 import { ProposalForm } from './ProposalForm'
+import { PurityPrices } from './PurityPrices'
 import { usePriceText } from './texts'
 
 const TONES = { fresh: 'good', stale: 'warn', old: 'risk', unpriced: 'risk' } as const
@@ -48,9 +49,9 @@ export function MetalPricesPanel() {
   const [metal, setMetal] = useState<Metal>('gold')
   const [dialog, setDialog] = useState<'change' | 'settings'>()
 
-  const current = prices.filter(price => price.metal === metal)
-  const dates = current.map(({ price_date }) => price_date).sort()
-  const freshness = priceFreshness(dates.at(-1)) ?? 'unpriced'
+  // All purities of a metal are priced at once.
+  const latest = prices.find(price => price.metal === metal)
+  const freshness = priceFreshness(latest?.price_date) ?? 'unpriced'
   // Those of one moment, the purest first.
   const past = history.rows.toSorted(
     (one, other) =>
@@ -106,17 +107,12 @@ export function MetalPricesPanel() {
                 onSelect={setMetal}
               />
             </div>
-            <FigureRow
-              items={METAL_PURITIES[metal].map(purity => {
-                const price = current.find(one => one.purity === purity)
-                return {
-                  id: `${metal}-${purity}`,
-                  label: purityLabel(lang, metal, purity),
-                  value: price ? formatAmount(price.price_per_gram) : '—',
-                  sub: price && `${ltr(price.price_date)} · ${PRICE_SOURCES[price.source][lang]}`,
-                }
-              })}
-            />
+            <PurityPrices id="ecgold-current" metal={metal} prices={pricesOf(prices, metal)} />
+            {latest && (
+              <p className="text-slate-500 text-xs">
+                {ltr(latest.price_date)} · {PRICE_SOURCES[latest.source][lang]}
+              </p>
+            )}
             <details className="text-slate-600 text-sm leading-6">
               <summary className="cursor-pointer">{text('derived')}</summary>
               <p className="mt-1 max-w-prose">{text('derived_how')}</p>

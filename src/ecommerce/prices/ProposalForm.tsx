@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import type { EcomMetalPrice } from '../../foundation/backend/schema'
-import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -11,12 +10,13 @@ import { Segments } from '../../foundation/kit/Segments'
 import { inputCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { formatAmount, formatInt, num } from '../../foundation/text/numbers'
+import { formatInt, num } from '../../foundation/text/numbers'
 import { callEcomRpc } from '../callEcomRpc'
 import { METAL_PURITIES, metalPricesFromSpot, validateMetalPrices } from '../metalPrices'
 import { METALS, purityLabel } from '../pricingNames'
 import { ecomRefusal } from '../refusals'
 import { type Metal, type MetalSettings, pricesOf } from './metalBook'
+import { PurityPrices } from './PurityPrices'
 import { usePriceText } from './texts'
 
 interface ProposalFormProps {
@@ -39,8 +39,8 @@ export function ProposalForm({ startsWith, prices, settings, reload }: ProposalF
   const [confirmed, setConfirmed] = useState(false)
 
   const purities = METAL_PURITIES[metal]
-  const proposal: Record<string, unknown> | null =
-    mode === 'spot' ? metalPricesFromSpot(metal, ounce, settings.sar_peg, margin) : typed
+  const spot = metalPricesFromSpot(metal, ounce, settings.sar_peg, margin)
+  const proposal: Record<string, unknown> | null = mode === 'spot' ? spot : typed
   const complete = proposal !== null && purities.every(purity => num(proposal[purity]) > 0)
   const check = complete ? validateMetalPrices(metal, proposal, pricesOf(prices, metal), settings.max_jump_pct) : null
   const fault = check && !check.ok ? check.error : null
@@ -111,15 +111,9 @@ export function ProposalForm({ startsWith, prices, settings, reload }: ProposalF
               <AmountInput signed data-testid="ecgold-margin" value={margin} onText={setMargin} />
             </FieldLabel>
           </div>
-          {proposal && (
+          {spot && (
             <div className="mb-4">
-              <FigureRow
-                items={purities.map(purity => ({
-                  id: `new-${purity}`,
-                  label: purityLabel(lang, metal, purity),
-                  value: formatAmount(proposal[purity]),
-                }))}
-              />
+              <PurityPrices id="ecgold-new" metal={metal} prices={spot} />
             </div>
           )}
         </>
