@@ -103,7 +103,24 @@ test('identity cards and contracts open for the partners’ view alone, and stay
   expect(await Promise.all(readers.map(by => opens(by, card.path)))).toEqual([true, true, false, false, false])
   await expect(upload(finance, 'stakeholders')).rejects.toMatchObject({ statusCode: '403' })
 
-  const { data } = await owner.storage.from('shared-services').remove([card.path])
-  expect(data).toEqual([])
-  expect(await opens(partners, card.path)).toBe(true)
+  // So does the resolution by which a link was allowed.
+  const resolution = await upload(owner, 'stakeholders')
+  const sides = { holding_name: 'Holding', holding_cr: '1010000001', sub_name: 'Sub', sub_cr: '1010000002' }
+  await backend
+    .client(backend.serviceKey)
+    .from('stk_links')
+    .insert({
+      ...sides,
+      holding_tenant: neighbours,
+      sub_tenant: company,
+      mode: 'manual',
+      scope: 'full',
+      evidence_path: resolution.path,
+    })
+    .throwOnError()
+  const loose = await upload(owner, 'stakeholders')
+  const paths = [card.path, resolution.path, loose.path]
+  const { data } = await owner.storage.from('shared-services').remove(paths)
+  expect(data?.map(({ name }) => name)).toEqual([loose.path])
+  expect([await opens(partners, resolution.path), await opens(neighbour, resolution.path)]).toEqual([true, false])
 })

@@ -30,6 +30,11 @@ import { decideMovement, postMissing, postMovement } from './posting'
 import { StakeholderMovementDialog } from './StakeholderMovementDialog'
 
 const ANY = { party: '', kind: '', status: '' }
+/** The kinds of movements, those first that are looked for most. */
+const SOUGHT_KINDS = [
+  ...(['contribution', 'withdrawal', 'profit_share', 'expense_paid', 'expense_charged'] as const),
+  ...(['loan', 'repayment', 'adjustment'] as const),
+]
 const NOTHING_SOUGHT: ListQuestion = { p_q: null, p_sort: null, p_dir: 'asc' }
 
 /** The movements of all accounts, and what waits for a decision or for the books. */
@@ -171,7 +176,11 @@ export function MovementsLedger({ focus }: HubScreenProps) {
               onFound={party => setFilter({ ...filter, party })}
               className={`${inputCls} max-w-44`}
             />
-            {select('kind', text('all_movements'), choicesOf(MOVEMENT_KINDS, lang))}
+            {select(
+              'kind',
+              text('all_movements'),
+              SOUGHT_KINDS.map(kind => [kind, MOVEMENT_KINDS[kind][lang]]),
+            )}
             {select('status', text('all_statuses'), choicesOf(MOVEMENT_STATUSES, lang))}
             {reportButton('stk-ledger-print', text('withdrawals_report'), () =>
               printWhenReady(async () => reportSpecHtml(await withdrawals())),
