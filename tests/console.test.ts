@@ -30,6 +30,7 @@ test('the operator takes his seat, gives his second account one, and lets a comp
   await page.getByTestId('recovery-submit').click()
   await page.getByTestId('recovery-panel').waitFor({ state: 'detached' })
 
+  await page.getByTestId('nav-zatca').click()
   await page.getByTestId('zatca-search').fill('najd')
   await expect.poll(() => page.getByTestId(/^zrow/).count()).toBe(1)
   await page.getByTestId(/^zopen/).click()
@@ -55,6 +56,7 @@ test('the operator takes his seat, gives his second account one, and lets a comp
   await page.getByTestId('login-email').waitFor()
   // The second account is there for that day.
   await signConsole(page, 'second@company.test')
+  await page.getByTestId('nav-zatca').click()
   await page.getByTestId(/^zrow/).first().waitFor()
   expect(await page.getByTestId('tenant-drawer').count()).toBe(0)
 })
@@ -84,6 +86,7 @@ test('a list that stays open shows what companies are called by now, and moves n
   const { client } = await app.user('omar')
   await client.from('settings').insert({ company_name: 'Tabuk' }).throwOnError()
   const page = await openConsole('second@company.test')
+  await page.getByTestId('nav-zatca').click()
   const first = page.getByTestId(/^zrow/).first()
   await expect.poll(() => first.innerText()).toContain('Tabuk')
 
@@ -117,6 +120,7 @@ test('nobody sees the console before the server knows him, and a forged answer o
   expect(await page.getByTestId(/^(owner-content|not-owner)$/).count()).toBe(0)
 
   answer()
+  await page.getByTestId('nav-zatca').click()
   await page.getByTestId('zatca-retry').waitFor()
   expect(await page.getByTestId(/^zrow/).count()).toBe(0)
 })

@@ -39,6 +39,7 @@ export default async function operatorsConsole(report: Report): Promise<void> {
   const scripts = countScripts(page)
   await page.goto(`${url}/owner.html`)
   await signConsole(page, email)
+  await page.getByTestId('nav-zatca').click()
   const rows = page.getByTestId(/^zrow/)
   await rows.nth(20).waitFor()
   await page.waitForLoadState('networkidle')

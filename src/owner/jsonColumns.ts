@@ -15,6 +15,19 @@ export type ListedCompany = Pick<
   | 'zatca_status'
 >
 
+/** What the operator took in and spent in a month. */
+export interface MonthFlow {
+  month: string
+  revenue: number
+  opex: number
+  liabilities: number
+  cloud: number
+  gateway: number
+  paying_tenants: number
+  negative_rows: number
+  unknown_rows: number
+}
+
 declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
     platform_owner_status: {
@@ -25,6 +38,7 @@ declare module '../foundation/backend/jsonColumns' {
     }
     claim_initial_platform_owner: { status: 'already_owner' | 'claimed' }
     enroll_recovery_owner: { status: 'already_enrolled' | 'enrolled' }
+    platform_flows: MonthFlow[]
     tenant_companies_page: { rows: ListedCompany[]; count: number }
   }
 }

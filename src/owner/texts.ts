@@ -22,6 +22,10 @@ export const consoleText = moduleTexts({
   nav_offers: ['العروض المعلنة', 'Public offers'],
   nav_ads: ['استوديو الإعلانات', 'Ad studio'],
 
+  plan: ['الباقة', 'Plan'],
+  plan_monthly: ['شهرية', 'Monthly'],
+  plan_yearly: ['سنوية', 'Yearly'],
+
   saved: ['تم الحفظ', 'Saved'],
   company: ['الشركة', 'Company'],
   status: ['الحالة', 'Status'],

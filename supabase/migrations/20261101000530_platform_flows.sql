@@ -1,17 +1,17 @@
--- What came in and went out in each month between two days, for the operator's cockpit. Amounts below 0 count as if they
--- were above, and costs outside the four kinds of the cockpit as operating ones; both are counted, so that he hears of them.
-create function public.platform_flows(p_from date, p_to date) returns table (
-  month text, revenue numeric, opex numeric, liabilities numeric, cloud numeric, gateway numeric,
-  paying_tenants integer, negative_rows integer, unknown_rows integer
-)
+-- What came in and went out in each month from one to another ("2026-03"), for the operator's cockpit. Amounts below 0 count
+-- as if they were above, and costs outside the four kinds of the cockpit as operating ones; both are counted, so that he
+-- hears of them.
+create function public.platform_flows(p_from text, p_to text) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
+declare
+  first_day constant date := p_from || '-01';
+  last_day constant date := (p_to || '-01')::date + interval '1 month' - interval '1 day';
 begin
   perform app.demand_operator();
-  return query
-  with payers as (
+  return (with payers as (
     select date_trunc('month', date::timestamp) as began, nullif(lower(trim(tenant_email)), '') as payer,
       sum(abs(amount)) as paid, count(*) filter (where amount < 0) as negative
-    from public.platform_revenue where date between p_from and p_to
+    from public.platform_revenue where date between first_day and last_day
     group by 1, 2
   ), flows as (
     select began, sum(paid) as revenue, 0 as opex, 0 as liabilities, 0 as cloud, 0 as gateway, count(payer) as payers,
@@ -23,13 +23,16 @@ begin
       sum(amount) filter (where category = 'liabilities'), sum(amount) filter (where category = 'cloud'),
       sum(amount) filter (where category = 'gateway'), 0, 0,
       count(*) filter (where category not in ('opex', 'liabilities', 'cloud', 'gateway'))
-    from public.platform_expenses where date between p_from and p_to
+    from public.platform_expenses where date between first_day and last_day
     group by 1
+  ), months as (
+    select to_char(began, 'YYYY-MM') as month, sum(revenue) as revenue, coalesce(sum(opex), 0) as opex,
+      coalesce(sum(liabilities), 0) as liabilities, coalesce(sum(cloud), 0) as cloud,
+      coalesce(sum(gateway), 0) as gateway, sum(payers) as paying_tenants, sum(negative) as negative_rows,
+      sum(unknown) as unknown_rows
+    from flows group by began
   )
-  select to_char(began, 'YYYY-MM'), sum(flows.revenue), coalesce(sum(flows.opex), 0), coalesce(sum(flows.liabilities), 0),
-    coalesce(sum(flows.cloud), 0), coalesce(sum(flows.gateway), 0), sum(payers)::integer, sum(negative)::integer,
-    sum(unknown)::integer
-  from flows group by began order by began;
+  select coalesce(jsonb_agg(months order by month), '[]') from months);
 end $$;
 
 -- The months in which anything was paid, the newest first. It steps from month to month and reads no month's rows.

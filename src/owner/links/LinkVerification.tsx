@@ -77,7 +77,7 @@ export function LinkVerification({ link, call }: LinkVerificationProps) {
     >
       {holdingRegister !== undefined && holdingRegister !== holding_cr && (
         <Notice tone="risk" testId="stklink-warn" className="mb-3">
-          {holdingText(lang, 'wrong_holding')}
+          {holdingText(lang, holdingRegister ? 'wrong_holding' : 'unknown_holding')}
         </Notice>
       )}
       <FieldLabel label={holdingText(lang, 'pick')}>

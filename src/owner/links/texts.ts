@@ -12,6 +12,10 @@ export const holdingText = moduleTexts({
     'السجل التجاري للقابضة في الطلب لا يطابق السجل المسجّل لها',
     'The holding’s register in this request isn’t the one recorded for that company',
   ],
+  unknown_holding: [
+    'لم يُسجَّل بعد سجل تجاري للقابضة يُقارَن به الطلب',
+    'No register is recorded for the holding yet, with which to compare this request',
+  ],
   pick: ['الشركة التابعة (المقترح يطابق سجلها التجاري)', 'The subsidiary’s company (suggested by its register)'],
   wrong_subsidiary: [
     'السجل التجاري للشركة المختارة يختلف عن السجل في الطلب',

@@ -42,6 +42,7 @@ export function PublisherInfoPanel({ settings, save }: PublisherInfoPanelProps) 
       <p className="mt-1 mb-4 text-slate-600 text-sm leading-6">{settingsText(lang, 'publisher_note')}</p>
       <Form
         id="publisher"
+        minor
         onSave={savePublisher}
         recordName={null}
         foot={

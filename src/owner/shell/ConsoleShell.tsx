@@ -29,7 +29,7 @@ interface ConsoleShellProps {
 export function ConsoleShell({ user, onLeave }: ConsoleShellProps) {
   const { dir } = useLanguage()
   const text = useConsoleText()
-  const [view, setView] = useState<ConsoleView>('zatca')
+  const [view, setView] = useState<ConsoleView>('cockpit')
   const [collapsed, setCollapsed] = useState(() => recall(COLLAPSED_KEY) === '1')
   const Panel = PANELS[view]
 

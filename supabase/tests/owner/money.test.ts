@@ -24,10 +24,8 @@ test('each month counts whole amounts, who paid, and what looks wrong', async ()
     ('2025-04-30', 'liabilities', 8), ('2025-05-01', 'cloud', 9)`)
   const none = { revenue: 0, opex: 0, liabilities: 0, cloud: 0, gateway: 0 }
   const calm = { paying_tenants: 0, negative_rows: 0, unknown_rows: 0 }
-  const flows = await operator.query<{ flow: object }>(
-    "select to_jsonb(flow) as flow from platform_flows('2025-01-01', '2025-04-30') as flow",
-  )
-  expect(flows.map(({ flow }) => flow)).toEqual([
+  const [{ flows }] = await operator.query("select platform_flows('2025-01', '2025-04') as flows")
+  expect(flows).toEqual([
     {
       ...{ ...none, month: '2025-02', revenue: 177, opex: 35, gateway: 2.5 },
       ...{ paying_tenants: 2, negative_rows: 1, unknown_rows: 1 },
@@ -76,8 +74,6 @@ test('a company sees nothing of it', async () => {
   await payment("('2025-02-01', null, 100, 'manual')")
   const owner = await newOwner(db)
   expect(await owner.query('select * from platform_revenue')).toEqual([])
-  await expect(owner.query("select * from platform_flows('2025-01-01', '2025-12-31')")).rejects.toThrow(
-    'not_authorized',
-  )
+  await expect(owner.query("select platform_flows('2025-01', '2025-12')")).rejects.toThrow('not_authorized')
   await expect(owner.query('select platform_months()')).rejects.toThrow('not_authorized')
 })

@@ -1,0 +1,164 @@
+import { useRef } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { PlatformExpense } from '../../foundation/backend/schema'
+import { AmountInput } from '../../foundation/forms/AmountInput'
+import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
+import { DateInput } from '../../foundation/forms/fields'
+import { tellFailure } from '../../foundation/forms/saveMessages'
+import { Modal } from '../../foundation/kit/Modal'
+import { inputCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { useLanguage } from '../../foundation/text/language'
+import { uid } from '../../foundation/text/uid'
+import { COCKPIT_CATEGORIES } from '../money/platformFlows'
+import { flowText } from '../money/texts'
+import { PLANS, planName } from '../plans'
+import { consoleText } from '../texts'
+import type { LedgerSide } from './PlatformLedger'
+import { ledgerText, PAYMENT_METHODS } from './texts'
+
+/** What is typed for a payment or an expense; both have one form. */
+export interface LedgerDraft {
+  date: string
+  tenant_email: string
+  plan: string
+  method: keyof typeof PAYMENT_METHODS
+  category: PlatformExpense['category']
+  description: string
+  amount: string
+}
+
+interface LedgerEntryFormProps {
+  side: LedgerSide
+  draft: LedgerDraft
+  onDraft: (draft: LedgerDraft) => void
+  onSaved: () => Promise<void>
+  onClose: () => void
+}
+
+export function LedgerEntryForm({ side, draft, onDraft, onSaved, onClose }: LedgerEntryFormProps) {
+  const { lang } = useLanguage()
+  const change = (changes: Partial<LedgerDraft>) => onDraft({ ...draft, ...changes })
+  // Whoever saves the same again after a lost answer means the same record.
+  const sent = useRef({ entry: '', id: '' })
+
+  async function save() {
+    const { date, tenant_email, plan, method, category, description } = draft
+    const entry = JSON.stringify([side, draft])
+    if (sent.current.entry !== entry) sent.current = { entry, id: uid() }
+    const common = { id: sent.current.id, date, amount: Number(draft.amount) }
+    const once = { onConflict: 'id', ignoreDuplicates: true }
+    const { error } =
+      side === 'revenue'
+        ? await supabase
+            .from('platform_revenue')
+            .upsert({ ...common, tenant_email: tenant_email.trim() || null, plan: plan || null, method }, once)
+        : await supabase
+            .from('platform_expenses')
+            .upsert({ ...common, category, description: description.trim() || null }, once)
+    if (error) {
+      tellFailure(error)
+      return false
+    }
+    showToast(consoleText(lang, 'saved'), 'success')
+    change({ amount: '', description: '' })
+    await onSaved()
+  }
+
+  return (
+    <Modal
+      open
+      size="sheet"
+      testId="ledger-drawer"
+      title={ledgerText(lang, side === 'revenue' ? 'add_revenue' : 'add_expense')}
+      onClose={onClose}
+    >
+      <Form id="lf" recordName={null} onSave={save}>
+        <FieldLabel label={ledgerText(lang, 'date')}>
+          <DateInput
+            required
+            data-testid="lf-date"
+            value={draft.date}
+            onChange={({ target }) => change({ date: target.value })}
+          />
+        </FieldLabel>
+        {side === 'revenue' ? (
+          <>
+            <FieldLabel label={consoleText(lang, 'email')}>
+              <input
+                type="email"
+                dir="ltr"
+                placeholder="owner@company.com"
+                data-testid="lf-email"
+                value={draft.tenant_email}
+                onChange={({ target }) => change({ tenant_email: target.value })}
+                className={inputCls}
+              />
+            </FieldLabel>
+            <FieldLabel label={consoleText(lang, 'plan')}>
+              <select
+                data-testid="lf-plan"
+                value={draft.plan}
+                onChange={({ target }) => change({ plan: target.value })}
+                className={inputCls}
+              >
+                <option value="">—</option>
+                {PLANS.map(plan => (
+                  <option key={plan} value={plan}>
+                    {planName(lang, plan)}
+                  </option>
+                ))}
+              </select>
+            </FieldLabel>
+            <FieldLabel label={ledgerText(lang, 'method')}>
+              <ChoiceSelect
+                data-testid="lf-method"
+                choices={PAYMENT_METHODS}
+                value={draft.method}
+                onChoose={method => change({ method })}
+              />
+            </FieldLabel>
+          </>
+        ) : (
+          <>
+            <FieldLabel label={ledgerText(lang, 'category')}>
+              <select
+                data-testid="lf-category"
+                value={draft.category}
+                onChange={({ target }) => change({ category: target.value as LedgerDraft['category'] })}
+                className={inputCls}
+              >
+                {COCKPIT_CATEGORIES.filter(({ key }) => key !== 'revenue').map(({ key }) => (
+                  <option key={key} value={key}>
+                    {flowText(lang, key)}
+                  </option>
+                ))}
+              </select>
+            </FieldLabel>
+            <FieldLabel label={ledgerText(lang, 'description')}>
+              <input
+                dir="auto"
+                data-testid="lf-description"
+                value={draft.description}
+                onChange={({ target }) => change({ description: target.value })}
+                className={inputCls}
+              />
+            </FieldLabel>
+          </>
+        )}
+        <FieldLabel label={ledgerText(lang, 'amount')}>
+          <AmountInput
+            required
+            pattern="0*[1-9]\d*(\.\d{1,2})?|0*\.(0[1-9]|[1-9]\d?)"
+            title={ledgerText(lang, 'amount_wrong')}
+            data-testid="lf-amount"
+            value={draft.amount}
+            onText={amount => change({ amount })}
+          />
+        </FieldLabel>
+      </Form>
+    </Modal>
+  )
+}

@@ -1,0 +1,31 @@
+import { useCallback, useState } from 'react'
+import { supabase } from '../foundation/backend/client'
+import type { Procedures } from '../foundation/backend/schema'
+import { useFresh } from '../foundation/backend/useFresh'
+
+/**
+ * What a procedure works out for the operator; null until the first answer. It is worked out again when its screen opens,
+ * or the page comes back to the front. Without arguments nothing is asked.
+ */
+export function useOperatorFigures<Name extends keyof Procedures>(
+  procedure: Name,
+  args: Procedures[Name]['Args'] | null,
+) {
+  type Figures = Procedures[Name]['Returns']
+  const [answers, setAnswers] = useState<Record<string, { figures: Figures | null; failed: boolean }>>({})
+  const sent = JSON.stringify(args)
+
+  const ask = useCallback(async () => {
+    const asked = JSON.parse(sent)
+    if (!asked) return
+    const { data, error } = await supabase.rpc(procedure, asked)
+    setAnswers(known => ({
+      ...known,
+      [sent]: { figures: (data as Figures | null) ?? known[sent]?.figures ?? null, failed: error !== null },
+    }))
+  }, [procedure, sent])
+  useFresh(ask)
+
+  const { figures = null, failed = false } = answers[sent] ?? {}
+  return { figures, onRetry: failed && figures === null ? ask : undefined }
+}
