@@ -135,10 +135,12 @@ begin
   ) as held
   where account <> payout.held_on and amount <> 0;
 
+  payout.id := app.id_for_order(chosen[1]);
+  perform app.take_id(payout.id, 'ecom_settlements');
   insert into public.ecom_settlements (
     id, gateway, settle_date, reference, gross, fee, fee_vat, net, orders, held_on, moved)
   values (
-    app.id_for_order(chosen[1]), payout.gateway, p_date, payout.reference, payout.gross, payout.fee, payout.fee_vat,
+    payout.id, payout.gateway, p_date, payout.reference, payout.gross, payout.fee, payout.fee_vat,
     payout.net, payout.orders, payout.held_on, payout.moved)
   on conflict (tenant_id, reference) where taken_back_on is null do nothing
   returning id into payout.id;

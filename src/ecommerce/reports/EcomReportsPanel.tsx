@@ -19,7 +19,7 @@ import { MoneyFilters, useMoneyFilters } from '../finance/MoneyFilters'
 import type { EcomReport } from '../jsonColumns'
 import { FULFILMENT_NEXT_STEPS, PAY_STATUSES } from '../statuses'
 import { storeTable } from '../storeTables'
-import { ecomReport, methodName } from './ecomReport'
+import { ecomReport, everyDay, methodName } from './ecomReport'
 import { useReportText } from './texts'
 
 /** As many refunds stand on more than this share of sales, something is wrong with what is sold. */
@@ -102,11 +102,7 @@ function Figures({ report, nameOf, openTab }: FiguresProps) {
       </div>
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-2">
         <DashCard title={text('daily')}>
-          <DailyChart
-            shape="bars"
-            rows={report.daily.map(one => ({ day: one.day, value: one.total }))}
-            empty={text('none')}
-          />
+          <DailyChart shape="bars" rows={everyDay(report.daily)} empty={text('none')} />
         </DashCard>
         <DashCard title={text('products')}>
           <BarList

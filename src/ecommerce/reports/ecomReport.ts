@@ -1,6 +1,7 @@
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { reportSettings } from '../../foundation/lists/reportSettings'
 import type { ReportSection, ReportSpec } from '../../foundation/paper/reportSpec'
+import { addDays, diffDays } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
 import type { EcomReport } from '../jsonColumns'
 import { ECOM_PAYMENT_METHODS } from '../statuses'
@@ -11,6 +12,17 @@ type Text = Parameters<typeof ECOM_REPORT_TEXTS>[1]
 /** A payment method in words; one that nobody knows stays as it is, and an order can have none yet. */
 export const methodName = (method: EcomReport['by_method'][number]['method'], lang: Lang): string =>
   method ? (ECOM_PAYMENT_METHODS[method]?.[lang] ?? method) : '—'
+
+/** What was sold day by day, from the first to the last day with sales; those between count as well. */
+export function everyDay(daily: EcomReport['daily']): { day: string; value: number }[] {
+  if (daily.length === 0) return []
+  const sold = new Map(daily.map(({ day, total }) => [day, total]))
+  const first = new Date(`${daily[0].day}T12:00:00Z`)
+  return Array.from({ length: diffDays(daily[0].day, daily[daily.length - 1].day) + 1 }, (_, at) => {
+    const day = addDays(at, first)
+    return { day, value: sold.get(day) ?? 0 }
+  })
+}
 
 interface EcomReportHead {
   lang: Lang
