@@ -98,24 +98,26 @@ begin
     order by line.place;
 end $$;
 
+create function app.without_vat(p_amount numeric) returns numeric
+language sql immutable
+return round(p_amount / 1.15, 2);
+
 -- What the lines of an order come to. Where prices include VAT the total is what the buyer saw, and the VAT what the net
 -- leaves of it. The lines of the invoice add up to that net.
 create function app.order_totals(
   p_lines jsonb, p_include_vat boolean, out items jsonb, out net numeric, out vat numeric, out total numeric
 ) language plpgsql immutable set search_path = '' as $$
-declare
-  vat_rate constant numeric := 15;
 begin
   select
     coalesce(jsonb_agg(jsonb_build_object(
       'id', 'l' || place, 'item_code', coalesce(code, ''), 'description', name, 'qty', qty,
-      'unit_price', trim_scale(round((so_far - coalesce(before, 0)) / qty, 10)), 'tax_rate', vat_rate) order by place), '[]'),
+      'unit_price', trim_scale(round((so_far - coalesce(before, 0)) / qty, 10)), 'tax_rate', 15) order by place), '[]'),
     coalesce(max(so_far), 0), coalesce(max(amount), 0)
   into items, net, total
   from (
     select *, lag(so_far) over (order by place) as before
     from (
-      select *, round(amount / (case when p_include_vat then 1 + vat_rate / 100 else 1 end), 2) as so_far
+      select *, case when p_include_vat then app.without_vat(amount) else amount end as so_far
       from (
         select line.*, sum(round(price * qty, 2)) over (order by place) as amount
         from jsonb_to_recordset(p_lines) as line (place integer, code text, name text, qty numeric, price numeric)
@@ -125,7 +127,7 @@ begin
   if p_include_vat then
     vat := total - net;
   else
-    vat := round(net * vat_rate / 100, 2);
+    vat := round(net * 0.15, 2);
     total := net + vat;
   end if;
 end $$;
@@ -535,8 +537,8 @@ begin
     id, date, customer_name, customer_tax_number, items, discount_value, subtotal, discount_total, vat_total, total,
     payment_method, payment_ref, cost_center_id, accounts)
   values (
-    app.id_for_order(incoming.id), (now() at time zone 'Asia/Riyadh')::date, buyer, '', money.items, 0, money.net, 0, money.vat,
-    money.total, case when on_credit then 'credit' else 'online' end, incoming.external_id, (
+    app.id_for_order(incoming.id), (now() at time zone 'Asia/Riyadh')::date, buyer, '', money.items, 0, money.net, 0,
+    money.vat, money.total, case when on_credit then 'credit' else 'online' end, incoming.external_id, (
       select cost_center_id from public.ecom_stores as store join public.branches as branch on branch.id = branch_id
       where store.id = money.store_id and branch.tenant_id = money.tenant_id),
     money.accounts - '{clearing,advances,receivable}'::text[])
@@ -558,8 +560,8 @@ begin
   if (by_carrier or on_credit) and moved.amount > 0 then
     insert into public.ecom_order_payments (id, tenant_id, order_id, reference, amount, method, held_on, owed_on)
     values (
-      app.id_for_order(incoming.id), money.tenant_id, money.order_id, '', moved.amount, coalesce(money.payment_method, 'other'), moved.holder,
-      money.accounts ->> 'buyer')
+      app.id_for_order(incoming.id), money.tenant_id, money.order_id, '', moved.amount,
+      coalesce(money.payment_method, 'other'), moved.holder, money.accounts ->> 'buyer')
     returning id into moved.id;
     perform app.book_order_money(money, 'ecom_order_payments', moved.id, moved.amount, 'other', incoming.external_id);
   end if;
@@ -638,12 +640,13 @@ begin
     return null;
   end if;
   note.vat_total := case when note.total = is_left.total then is_left.vat
-    else least(is_left.vat, note.total - round(note.total / 1.15, 2)) end;
+    else least(is_left.vat, note.total - app.without_vat(note.total)) end;
   insert into public.invoice_notes (
     id, invoice_id, original_invoice_number, type, date, reason, items, subtotal, vat_total, total, customer_name,
     customer_tax_number, payment_method)
   values (
-    app.id_for_order(money.order_id), invoice.id, invoice.number, 'credit', (now() at time zone 'Asia/Riyadh')::date, p_reason,
+    app.id_for_order(money.order_id), invoice.id, invoice.number, 'credit', (now() at time zone 'Asia/Riyadh')::date,
+    p_reason,
     jsonb_build_array(jsonb_build_object(
       'id', 'refund', 'description', p_reason, 'qty', 1, 'unit_price', note.total - note.vat_total, 'tax_rate', 15)),
     note.total - note.vat_total, note.vat_total, note.total, invoice.customer_name, invoice.customer_tax_number,
@@ -692,6 +695,10 @@ begin
   perform app.demand('view:ecom');
   perform app.demand('approve:finance');
   perform app.lock_id(p_id);
+  -- In the order in which a note of sales takes them: invoice, money, number, items.
+  perform from public.invoices
+  where id = (select invoice_id from public.ecom_order_fin where order_id = p_order and tenant_id = app.tenant_id())
+  for update;
   money := app.lock_order_money(p_order);
   refund.id := case when p_order like 'demo-%' then 'demo-' else '' end || p_id;
   select * into refund from public.ecom_refunds where id = refund.id;
@@ -710,9 +717,6 @@ begin
   perform app.take_id(p_id, 'ecom_refunds');
 
   refund.restock := p_restock and money.fulfil_status not in ('cancelled', 'returned');
-  if refund.restock then
-    perform app.move_order_goods(app.goods_outside(money), money.warehouse, 1);
-  end if;
   if money.invoice_id is not null and amount > greatest(0, app.uncovered(money)) then
     refund.credit_note_id := app.credit_order(money, amount - greatest(0, app.uncovered(money)), reason);
   end if;
@@ -727,6 +731,7 @@ begin
 
   money.refunded_amount := money.refunded_amount + amount;
   if refund.restock then
+    perform app.move_order_goods(app.goods_outside(money), money.warehouse, 1);
     money.fulfil_status := case when money.invoice_id is null then 'cancelled' else 'returned' end;
   end if;
   perform app.save_order_money(money);

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { realPostgres } from '../../../backend/realPostgres'
+import { todayISO } from '../../../src/foundation/text/dates'
 import { newOwner, serverOf } from '../../callers'
 import { openShelf } from './onlineOrders'
 
@@ -48,8 +49,17 @@ test('colleagues and the store’s server at the same moment: each order, paymen
     ]
   }
   await Promise.all(money.flatMap(({ order_id }) => pay(order_id)))
+  // Sales credit the same invoices meanwhile.
+  const credit = ({ id, items }: { id: string; items: object[] }) => {
+    const note = { id: `note ${id}`, type: 'credit', invoice_id: id, date: todayISO(), reason: 'Broken' }
+    return owner.query('select post_invoice_note($1)', [{ ...note, items: items.map(line => ({ ...line, qty: 1 })) }])
+  }
+  const invoices = await owner.query<{ id: string; items: object[] }>('select id, items from invoices')
   const refund = (id: string, press: number) => shop.call('ecom_refund_order', [`${press} ${id}`, id, 60, 'Late', true])
-  const refunds = await Promise.all(money.flatMap(({ order_id }) => [1, 1, 2].map(press => refund(order_id, press))))
+  const [refunds] = await Promise.all([
+    Promise.all(money.flatMap(({ order_id }) => [1, 1, 2].map(press => refund(order_id, press)))),
+    Promise.all(invoices.map(credit)),
+  ])
   expect(refunds.filter(({ error }) => error === 'exceeds_paid').length).toBeGreaterThanOrEqual(10)
   expect(await owner.query('select distinct paid_amount::float, refunded_amount::float from ecom_order_fin')).toEqual([
     { paid_amount: 100, refunded_amount: 60 },
