@@ -15,7 +15,7 @@ const NO_LISTS = ['hub', 'guide', 'settings']
 /** Dashboards and reports begin with their figures and charts, and the labels with what is to be printed. */
 const FIGURES_FIRST = [
   ...['dashboard', 'requests dashboard', 'debtaging', 'profitloss', 'reports', 'crm crminsights'],
-  ...['marketing mkd', 'marketing mka', 'ecom connect'],
+  ...['marketing mkd', 'marketing mka', 'ecom connect', 'ecom marketing', 'ecom gold'],
   ...['ecom overview', 'ecom finance', 'ecom reports', 'ecom_fin main', 'ecom_fin reports'],
   ...['manufacturing', 'restaurant', 'contracting', 'clinic', 'realestate'].map(sector => `${sector} overview`),
   ...['sales over', 'sales rep', 'scm over', 'scm rep', 'pos rep', 'pos lab', 'branches mon'],
