@@ -23,6 +23,7 @@ export interface MonthFlow {
   liabilities: number
   cloud: number
   gateway: number
+  /** Counted only where it was asked for. */
   paying_tenants: number
   negative_rows: number
   unknown_rows: number

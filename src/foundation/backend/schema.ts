@@ -1792,6 +1792,16 @@ export type StoredOfferCard = {
   updated_at: string
 }
 
+/** A row of owner_audit_log. */
+export type OwnerAuditLog = {
+  id: string
+  created_at: string
+  actor: string | null
+  action: 'invoice_issue' | 'credit_note_issue' | 'invoice_paid' | 'invoice_void' | 'expense_add' | 'expense_delete' | 'recurring_add' | 'recurring_generate' | 'bank_import' | 'bank_match' | 'bank_unmatch' | 'bank_create_entry' | 'bank_statement_delete' | 'period_draft' | 'period_close' | 'partner_add' | 'partner_share' | 'partner_withdrawal' | 'partner_contribution' | 'partner_adjustment' | 'journal_export'
+  target: string | null
+  detail: unknown | null
+}
+
 /** A row of payroll. */
 export type PayrollRun = {
   id: string
@@ -1925,6 +1935,44 @@ export type PettyCashCustody = {
   cost_center_id: string | null
 }
 
+/** A row of platform_bank_accounts. */
+export type PlatformBankAccount = {
+  id: string
+  created_at: string
+  bank_name: string
+}
+
+/** A row of platform_bank_lines. */
+export type PlatformBankLine = {
+  id: string
+  created_at: string
+  statement_id: string
+  line_date: string
+  description: string | null
+  reference: string | null
+  amount: number
+  fee: number
+  balance: number | null
+  hash: string
+  status: 'unmatched' | 'matched' | 'ignored'
+  matched_kind: 'revenue' | 'expense' | null
+  matched_id: string | null
+}
+
+/** A row of platform_bank_statements. */
+export type PlatformBankStatement = {
+  id: string
+  source: 'bank' | 'gateway'
+  account_label: string
+  file_name: string | null
+  period_from: string
+  period_to: string
+  line_count: number
+  mapping: unknown
+  imported_by: string | null
+  imported_at: string
+}
+
 /** A row of platform_expenses. */
 export type PlatformExpense = {
   id: string
@@ -1980,6 +2028,49 @@ export type PlatformOwner = {
   created_at: string
 }
 
+/** A row of platform_partner_ledger. */
+export type PlatformPartnerLedger = {
+  id: string
+  created_at: string
+  partner_id: string
+  entry_date: string
+  kind: 'profit_share' | 'withdrawal' | 'contribution' | 'adjustment'
+  amount: number
+  method: 'bank_transfer' | 'card' | 'cash' | 'other' | null
+  reference: string | null
+  note: string | null
+  period_id: string | null
+  created_by: string | null
+}
+
+/** A row of platform_partners. */
+export type PlatformPartner = {
+  id: string
+  created_at: string
+  name: string
+  share_percent: number
+  note: string | null
+  sort: number
+  active: boolean
+}
+
+/** A row of platform_profit_periods. */
+export type PlatformProfitPeriod = {
+  id: string
+  created_at: string
+  label: string
+  period_from: string
+  period_to: string
+  revenue_net: number
+  expenses_net: number
+  profit: number
+  reserve_percent: number
+  reserve_amount: number
+  distributable: number
+  split: unknown
+  status: 'draft' | 'closed'
+}
+
 /** A row of platform_recurring_expenses. */
 export type PlatformRecurringExpense = {
   id: string
@@ -2007,6 +2098,7 @@ export type PlatformRevenue = {
   method: string | null
   reference: string | null
   source: 'manual' | 'gateway'
+  invoice_net: number | null
 }
 
 /** A row of platform_settings. */
@@ -3663,6 +3755,7 @@ export type Tables = {
   mobile_holidays: MobileHoliday
   mobile_supervisors: MobileSupervisor
   offer_cards: StoredOfferCard
+  owner_audit_log: OwnerAuditLog
   payroll: PayrollRun
   payroll_items: PayrollItem
   payroll_transfers: PayrollTransfer
@@ -3671,9 +3764,15 @@ export type Tables = {
   period_locks: PeriodLock
   petty_cash_claims: PettyCashClaim
   petty_cash_custodies: PettyCashCustody
+  platform_bank_accounts: PlatformBankAccount
+  platform_bank_lines: PlatformBankLine
+  platform_bank_statements: PlatformBankStatement
   platform_expenses: PlatformExpense
   platform_invoices: PlatformInvoice
   platform_owners: PlatformOwner
+  platform_partner_ledger: PlatformPartnerLedger
+  platform_partners: PlatformPartner
+  platform_profit_periods: PlatformProfitPeriod
   platform_recurring_expenses: PlatformRecurringExpense
   platform_revenue: PlatformRevenue
   platform_settings: PlatformSettings
@@ -3878,6 +3977,7 @@ type RequiredColumns = {
   mobile_holidays: 'name' | 'date_from' | 'date_to'
   mobile_supervisors: 'employee_id' | 'supervisor_id'
   offer_cards: 'style'
+  owner_audit_log: 'action'
   payroll: 'month' | 'details' | 'total' | 'net_paid' | 'gosi_deducted' | 'gosi_employee' | 'gosi_employer'
   payroll_items: 'run_id' | 'employee_id' | 'kind' | 'source' | 'source_id' | 'amount'
   payroll_transfers: 'month' | 'run_id' | 'profile' | 'bank_key' | 'bank_name' | 'line_count' | 'file_total' | 'lines' | 'transferred_on' | 'bank_ref' | 'rejected' | 'rejected_total' | 'status'
@@ -3886,9 +3986,15 @@ type RequiredColumns = {
   period_locks: never
   petty_cash_claims: 'custody_id' | 'description' | 'amount' | 'claim_date'
   petty_cash_custodies: 'custodian_name' | 'issued_amount' | 'issued_date'
+  platform_bank_accounts: 'bank_name'
+  platform_bank_lines: 'statement_id' | 'line_date' | 'amount' | 'hash'
+  platform_bank_statements: 'account_label' | 'period_from' | 'period_to' | 'line_count' | 'mapping'
   platform_expenses: 'date' | 'category' | 'amount'
   platform_invoices: 'number' | 'kind' | 'status' | 'issue_date' | 'description' | 'vat_percent' | 'net' | 'vat' | 'total'
   platform_owners: 'user_id' | 'role'
+  platform_partner_ledger: 'partner_id' | 'entry_date' | 'kind' | 'amount'
+  platform_partners: 'name' | 'share_percent'
+  platform_profit_periods: 'label' | 'period_from' | 'period_to' | 'revenue_net' | 'expenses_net' | 'profit' | 'reserve_amount' | 'distributable' | 'split'
   platform_recurring_expenses: 'name' | 'category' | 'amount' | 'day_of_month' | 'start_date'
   platform_revenue: 'date' | 'amount'
   platform_settings: 'id'
@@ -4242,9 +4348,15 @@ export type Procedures = {
   payroll_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['payroll_report'] }
   payroll_run: { Args: { p_id: string | null }; Returns: PayrollRun }
   payroll_runs: { Args: Record<string, never>; Returns: JsonColumns['payroll_runs'] }
-  platform_flows: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['platform_flows'] }
+  platform_credit_invoice: { Args: { p_id: string | null; p_invoice: string | null; p_date: string | null; p_amount: number | null; p_reason: string | null }; Returns: string }
+  platform_flows: { Args: { p_from: string | null; p_to: string | null; p_payers?: boolean | null }; Returns: JsonColumns['platform_flows'] }
+  platform_invoice_payments: { Args: { p_payment: string | null; p_publisher: unknown | null }; Returns: number }
+  platform_issue_invoice: { Args: { p_invoice: unknown | null; p_amount: number | null; p_includes_vat: boolean | null; p_publisher: unknown | null }; Returns: string }
+  platform_month_sums: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: unknown }
   platform_months: { Args: Record<string, never>; Returns: string[] }
   platform_owner_status: { Args: Record<string, never>; Returns: JsonColumns['platform_owner_status'] }
+  platform_record_invoice_payment: { Args: { p_invoice: string | null; p_date: string | null; p_method: string | null; p_ref: string | null }; Returns: undefined }
+  platform_void_invoice: { Args: { p_invoice: string | null }; Returns: undefined }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }
   pos_close_shift: { Args: { p_shift_id: string | null; p_counted_cash: number | null; p_notes?: string | null }; Returns: PosShift }

@@ -18,7 +18,10 @@ export function PlatformDiagnosis() {
   const known = months.figures ?? undefined
   const month = known?.includes(picked) ? picked : defaultDiagnosisMonth(known ?? [], todayISO())
   const prevKey = month && previousMonth(month)
-  const flows = useOperatorFigures('platform_flows', month && prevKey ? { p_from: prevKey, p_to: month } : null)
+  const flows = useOperatorFigures(
+    'platform_flows',
+    month && prevKey ? { p_from: prevKey, p_to: month, p_payers: true } : null,
+  )
   const comparison =
     month && prevKey && flows.figures
       ? {

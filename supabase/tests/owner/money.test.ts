@@ -24,7 +24,7 @@ test('each month counts whole amounts, who paid, and what looks wrong', async ()
     ('2025-04-30', 'liabilities', 8), ('2025-05-01', 'cloud', 9)`)
   const none = { revenue: 0, opex: 0, liabilities: 0, cloud: 0, gateway: 0 }
   const calm = { paying_tenants: 0, negative_rows: 0, unknown_rows: 0 }
-  const [{ flows }] = await operator.query("select platform_flows('2025-01', '2025-04') as flows")
+  const [{ flows }] = await operator.query("select platform_flows('2025-01', '2025-04', true) as flows")
   expect(flows).toEqual([
     {
       ...{ ...none, month: '2025-02', revenue: 177, opex: 35, gateway: 2.5 },
