@@ -10,16 +10,25 @@ export const PRIMARY =
 export const SECONDARY =
   'inline-flex min-h-11 items-center justify-center gap-2 rounded-xl border border-brand-line bg-white px-4 py-2 text-brand-dark disabled:text-slate-500'
 
+/** Whatever opens is read from its top, however far somebody had scrolled before. */
+export const atTop = (opened: HTMLElement | null): void => {
+  if (opened) document.documentElement.scrollTop = 0
+}
+
 interface ServiceHeaderProps {
   title: string
+  /** Before the title. */
+  picture?: ReactNode
+  /** Below the title. */
+  about?: string | null
   onBack: () => void
   /** Beside the title. */
   children?: ReactNode
 }
 
 /** Stands above a screen that was opened from another one. */
-export const ServiceHeader = ({ title, onBack, children }: ServiceHeaderProps) => (
-  <header className="flex flex-wrap items-center gap-2">
+export const ServiceHeader = ({ title, picture, about, onBack, children }: ServiceHeaderProps) => (
+  <header ref={atTop} className="flex flex-wrap items-center gap-2">
     <div className="flex max-w-full grow items-center gap-2">
       <button
         type="button"
@@ -30,7 +39,11 @@ export const ServiceHeader = ({ title, onBack, children }: ServiceHeaderProps) =
       >
         <ChevronRight aria-hidden className="size-5" />
       </button>
-      <h2 className="min-w-0 grow truncate text-lg font-semibold">{title}</h2>
+      {picture}
+      <div className="min-w-0 grow">
+        <h2 className="truncate text-lg font-semibold">{title}</h2>
+        {about && <p className="truncate text-xs text-slate-600">{about}</p>}
+      </div>
     </div>
     {children}
   </header>

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
 import { readLocalJson, recall, remember, writeLocalJson } from '../foundation/remember'
+import { answersInOrder } from './answersInOrder'
 import { callMobileApi } from './callMobileApi'
 import { forgetLeave, resendLeft } from './checkIn/leaving'
 import { type EmployeeHome, rememberedHome } from './employeeHome'
@@ -26,8 +27,11 @@ export function useEmployee() {
     readIdentity().then(identity => setBinding(identity ? 'active' : 'none'))
   }, [])
 
+  const [answers] = useState(answersInOrder)
   const loadHome = useCallback(async () => {
+    const counts = answers.ask()
     const reply = await callMobileApi<EmployeeHome>('home')
+    if (!counts()) return
     if (reply.ok) {
       setHome(reply)
       setHomeError(null)
@@ -37,16 +41,20 @@ export function useEmployee() {
     } else if (reply.error === 'unauthorized') setBinding('refused')
     else if (reply.error === 'not_activated') setBinding('none')
     else setHomeError(mobileErrorText(reply))
-  }, [])
+  }, [answers])
 
   useEffect(() => {
     if (binding !== 'active') return
+    let isOwner = true
     loadHome()
     callMobileApi<{ photo: string | null }>('photo').then(reply => {
-      if (!reply.ok) return
+      if (!reply.ok || !isOwner) return
       setPhoto(reply.photo)
       remember(PHOTO_KEY, reply.photo)
     })
+    return () => {
+      isOwner = false
+    }
   }, [binding, loadHome])
 
   const cutOff = homeError !== null
@@ -58,6 +66,8 @@ export function useEmployee() {
 
   async function resetBinding() {
     await deleteIdentity()
+    // An answer about the former owner would bring him back.
+    answers.forget()
     remember(HOME_KEY, null)
     remember(PHOTO_KEY, null)
     forgetLeave()

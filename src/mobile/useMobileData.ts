@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
+import { answersInOrder } from './answersInOrder'
 import { callMobileApi } from './callMobileApi'
 import { mobileErrorText } from './errorTexts'
 
@@ -21,28 +22,25 @@ export function useMobileData<Reply extends object>(
 ): MobileData<Reply> {
   const [data, setData] = useState<Reply | null>(null)
   const [error, setError] = useState<string | null>(null)
-  const latest = useRef(0)
+  const [answers] = useState(answersInOrder)
   const asked = JSON.stringify(params)
 
   const reload = useCallback(async () => {
-    const turn = ++latest.current
+    const counts = answers.ask()
     const reply = await callMobileApi<Reply>(action, JSON.parse(asked))
-    // A slow answer doesn't replace that of a later question.
-    if (turn !== latest.current) return
+    if (!counts()) return
     if (reply.ok) {
       setData(reply)
       setError(null)
     } else if (reply.error === 'unauthorized') onAuthFail()
     else setError(mobileErrorText(reply))
-  }, [action, asked, onAuthFail])
+  }, [action, asked, answers, onAuthFail])
 
   useEffect(() => {
     setError(null)
     reload()
-    return () => {
-      latest.current++
-    }
-  }, [reload])
+    return answers.forget
+  }, [reload, answers])
 
   return { data, error, reload }
 }

@@ -3,6 +3,7 @@ import { type FormEvent, Fragment, useCallback, useEffect, useLayoutEffect, useR
 import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { recall, remember } from '../../foundation/remember'
 import { riyadhDate } from '../../foundation/text/dates'
+import { answersInOrder } from '../answersInOrder'
 import { callMobileApi } from '../callMobileApi'
 import { callOnce } from '../callOnce'
 import { dayLabel } from '../dayLabel'
@@ -43,8 +44,11 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
   const seen = useRef('')
   const end = useRef<HTMLDivElement>(null)
 
+  const [answers] = useState(answersInOrder)
   const load = useCallback(async () => {
+    const counts = answers.ask()
     const reply = await callMobileApi<{ name: string; items: ThreadMessage[] }>('thread', { peer: peer.peer_id })
+    if (!counts()) return
     if (!reply.ok) return reply.error === 'unauthorized' ? onAuthFail() : setCutOff(mobileErrorText(reply))
     setCutOff(null)
     setName(reply.name)
@@ -53,7 +57,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
     seen.current = mark
     setMessages(reply.items)
     onChanged()
-  }, [peer.peer_id, onAuthFail, onChanged])
+  }, [peer.peer_id, answers, onAuthFail, onChanged])
 
   useEffect(() => {
     load()
@@ -87,10 +91,12 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
     // The text field stands above the navigation, in the reach of a thumb.
     <div className="flex min-h-[calc(100dvh-5.75rem)] flex-col gap-4">
       <div className="sticky top-0 z-10 -mx-4 -mt-4 bg-slate-50 p-4">
-        <ServiceHeader title={name} onBack={onBack}>
-          {peer.job_title && <span className="max-w-32 truncate text-xs text-slate-600">{peer.job_title}</span>}
-          <InitialsAvatar id={peer.peer_id} name={name} />
-        </ServiceHeader>
+        <ServiceHeader
+          title={name}
+          about={peer.job_title}
+          picture={<InitialsAvatar id={peer.peer_id} name={name} />}
+          onBack={onBack}
+        />
       </div>
       {!messages && !cutOff && <SkeletonList n={2} />}
       {messages?.length === 0 && <p className="text-center text-sm text-slate-600">ابدأ المحادثة</p>}

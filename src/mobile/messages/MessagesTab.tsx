@@ -1,12 +1,12 @@
 import { Bell, Megaphone, PenLine } from 'lucide-react'
-import { memo, useEffect, useState } from 'react'
+import { memo, useCallback, useEffect, useState } from 'react'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { riyadhDate, todayISO } from '../../foundation/text/dates'
 import { useBackGuard } from '../backGuard'
 import { callMobileApi } from '../callMobileApi'
 import { dayLabel } from '../dayLabel'
 import { GrowingList } from '../GrowingList'
-import { CARD, InitialsAvatar, PRIMARY, SECONDARY, SkeletonList } from '../pieces'
+import { atTop, CARD, InitialsAvatar, PRIMARY, SECONDARY, SkeletonList } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
@@ -36,7 +36,15 @@ export function MessagesTab({ onAuthFail, onChanged, setInChat }: ServiceProps) 
   const [view, setView] = useState<View>({ kind: 'list' })
   const [scope, setScope] = useState<BroadcastScope | null>(null)
   const isList = view.kind === 'list'
+  const threads = useMobileData<Threads>('threads', onAuthFail)
+  const { reload } = threads
+  const openChat = useCallback((peer: ChatPeer) => setView({ kind: 'chat', peer }), [])
 
+  useEffect(() => {
+    if (!isList) return
+    const timer = setInterval(reload, POLL_MS)
+    return () => clearInterval(timer)
+  }, [isList, reload])
   useEffect(() => {
     callMobileApi<BroadcastScope>('cast_scope').then(reply => reply.ok && reply.scope && setScope(reply))
   }, [])
@@ -47,6 +55,7 @@ export function MessagesTab({ onAuthFail, onChanged, setInChat }: ServiceProps) 
 
   function back() {
     setView({ kind: 'list' })
+    reload()
     onChanged()
   }
   useBackGuard(() => {
@@ -55,14 +64,13 @@ export function MessagesTab({ onAuthFail, onChanged, setInChat }: ServiceProps) 
   })
 
   const shared = { onBack: back, onAuthFail }
-  const openChat = (peer: ChatPeer) => setView({ kind: 'chat', peer })
   if (view.kind === 'chat') return <ChatThread peer={view.peer} onChanged={onChanged} {...shared} />
   if (view.kind === 'contacts') return <ContactPicker onPick={openChat} {...shared} />
   if (view.kind === 'notifs') return <NotificationsScreen onChanged={onChanged} {...shared} />
   if (view.kind === 'cast' && scope) return <BroadcastComposer scope={scope} {...shared} />
   return (
     <>
-      <div className="grid auto-cols-fr grid-flow-col gap-2">
+      <div ref={atTop} className="grid auto-cols-fr grid-flow-col gap-2">
         <button type="button" data-testid="msg-new" onClick={() => setView({ kind: 'contacts' })} className={PRIMARY}>
           <PenLine aria-hidden className="size-4" />
           رسالة جديدة
@@ -74,55 +82,47 @@ export function MessagesTab({ onAuthFail, onChanged, setInChat }: ServiceProps) 
           </button>
         )}
       </div>
-      <ThreadList onAuthFail={onAuthFail} onOpen={openChat} onNotifications={() => setView({ kind: 'notifs' })} />
+      <ThreadList from={threads} onOpen={openChat} onNotifications={() => setView({ kind: 'notifs' })} />
     </>
   )
 }
 
 interface ThreadListProps {
-  onAuthFail: () => void
+  from: ReturnType<typeof useMobileData<Threads>>
   onOpen: (peer: ChatPeer) => void
   onNotifications: () => void
 }
 
-function ThreadList({ onAuthFail, onOpen, onNotifications }: ThreadListProps) {
-  const { data, error, reload } = useMobileData<Threads>('threads', onAuthFail)
-  useEffect(() => {
-    const timer = setInterval(reload, POLL_MS)
-    return () => clearInterval(timer)
-  }, [reload])
-
-  return (
-    <>
-      <StatusMessage m={error ? { ok: false, text: error } : null} />
-      {!data && !error && <SkeletonList n={4} />}
-      {data && (
-        <>
-          <button
-            type="button"
-            data-testid="msg-notifs"
-            onClick={onNotifications}
-            className={`${CARD} flex w-full items-center gap-3 text-start`}
-          >
-            <InitialsAvatar id="" icon={Bell} bg="#4a2fe0" />
-            <Row
-              title="التنبيهات"
-              time={data.alerts_last && formatTimeOfDay(data.alerts_last.at)}
-              text={data.alerts_last?.title ?? 'لا توجد تنبيهات'}
-              unread={data.alerts_unread}
-            />
-          </button>
-          {data.items.length === 0 && (
-            <p className={`${CARD} text-center text-sm`}>لا توجد محادثات بعد. اضغط «رسالة جديدة» واختر زميلك.</p>
-          )}
-          <GrowingList rows={data.items}>
-            {thread => <Thread key={thread.peer_id} {...thread} onOpen={onOpen} />}
-          </GrowingList>
-        </>
-      )}
-    </>
-  )
-}
+const ThreadList = ({ from: { data, error }, onOpen, onNotifications }: ThreadListProps) => (
+  <>
+    <StatusMessage m={error ? { ok: false, text: error } : null} />
+    {!data && !error && <SkeletonList n={4} />}
+    {data && (
+      <>
+        <button
+          type="button"
+          data-testid="msg-notifs"
+          onClick={onNotifications}
+          className={`${CARD} flex w-full items-center gap-3 text-start`}
+        >
+          <InitialsAvatar id="" icon={Bell} bg="#4a2fe0" />
+          <Row
+            title="التنبيهات"
+            time={data.alerts_last && formatTimeOfDay(data.alerts_last.at)}
+            text={data.alerts_last?.title ?? 'لا توجد تنبيهات'}
+            unread={data.alerts_unread}
+          />
+        </button>
+        {data.items.length === 0 && (
+          <p className={`${CARD} text-center text-sm`}>لا توجد محادثات بعد. اضغط «رسالة جديدة» واختر زميلك.</p>
+        )}
+        <GrowingList rows={data.items}>
+          {thread => <Thread key={thread.peer_id} {...thread} onOpen={onOpen} />}
+        </GrowingList>
+      </>
+    )}
+  </>
+)
 
 const Thread = memo(function Thread({ onOpen, ...thread }: ThreadSummary & Pick<ThreadListProps, 'onOpen'>) {
   const { peer_id, name, job_title, last_body, last_mine, last_at, unread } = thread

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
 import { CARD, InitialsAvatar, LoadFailed, SearchField, ServiceHeader, SkeletonList } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import type { ServiceProps } from '../serviceProps'
@@ -20,12 +20,13 @@ export function EmployeeRequestsScreen({ options, onBack, onChanged, onAuthFail 
   const [side, setSide] = useState<'new' | 'mine'>('new')
   const [sent, setSent] = useState(false)
 
-  function choose(kind: RequestKindKey) {
+  // The same at each drawing, which comes whenever the first page is asked for again: long lists stay as they are.
+  const choose = useCallback((kind: RequestKindKey) => {
     setSent(false)
     rememberKind(kind)
     setPrefill(undefined)
     setKind(kind)
-  }
+  }, [])
   function finish() {
     setPrefill(undefined)
     setKind(undefined)
