@@ -24,8 +24,8 @@ export function OfficialHolidays() {
       {...listState(source)}
       fields={FIELDS}
       validate={({ date_from, date_to }) => {
-        const days = date_to ? diffDays(textOf(date_from), textOf(date_to)) : 0
-        return days < 0 || days > LONGEST
+        const days = date_to ? diffDays(textOf(date_from), textOf(date_to)) + 1 : 1
+        return days < 1 || days > LONGEST
           ? {
               ar: 'تأكد من التواريخ: النهاية بعد البداية، وحتى 30 يومًا',
               en: 'Check the dates: the end comes after the start, 30 days at most',

@@ -6,6 +6,6 @@ create table public.mobile_holidays (
   name text not null check (length(trim(name)) between 2 and 80),
   date_from date not null,
   date_to date not null,
-  check (date_to between date_from and date_from + 30)
+  check (date_to between date_from and date_from + 29) -- 30 days
 );
 select app.tenant_table('mobile_holidays', writers => '{view:hr}');
