@@ -108,6 +108,7 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
 
   const colleague = await app.openAs(email)
   await openView(colleague, 'navgrp_ecom', 'ecom')
+  await openTab(colleague, 'ecom-tab-orders')
   await colleague.getByText('W-2', { exact: true }).click()
   await colleague.getByTestId('eco-accept').waitFor()
 
