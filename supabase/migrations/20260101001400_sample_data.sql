@@ -46,7 +46,7 @@ begin
   -- In the order in which they build on each other.
   foreach module in array
     '{branches,employees,shifts,terminals,trade,purchases,spending,premises,fleet,quotes,leads,marketing,till,requests,
-      payroll,personnel,discipline,hub,contracts,projects,clinic,rentals,workshop,kitchen,shop,payouts,partners}'::text[]
+      payroll,personnel,discipline,hub,contracts,projects,clinic,rentals,workshop,kitchen,shop,visitors,payouts,partners}'::text[]
   loop
     begin
       execute format('select app.%I($1)', 'sample_' || module) using p_activity;

@@ -178,3 +178,28 @@ begin
           order by n desc, term limit 20
         ) as it)));
 end $$;
+
+-- A month of the sample store's visitors, fewer at each step towards a purchase.
+create function app.sample_visitors(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+begin
+  insert into public.ecom_track_events (
+    id, created_at, store_id, visitor_id, session_id, event, product_ref, product_name, term, source, campaign, device, country)
+  select
+    'demo-' || gen_random_uuid(), now() - visit * interval '107 minutes', store.id, 'demo-' || visit % 230, 'demo-' || visit,
+    event, case when event in ('product_view', 'add_to_cart', 'purchase') then item.code end,
+    case when event in ('product_view', 'add_to_cart', 'purchase') then item.name end,
+    case when event = 'search' then split_part(item.name, ' ', 1) end,
+    (array['google', 'instagram.com', 'google', null, 'snapchat.com'])[1 + visit % 5],
+    case when visit % 5 = 1 then 'عروض الأسبوع' end, case when visit % 7 < 5 then 'mobile' else 'desktop' end, 'SA'
+  from public.ecom_stores as store
+  cross join generate_series(1, 400) as visit
+  cross join lateral (values
+    ('pageview', 1), ('product_view', 2), ('search', 6), ('add_to_cart', 7), ('checkout_start', 14), ('purchase', 28)
+  ) as step (event, every)
+  join lateral (
+    select code, name from public.inventory
+    where tenant_id = store.tenant_id and id like 'demo-%' and sale_price > 0 order by code offset visit % 5 limit 1
+  ) as item on visit % every = 0
+  where store.tenant_id = app.tenant_id() and store.id like 'demo-%';
+end $$;
