@@ -50,6 +50,7 @@ const ROW_NAMES: Record<string, string> = {
   invoices: 'SalesInvoice',
   offer_cards: 'StoredOfferCard',
   payroll: 'PayrollRun',
+  platform_partner_ledger: 'PartnerLedgerEntry',
   platform_settings: 'PlatformSettings',
   pos_register_access: 'RegisterAccess',
   purchases: 'PurchaseBill',

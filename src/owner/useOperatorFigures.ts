@@ -12,7 +12,7 @@ export function useOperatorFigures<Name extends keyof Procedures>(
   args: Procedures[Name]['Args'] | null,
 ) {
   type Figures = Procedures[Name]['Returns']
-  const [answers, setAnswers] = useState<Record<string, { figures: Figures | null; failed: boolean }>>({})
+  const [answers, setAnswers] = useState<Record<string, { figures: Figures | null; error: string }>>({})
   const sent = JSON.stringify(args)
 
   const ask = useCallback(async () => {
@@ -21,11 +21,11 @@ export function useOperatorFigures<Name extends keyof Procedures>(
     const { data, error } = await supabase.rpc(procedure, asked)
     setAnswers(known => ({
       ...known,
-      [sent]: { figures: (data as Figures | null) ?? known[sent]?.figures ?? null, failed: error !== null },
+      [sent]: { figures: (data as Figures | null) ?? known[sent]?.figures ?? null, error: error?.message ?? '' },
     }))
   }, [procedure, sent])
   useFresh(ask)
 
-  const { figures = null, failed = false } = answers[sent] ?? {}
-  return { figures, onRetry: failed && figures === null ? ask : undefined }
+  const { figures = null, error = '' } = answers[sent] ?? {}
+  return { figures, error, reload: ask, onRetry: error && figures === null ? ask : undefined }
 }

@@ -10,12 +10,14 @@ create table public.platform_revenue (
   method text, -- bank_transfer, cash, other or the provider's own word
   reference text,
   source text not null default 'manual' check (source in ('manual', 'gateway')),
+  invoice_net numeric, -- net of its tax invoice; empty as long as it has none
   constraint payment_above_zero check (source = 'gateway' or amount > 0)
 );
 select app.platform_table('platform_revenue');
 revoke insert, update on public.platform_revenue from authenticated;
 grant insert (id, date, tenant_email, plan, amount, method, reference) on public.platform_revenue to authenticated;
 create index on public.platform_revenue (date desc, created_at desc, id);
+create index payments_to_invoice on public.platform_revenue (date, created_at, id) where invoice_net is null and amount > 0;
 
 create function app.keep_provider_payment() returns trigger
 language plpgsql set search_path = '' as $$

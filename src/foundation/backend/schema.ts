@@ -2011,7 +2011,7 @@ export type PlatformInvoice = {
   net: number
   vat: number
   total: number
-  seller: unknown | null
+  seller: JsonColumns['platform_invoices.seller'] | null
   created_by: string | null
   payment_method: string | null
   payment_ref: string | null
@@ -2029,7 +2029,7 @@ export type PlatformOwner = {
 }
 
 /** A row of platform_partner_ledger. */
-export type PlatformPartnerLedger = {
+export type PartnerLedgerEntry = {
   id: string
   created_at: string
   partner_id: string
@@ -3770,7 +3770,7 @@ export type Tables = {
   platform_expenses: PlatformExpense
   platform_invoices: PlatformInvoice
   platform_owners: PlatformOwner
-  platform_partner_ledger: PlatformPartnerLedger
+  platform_partner_ledger: PartnerLedgerEntry
   platform_partners: PlatformPartner
   platform_profit_periods: PlatformProfitPeriod
   platform_recurring_expenses: PlatformRecurringExpense
@@ -4351,8 +4351,9 @@ export type Procedures = {
   platform_credit_invoice: { Args: { p_id: string | null; p_invoice: string | null; p_date: string | null; p_amount: number | null; p_reason: string | null }; Returns: string }
   platform_flows: { Args: { p_from: string | null; p_to: string | null; p_payers?: boolean | null }; Returns: JsonColumns['platform_flows'] }
   platform_invoice_payments: { Args: { p_payment: string | null; p_publisher: unknown | null }; Returns: number }
+  platform_invoice_totals: { Args: Record<string, never>; Returns: JsonColumns['platform_invoice_totals'] }
   platform_issue_invoice: { Args: { p_invoice: unknown | null; p_amount: number | null; p_includes_vat: boolean | null; p_publisher: unknown | null }; Returns: string }
-  platform_month_sums: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: unknown }
+  platform_month_sums: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_month_sums'] }
   platform_months: { Args: Record<string, never>; Returns: string[] }
   platform_owner_status: { Args: Record<string, never>; Returns: JsonColumns['platform_owner_status'] }
   platform_record_invoice_payment: { Args: { p_invoice: string | null; p_date: string | null; p_method: string | null; p_ref: string | null }; Returns: undefined }

@@ -11,5 +11,6 @@ export const PANELS: Partial<Record<ConsoleView, (props: object) => ReactNode>> 
   unlocks: lazyScreen(() => import('../unlocks/UnlockRequestsQueue'), 'UnlockRequestsQueue'),
   stklinks: lazyScreen(() => import('../links/HoldingLinkRequestsQueue'), 'HoldingLinkRequestsQueue'),
   ledger: lazyScreen(() => import('../ledger/PlatformLedger'), 'PlatformLedger'),
+  accounting: lazyScreen(() => import('../books/PlatformAccounting'), 'PlatformAccounting'),
   requests: lazyScreen(() => import('../settings/RequestsPanel'), 'RequestsPanel'),
 }

@@ -1,0 +1,105 @@
+import { Landmark } from 'lucide-react'
+import { useState } from 'react'
+import { KpiTile } from '../../foundation/dashboard/KpiTile'
+import { ComingScreen } from '../../foundation/kit/ComingScreen'
+import { ModuleWorkspace } from '../../foundation/kit/ModuleWorkspace'
+import { Notice } from '../../foundation/kit/Notice'
+import { cardCls } from '../../foundation/kit/theme'
+import { publisherStore } from '../../foundation/reference/publisher'
+import { useStore } from '../../foundation/store'
+import { todayISO } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
+import { formatMoney } from '../../foundation/text/numbers'
+import { BOOKS_TABS, type BookTab } from './bookTabs'
+import { monthlyFigures, quarterOf, quarterRange, quarterVat } from './monthlyFigures'
+import { bookText } from './texts'
+import { useBookFigures, useVatEffective } from './useBooks'
+
+const EVERYTHING = {}
+
+/** The operator's own books: how this month does, and their tabs. */
+export function PlatformAccounting() {
+  const { lang } = useLanguage()
+  const [tab, setTab] = useState<BookTab>('invoices')
+  const keys = Object.keys(BOOKS_TABS) as BookTab[]
+  const title = bookText(lang, `tab_${tab}`)
+  const Panel = BOOKS_TABS[tab]
+  return (
+    <div className="grid grid-cols-1 gap-3">
+      <BooksHero />
+      <ModuleWorkspace
+        testId="acc"
+        icon={Landmark}
+        title={bookText(lang, 'title')}
+        branches={[
+          {
+            ...{ key: 'books', label: bookText(lang, 'title') },
+            tabs: keys.map(key => ({ key, label: bookText(lang, `tab_${key}`) })) as never,
+          },
+        ]}
+        tab={tab}
+        onTab={key => setTab(key as BookTab)}
+      >
+        {Panel ? <Panel key={tab} /> : <ComingScreen id={`acc-${tab}`} title={title} />}
+      </ModuleWorkspace>
+    </div>
+  )
+}
+
+/** This month's profit, what customers owe, and the VAT of the quarter. */
+function BooksHero() {
+  const { lang } = useLanguage()
+  const publisher = useStore(publisherStore, ({ currentPublisherInfo }) => currentPublisherInfo)
+  const p_vat_effective = useVatEffective()
+  const today = todayISO()
+  const [year, quarter] = [Number(today.slice(0, 4)), quarterOf(today)]
+  const { from, to } = quarterRange(year, quarter)
+  const months = useBookFigures('platform_month_sums', { p_from: from, p_to: to, p_vat_effective })
+  const invoices = useBookFigures('platform_invoice_totals', EVERYTHING)
+
+  const sums = months.figures ?? []
+  const month = monthlyFigures(sums.filter(({ month }) => month === today.slice(0, 7))).total
+  const { payable } = quarterVat(sums, year, quarter)
+  const shown = (amount: number | undefined) => (months.figures && amount !== undefined ? formatMoney(amount) : '…')
+  const problem = invoices.error || months.error
+  return (
+    <>
+      <section data-testid="acc-hero" className={`${cardCls} grid grid-cols-1 gap-2 p-3`}>
+        <header className="flex flex-wrap items-baseline gap-x-3 text-slate-600 text-xs leading-5">
+          <strong className="font-semibold text-slate-900 text-sm">{publisher[`name_${lang}`]}</strong>
+          <bdi dir="ltr" className="ms-auto">
+            {today.slice(0, 7)} · SAR
+          </bdi>
+        </header>
+        <div className="grid grid-cols-2 gap-2 md:grid-cols-3 xl:grid-cols-5">
+          <KpiTile testId="hero-revenue" label={bookText(lang, 'hero_revenue')} value={shown(month.net)} />
+          <KpiTile testId="hero-expenses" label={bookText(lang, 'hero_expenses')} value={shown(month.expenses)} />
+          <KpiTile
+            testId="hero-profit"
+            label={bookText(lang, 'hero_profit')}
+            value={shown(month.profit)}
+            bad={month.profit < 0}
+          />
+          <KpiTile
+            testId="hero-outstanding"
+            label={bookText(lang, 'hero_outstanding')}
+            value={invoices.figures ? formatMoney(invoices.figures.unpaid) : '…'}
+          />
+          <KpiTile
+            testId="hero-vat"
+            label={bookText(lang, payable >= 0 ? 'hero_payable' : 'hero_refundable')}
+            value={shown(Math.abs(payable))}
+          />
+        </div>
+      </section>
+      {problem && (
+        <Notice tone="warn" testId="acc-sql-missing">
+          {bookText(lang, 'sql_missing')}
+          <bdi dir="ltr" className="block text-xs">
+            {problem}
+          </bdi>
+        </Notice>
+      )}
+    </>
+  )
+}
