@@ -84,14 +84,34 @@ create table app.tracked_sales (
   primary key (tenant_id, id)
 );
 
--- Takes what an invoice sold out of its lots, the first to expire before the others and none that has expired, and marks
--- its units sold, once however often it is asked. Gives what somebody should look at; the invoice stands either way. Two
--- sales at the same moment wait for each other's rows, so that a unit is sold once and a lot gives no more than it holds.
+-- Takes so much of an item out of its lots, the first to expire before the others and none that has expired. Gives what they
+-- lacked. Whoever takes several items does so in the order of their codes, so that no two wait for each other.
+create function app.take_lots(p_company uuid, p_code text, p_qty numeric, p_day date) returns numeric
+language plpgsql set search_path = '' as $$
+declare
+  lot record;
+  missing numeric := p_qty;
+begin
+  for lot in
+    select id, qty from public.stock_lots
+    where tenant_id = p_company and item_code = p_code and qty > 0 and (expiry_date is null or expiry_date >= p_day)
+    order by expiry_date, received_date nulls first, created_at, id
+    for update
+  loop
+    exit when missing <= 0;
+    update public.stock_lots set qty = lot.qty - least(lot.qty, missing) where id = lot.id;
+    missing := missing - lot.qty;
+  end loop;
+  return greatest(missing, 0);
+end $$;
+
+-- Takes what an invoice sold out of its lots, and marks its units sold, once however often it is asked. Gives what somebody
+-- should look at; the invoice stands either way. Two sales at the same moment wait for each other's rows, so that a unit is
+-- sold once and a lot gives no more than it holds.
 create function app.take_tracked(sale public.invoices) returns text[]
 language plpgsql set search_path = '' as $$
 declare
   sold record;
-  lot record;
   serials text[];
   serial text;
   warnings text[] := '{}';
@@ -107,20 +127,9 @@ begin
     cross join lateral app.item_coded(sale.tenant_id, item_code) as item
     where tracking = 'lot'
     group by code
-    order by code -- always in one order, so that two sales never wait for each other
+    order by code
   loop
-    for lot in
-      select id, qty from public.stock_lots
-      where tenant_id = sale.tenant_id and item_code = sold.code and qty > 0
-        and (expiry_date is null or expiry_date >= sale.date)
-      order by expiry_date, received_date nulls first, created_at, id
-      for update
-    loop
-      exit when sold.qty <= 0;
-      update public.stock_lots set qty = lot.qty - least(lot.qty, sold.qty) where id = lot.id;
-      sold.qty := sold.qty - lot.qty;
-    end loop;
-    if sold.qty > 0 then
+    if app.take_lots(sale.tenant_id, sold.code, sold.qty, sale.date) > 0 then
       warnings := warnings || ('lots of ' || sold.code);
     end if;
   end loop;

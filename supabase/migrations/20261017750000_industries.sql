@@ -39,7 +39,8 @@ language sql immutable
 return coalesce(case when item.manufacturing_cost > 0 then item.manufacturing_cost end, item.cost_price, 0);
 
 -- Takes materials out of a warehouse, given as [{code, qty}] with each code once. Gives what was "issued", what was "short"
--- and the "items" as they stand. A workshop needs all of them or takes none (p_all); a kitchen takes what is there.
+-- and the "items" as they stand. A workshop needs all of them or takes none (p_all); a kitchen takes what is there. Lots give
+-- what they hold of it.
 create function app.take_materials(p_needs jsonb, p_warehouse text, p_all boolean) returns jsonb
 language plpgsql set search_path = '' as $$
 declare
@@ -92,6 +93,14 @@ begin
   if p_all and short <> '[]' then
     return jsonb_build_object('issued', '[]'::jsonb, 'short', short, 'items', '[]'::jsonb);
   end if;
+  for need in
+    select material.code, material.qty
+    from jsonb_to_recordset(issued) as material (code text, qty numeric)
+    join public.inventory as stock on stock.tenant_id = company and stock.code = material.code and tracking = 'lot'
+    order by material.code
+  loop
+    perform app.take_lots(company, need.code, need.qty, (now() at time zone 'Asia/Riyadh')::date);
+  end loop;
   return jsonb_build_object('issued', issued, 'short', short, 'items', (
     select coalesce(jsonb_agg(changed), '[]') from app.change_stock(changes) as changed));
 end $$;

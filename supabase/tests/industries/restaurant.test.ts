@@ -85,6 +85,18 @@ test('a kitchen takes what is there, from its own warehouse, and says what was s
   expect(await item('BEEF')).toMatchObject({ qty: 2, stock_by_warehouse: { Kitchen: 0, Store: 2 } })
 })
 
+test('a kitchen empties the lots of its ingredients, the first to expire before the others', async () => {
+  await owner.query("update inventory set tracking = 'lot' where code = 'BEEF'")
+  await owner.query(`insert into stock_lots (item_code, lot_no, qty, expiry_date) values
+    ('BEEF', 'fresh', 4, '2999-02-01'), ('BEEF', 'older', 1, '2999-01-01'), ('BEEF', 'expired', 1, '2001-01-01')`)
+  await pay(await open({ [dish.burger]: 10 }))
+  expect(await owner.query('select lot_no, qty::float from stock_lots order by lot_no')).toEqual([
+    { lot_no: 'expired', qty: 1 },
+    { lot_no: 'fresh', qty: 3 },
+    { lot_no: 'older', qty: 0 },
+  ])
+})
+
 test('two waiters who add to one order both have their dishes served', async () => {
   const order = await open({ [dish.burger]: 1 })
   const added = { id: order.id, change: 'from the terrace', lines: lines({ [dish.burger]: 1, [dish.tea]: 2 }) }
