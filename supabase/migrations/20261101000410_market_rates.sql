@@ -170,6 +170,20 @@ language sql security definer set search_path = '' as $$
 $$;
 revoke execute on function public.functions_are_at from authenticated;
 
+-- Until then it is known by the sign-in of whoever opens a store, so that nobody has to ask for rates first.
+create function app.remember_service() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  address constant text := substring(auth.jwt() ->> 'iss' from '^(https?://.+)/auth/v1$');
+begin
+  if address is not null then
+    insert into app.service_address (url) values (address) on conflict do nothing;
+  end if;
+  return null;
+end $$;
+create trigger known_service after insert on public.ecom_stores
+  for each row execute function app.remember_service();
+
 create function app.ask_for_market_rates() returns void
 language plpgsql set search_path = '' as $$
 begin

@@ -10,6 +10,7 @@ import { runDueJobs } from '../../../backend/jobs'
 import { sendQueuedRequests } from '../../../backend/queuedRequests'
 import { type TestBackend, testBackend } from '../../../backend/testing'
 import { gramPriceFromOunce } from '../../../src/ecommerce/metalPrices'
+import { newOwner } from '../../callers'
 
 let backend: TestBackend
 let settingsDir: string
@@ -127,6 +128,7 @@ test.each<[string, Play]>([
   ['too many requests', response => response.writeHead(429).end()],
   ['nothing, and hangs up', response => response.destroy()],
   ['nothing at all', () => {}],
+  ['too late', (response, symbol) => setTimeout(() => usual.metals(response, symbol), 2500)],
 ])('a provider that answers %s changes no rate and holds up no other', async (_, broken) => {
   const { owner, pure } = await jeweller()
   await refresh(owner)
@@ -183,6 +185,15 @@ test('prices follow the market within the limit, and what jumps waits for two pe
   await refresh(owner)
   expect((await requests()).map(({ status }) => status).sort()).toEqual(['expired', 'expired', 'rejected'])
   expect(await pure()).toBe(271.7781)
+})
+
+test('the address to call every hour is known from the first store on', async () => {
+  await backend.db.exec('delete from app.service_address')
+  const company = await newOwner(backend.db)
+  company.caller.claims.iss = 'https://shop.example.com/auth/v1'
+  await company.query("insert into ecom_stores (name, slug) values ('Shop', 'shop')")
+  const { rows } = await backend.db.query('select url from app.service_address')
+  expect(rows).toEqual([{ url: 'https://shop.example.com' }])
 })
 
 test('every hour the prices of all companies follow by themselves, but never an old rate', async () => {
