@@ -23,7 +23,7 @@ import { useIsAccounting } from '../prices/metalBook'
 import { ECOM_PAYMENT_METHODS, FULFILMENT_NEXT_STEPS, PAY_STATUSES } from '../statuses'
 import { storeTable } from '../storeTables'
 import { AccountMapping } from './AccountMapping'
-import { MoneyFilters, useMoneyFilters } from './MoneyFilters'
+import { MoneyFilters, useMoneyFilters, useStanding } from './MoneyFilters'
 import { PastPayouts } from './PastPayouts'
 import { PayoutForm } from './PayoutForm'
 import { FINANCE_TEXTS, useFinanceText } from './texts'
@@ -49,7 +49,8 @@ export function EcomFinancePanel({ openTab }: Partial<Pick<HubScreenProps, 'open
     status.retry()
   }
   const nameOf = (id: string) => stores.find(one => one.id === id)?.name ?? id
-  const figures = summary.figures?.ok ? summary.figures : null
+  const answer = useStanding(summary.figures)
+  const figures = answer?.ok ? answer : null
   const accounts = status.figures?.ok ? status.figures.accounts : []
   const missing = accounts.filter(({ ok }) => !ok).map(({ code }) => ltr(code))
 

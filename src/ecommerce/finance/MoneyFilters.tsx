@@ -19,6 +19,13 @@ export function useMoneyFilters() {
   return { filters, setFilters, question: { p_from: from || null, p_to: to || null, p_store: store || null } }
 }
 
+/** Figures stay until those of another period or store are there. */
+export function useStanding<Figures>(figures: Figures | null): Figures | null {
+  const [standing, setStanding] = useState(figures)
+  if (figures !== null && figures !== standing) setStanding(figures)
+  return figures ?? standing
+}
+
 type MoneyFiltersProps = Omit<ReturnType<typeof useMoneyFilters>, 'question'> & { id: string }
 
 export function MoneyFilters({ id, filters, setFilters }: MoneyFiltersProps) {

@@ -34,6 +34,9 @@ test('fourteen days end with today in Riyadh, whatever was sold on them', () => 
 
 test('days without sales stand between the others', () => {
   const day = (day: string, total: number) => ({ day, total, orders: 1, net: 0, vat: 0 })
-  expect(everyDay([day('2026-02-27', 5), day('2026-03-02', 7)]).map(({ value }) => value)).toEqual([5, 0, 0, 7])
-  expect(everyDay([])).toEqual([])
+  const sold = [day('2026-02-27', 5), day('2026-03-02', 7)]
+  const values = (from: string, to: string) => everyDay(sold, { from, to }).map(({ value }) => value)
+  expect(values('', '')).toEqual([5, 0, 0, 7])
+  expect(values('2026-02-26', '2026-03-03')).toEqual([0, 5, 0, 0, 7, 0])
+  expect(everyDay([], { from: '2026-02-26', to: '' })).toEqual([])
 })

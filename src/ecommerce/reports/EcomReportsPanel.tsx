@@ -1,3 +1,4 @@
+import { isNotEnabled } from '../../foundation/backend/notEnabled'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { BarList } from '../../foundation/dashboard/BarList'
@@ -6,16 +7,18 @@ import { KpiTile } from '../../foundation/dashboard/KpiTile'
 import { Badge } from '../../foundation/kit/Badge'
 import type { HubScreenProps } from '../../foundation/kit/hub'
 import { Notice } from '../../foundation/kit/Notice'
+import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { DataTable } from '../../foundation/lists/DataTable'
+import type { DateRange } from '../../foundation/lists/periods'
 import { ReportButtons } from '../../foundation/lists/ReportButtons'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
 import { DailyChart } from '../DailyChart'
-import { MoneyFilters, useMoneyFilters } from '../finance/MoneyFilters'
+import { MoneyFilters, useMoneyFilters, useStanding } from '../finance/MoneyFilters'
 import type { EcomReport } from '../jsonColumns'
 import { FULFILMENT_NEXT_STEPS, PAY_STATUSES } from '../statuses'
 import { storeTable } from '../storeTables'
@@ -31,7 +34,8 @@ export function EcomReportsPanel({ openTab }: Partial<Pick<HubScreenProps, 'open
   const text = useReportText()
   const { rows: stores } = useKeptTable(storeTable)
   const { question, ...filters } = useMoneyFilters()
-  const { figures, failed } = useFigures('ecom_reports', question)
+  const answer = useFigures('ecom_reports', question)
+  const [figures, failed] = [useStanding(answer.figures), answer.failed]
   // Older figures beside a failure would pass for those of now.
   const report = !failed && figures?.ok ? figures : null
   const nameOf = (id: string) => stores.find(one => one.id === id)?.name ?? id
@@ -49,11 +53,13 @@ export function EcomReportsPanel({ openTab }: Partial<Pick<HubScreenProps, 'open
         />
       </div>
       {report ? (
-        <Figures report={report} nameOf={nameOf} openTab={openTab} />
-      ) : failed || figures ? (
+        <Figures report={report} period={filters.filters} nameOf={nameOf} openTab={openTab} />
+      ) : answer.error && isNotEnabled(answer.error) ? (
         <Notice tone="warn" testId="ecr-not-enabled">
           {text('not_enabled')}
         </Notice>
+      ) : failed ? (
+        <NotLoaded id="ecr" onRetry={answer.retry} />
       ) : (
         <ScreenLoading />
       )}
@@ -63,10 +69,11 @@ export function EcomReportsPanel({ openTab }: Partial<Pick<HubScreenProps, 'open
 
 interface FiguresProps extends Partial<Pick<HubScreenProps, 'openTab'>> {
   report: EcomReport
+  period: DateRange
   nameOf: (store: string) => string
 }
 
-function Figures({ report, nameOf, openTab }: FiguresProps) {
+function Figures({ report, period, nameOf, openTab }: FiguresProps) {
   const { lang } = useLanguage()
   const text = useReportText()
   const { totals, refunds, rates, vat, pipeline, ageing } = report
@@ -102,7 +109,7 @@ function Figures({ report, nameOf, openTab }: FiguresProps) {
       </div>
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-2">
         <DashCard title={text('daily')}>
-          <DailyChart shape="bars" rows={everyDay(report.daily)} empty={text('none')} />
+          <DailyChart shape="bars" rows={everyDay(report.daily, period)} empty={text('none')} />
         </DashCard>
         <DashCard title={text('products')}>
           <BarList

@@ -1,4 +1,5 @@
 import type { ReportColumn } from '../../foundation/lists/columns'
+import type { DateRange } from '../../foundation/lists/periods'
 import { reportSettings } from '../../foundation/lists/reportSettings'
 import type { ReportSection, ReportSpec } from '../../foundation/paper/reportSpec'
 import { addDays, diffDays } from '../../foundation/text/dates'
@@ -13,13 +14,13 @@ type Text = Parameters<typeof ECOM_REPORT_TEXTS>[1]
 export const methodName = (method: EcomReport['by_method'][number]['method'], lang: Lang): string =>
   method ? (ECOM_PAYMENT_METHODS[method]?.[lang] ?? method) : '—'
 
-/** What was sold day by day, from the first to the last day with sales; those between count as well. */
-export function everyDay(daily: EcomReport['daily']): { day: string; value: number }[] {
+/** What was sold on each day of a period; an open end is that of the sales. */
+export function everyDay(daily: EcomReport['daily'], { from, to }: DateRange): { day: string; value: number }[] {
   if (daily.length === 0) return []
   const sold = new Map(daily.map(({ day, total }) => [day, total]))
-  const first = new Date(`${daily[0].day}T12:00:00Z`)
-  return Array.from({ length: diffDays(daily[0].day, daily[daily.length - 1].day) + 1 }, (_, at) => {
-    const day = addDays(at, first)
+  const first = from || daily[0].day
+  return Array.from({ length: diffDays(first, to || daily[daily.length - 1].day) + 1 }, (_, at) => {
+    const day = addDays(at, new Date(`${first}T12:00:00Z`))
     return { day, value: sold.get(day) ?? 0 }
   })
 }

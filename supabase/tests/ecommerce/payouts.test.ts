@@ -189,3 +189,25 @@ test('the list behind each figure adds up to it', async () => {
     ageing: { gateway: [{ bucket: '0-7', orders: 2, amount: 270 }], cod: [{ amount: 200 }] },
   })
 })
+
+test('what was given back before the delivery was never sold', async () => {
+  const shop = await newShop()
+  const { id } = await shop.offer(100)
+  const order = await shop.receive({ [id]: 1 })
+  await shop.steps(
+    ['ecom_accept_order', order],
+    ['ecom_set_payment', order, 100, 'card', 'Tap', 0, 'a'],
+    ['ecom_refund_order', `early ${order}`, order, 30, 'Agreed', false],
+    ['ecom_set_fulfilment', order, 'delivered'],
+  )
+  expect(await shop.summary()).toMatchObject({
+    sales: { total: 70, vat: 9.13 },
+    unsettled: [{ amount: 70 }],
+    book: { clearing: 70, advances: 0 },
+  })
+  const [{ vat }] = await owner.query<{ vat: object }>("select ecom_reports() -> 'vat' as vat")
+  const [{ declared }] = await owner.query<{ declared: number }>(
+    "select (vat_return() ->> 'outputVat')::float as declared",
+  )
+  expect(vat).toEqual({ output: 13.04, credit_notes: 3.91, fees_input: 0, net_payable: declared })
+})
