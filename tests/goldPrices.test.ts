@@ -1,12 +1,18 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { playMarket } from '../supabase/tests/ecommerce/marketServer'
 import { type App, openTab, openView, PASSWORD, press, startApp } from './app'
 
 let app: App
+let market: Awaited<ReturnType<typeof playMarket>>
 beforeAll(async () => {
-  app = await startApp()
+  market = await playMarket()
+  app = await startApp({ functionsDir: market.functionsDir })
 })
-afterAll(() => app?.close())
+afterAll(async () => {
+  await app?.close()
+  await market?.close()
+})
 
 async function openPrices(page: Page): Promise<void> {
   await page.getByTestId('sidebar').waitFor({ state: 'attached' })
@@ -67,5 +73,20 @@ test('three people at one computer give gold a price, and no two of them do', as
   await openPrices(page)
   await decide('ecom')
   await told('Approved and applied to the price book')
+  await expect.poll(() => page.getByTestId('ecgold-current-gold-24').textContent()).toContain('241.13')
+})
+
+test('prices of gold follow the market once accounting switched it on, and nobody has to approve', async () => {
+  const { client, email } = await app.user('small.jeweller')
+  await client.from('ecom_stores').insert({ name: 'Gold', slug: 'gold', kind: 'jewelry' }).throwOnError()
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_ecom', 'ecom')
+  await openTab(page, 'ecom-tab-market')
+  // It asks by itself when there are no rates yet.
+  await expect.poll(() => page.getByTestId('ecr-gold').textContent()).toContain('2,000.00')
+  await expect.poll(() => page.getByTestId('ecr-EUR').textContent()).toContain('4.0761')
+  await page.getByTestId('ecr-feed').click()
+  await expect.poll(() => page.getByTestId('ecr-feed').isChecked()).toBe(true)
+  await openTab(page, 'ecom-tab-gold')
   await expect.poll(() => page.getByTestId('ecgold-current-gold-24').textContent()).toContain('241.13')
 })

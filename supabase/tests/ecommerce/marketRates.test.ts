@@ -1,9 +1,3 @@
-import { once } from 'node:events'
-import { copyFile, mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises'
-import { createServer, type Server, type ServerResponse } from 'node:http'
-import type { AddressInfo } from 'node:net'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { runDueJobs } from '../../../backend/jobs'
@@ -11,62 +5,23 @@ import { sendQueuedRequests } from '../../../backend/queuedRequests'
 import { type TestBackend, testBackend } from '../../../backend/testing'
 import { gramPriceFromOunce } from '../../../src/ecommerce/metalPrices'
 import { newOwner } from '../../callers'
+import { answer, type Play, playMarket } from './marketServer'
 
 let backend: TestBackend
-let settingsDir: string
-
-/** Plays both providers, and keeps what they were asked. */
-let market: Server
-let ounce = 2000
-const asked: string[] = []
-const currencies = { result: 'success', base_code: 'USD', rates: { USD: 1, SAR: 3.75, EUR: 0.92 } }
-type Play = (response: ServerResponse, symbol: string) => unknown
-const play = { metals: null as Play | null, currencies: null as Play | null }
-
-const answer =
-  (body: unknown): Play =>
-  response =>
-    response.end(JSON.stringify(body))
-const usual = {
-  metals: (response: ServerResponse, symbol: string) =>
-    answer({ symbol, currency: 'USD', price: symbol === 'XAU' ? ounce : ounce / 80 })(response, symbol),
-  currencies: answer(currencies),
-}
-
+let market: Awaited<ReturnType<typeof playMarket>>
 beforeAll(async () => {
-  market = createServer((request, response) => {
-    const symbol = request.url?.split('/').at(-1) ?? ''
-    asked.push(symbol)
-    const kind = symbol === 'USD' ? 'currencies' : 'metals'
-    ;(play[kind] ?? usual[kind])(response, symbol)
-  }).listen(0, '127.0.0.1')
-  await once(market, 'listening')
-  const address = `http://127.0.0.1:${(market.address() as AddressInfo).port}`
-  settingsDir = await mkdtemp(join(tmpdir(), 'market-'))
-  const functionsDir = join(settingsDir, 'functions')
-  const deployed = join(import.meta.dirname, '..', '..')
-  await mkdir(functionsDir)
-  await copyFile(join(deployed, 'config.toml'), join(settingsDir, 'config.toml'))
-  await symlink(join(deployed, 'functions', 'market-rates'), join(functionsDir, 'market-rates'))
-  await writeFile(
-    join(functionsDir, '.env'),
-    `MARKET_METALS_URL=${address}/price\nMARKET_CURRENCIES_URL=${address}/latest/USD\nMARKET_TIME_LIMIT_MS=2000\n`,
-  )
-  backend = await testBackend({ functionsDir, log: () => {} })
+  market = await playMarket()
+  backend = await testBackend({ functionsDir: market.functionsDir, log: () => {} })
 })
 beforeEach(async () => {
-  asked.length = 0
-  ounce = 2000
-  Object.assign(play, { metals: null, currencies: null })
+  Object.assign(market, { ounce: 2000, asked: [], metals: null })
   await backend.db.exec(
     'delete from app.market_calls; delete from app.market_followers; delete from ecom_market_latest; delete from ecom_market_status',
   )
 })
 afterAll(async () => {
-  market.closeAllConnections()
-  market.close()
   await backend.close()
-  await rm(settingsDir, { recursive: true })
+  await market.close()
 })
 
 const refresh = async (by: SupabaseClient) => (await by.functions.invoke('market-rates', { body: {} })).error
@@ -104,7 +59,7 @@ test('the providers are asked once for all companies, and the one for currencies
   expect(await Promise.all(companies.map(refresh))).toEqual([null, null, null])
   await later()
   await refresh(companies[0])
-  expect(asked.sort()).toEqual(['USD', 'XAG', 'XAG', 'XAU', 'XAU'])
+  expect(market.asked.sort()).toEqual(['USD', 'XAG', 'XAG', 'XAU', 'XAU'])
   const { data } = await companies[1].from('ecom_market_latest').select('symbol, value').order('symbol').throwOnError()
   expect(data.map(({ symbol, value }) => [symbol, value])).toEqual([
     ['USD_EUR', 0.92],
@@ -128,13 +83,13 @@ test.each<[string, Play]>([
   ['too many requests', response => response.writeHead(429).end()],
   ['nothing, and hangs up', response => response.destroy()],
   ['nothing at all', () => {}],
-  ['too late', (response, symbol) => setTimeout(() => usual.metals(response, symbol), 2500)],
+  ['too late', (response, symbol) => setTimeout(() => market.usual(response, symbol), 2500)],
 ])('a provider that answers %s changes no rate and holds up no other', async (_, broken) => {
   const { owner, pure } = await jeweller()
   await refresh(owner)
   const before = await pure()
   await backend.db.exec('delete from app.market_calls')
-  play.metals = broken
+  market.metals = broken
   expect(await refresh(owner)).toBeNull()
   const { data: status } = await owner.from('ecom_market_status').select().order('provider').throwOnError()
   expect(status).toMatchObject([
@@ -150,12 +105,12 @@ test('prices follow the market within the limit, and what jumps waits for two pe
   const { owner, pure, requests } = await jeweller({ premium_pct: 2 })
   await refresh(owner)
   expect(await pure()).toBe(245.953)
-  ounce = 2200
+  market.ounce = 2200
   await later()
   await refresh(owner)
   expect(await pure()).toBe(270.5483)
 
-  ounce = 2200 * 1.4
+  market.ounce = 2200 * 1.4
   for (let run = 0; run < 3; run++) {
     await later()
     await refresh(owner)
@@ -180,7 +135,7 @@ test('prices follow the market within the limit, and what jumps waits for two pe
   expect((await requests()).map(({ status }) => status).sort()).toEqual(['pending', 'pending', 'rejected'])
 
   // Once the market is back, nobody has to decide any more, and orders go on.
-  ounce = 2210
+  market.ounce = 2210
   await later()
   await refresh(owner)
   expect((await requests()).map(({ status }) => status).sort()).toEqual(['expired', 'expired', 'rejected'])
@@ -212,7 +167,7 @@ test('every hour the prices of all companies follow by themselves, but never an 
   expect(await prices()).toEqual(first)
 
   await backend.db.exec("update ecom_market_latest set value = 2100, fetched_at = now() - interval '181 minutes'")
-  play.metals = response => response.writeHead(503).end()
+  market.metals = response => response.writeHead(503).end()
   await passAnHour()
   expect(await prices()).toEqual(first)
 })
