@@ -205,6 +205,7 @@ const KINDS: Kind[] = [
     statuses: CERTIFICATE_STATUSES,
     row: async () => {
       const project_id = crypto.randomUUID()
+      await owner.query('insert into projects (id, code, name) values ($1, upper(left($1, 8)), $1)', [project_id])
       const item =
         "insert into con_boq_items (id, project_id, code, description, qty, unit_price) values ($1, $1, 'A', 'A', 9, 1)"
       await owner.query(item, [project_id])

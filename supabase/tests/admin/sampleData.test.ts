@@ -192,6 +192,16 @@ test('a sample unit that the company itself let stays with its building and its 
   expect(await rowsOf('re_units')).toHaveLength(6)
 })
 
+test('certificates that somebody tried on a sample project go with it', async () => {
+  await seed('contracting')
+  const [{ id: boq_id, project_id }] = await rowsOf('con_boq_items')
+  const certificate = { id: `${owner.id}-claim`, project_id, retention_pct: 0, lines: [{ boq_id, this_qty: 1 }] }
+  await owner.query('select save_certificate($1)', [certificate])
+  await owner.query("select move_certificate($1, 'approved')", [certificate.id])
+  await clear()
+  expect(await rowsOf('con_certificates')).toEqual([])
+})
+
 test('samples are for administrators of companies that are still looking around', async () => {
   expect(await status()).toEqual({ eligible: true, loaded: false, was_cleared: false })
   const staff = await newStaff(db, owner, { permissions: { views: ['settings'] } })
