@@ -74,6 +74,10 @@ export const consoleText = moduleTexts({
     'أُنشئ طلب أحدث في هذه الأثناء؛ فعّله برمز جديد',
     'A newer request was made meanwhile. Activate that one with a new code',
   ],
+  err_active_by_now: [
+    'صار هذا المشترك مفعّلاً في هذه الأثناء؛ أكّد الاستبدال أولاً',
+    'This subscriber became active meanwhile. Confirm the replacement first',
+  ],
   err_internal_error: ['خطأ داخلي في الخادم', 'Internal server error'],
   err_unreachable: ['لا يوجد اتصال بالخادم — تحقق من الشبكة', 'The server could not be reached — check the network'],
 })

@@ -9,27 +9,33 @@ create table app.zatca_keys (
 );
 alter table app.zatca_keys enable row level security;
 
--- Keeps the newest key of a company with its request, and forgets what was before. False: there is no such company.
+-- Keeps the newest key of a company with its request, and forgets what was before. Gives the code of a refusal: whoever saw
+-- the company before it was active doesn't end that by accident.
 create function public.zatca_store_request(
   p_company text, p_request uuid, p_private_key text, p_csr text, p_vat_number text, p_address text, p_category text,
-  p_invoice_type text, p_environment text
-) returns boolean
+  p_invoice_type text, p_environment text, p_seen_status text
+) returns text
 language plpgsql security definer set search_path = '' as $$
+declare
+  company public.tenant_companies;
 begin
+  select * into company from public.tenant_companies where id = p_company for update;
+  if company.id is null then
+    return 'tenant_not_found';
+  elsif company.zatca_status = 'csid_active' and p_seen_status <> 'csid_active' then
+    return 'active_by_now';
+  end if;
   update public.tenant_companies set
     zatca_csr_base64 = p_csr, zatca_vat_number = p_vat_number, zatca_registered_address = p_address,
     zatca_business_category = p_category, zatca_invoice_type = p_invoice_type, zatca_environment = p_environment,
     zatca_status = 'in_progress'
   where id = p_company;
-  if not found then
-    return false;
-  end if;
   insert into app.zatca_keys (company_id, request_id, environment, private_key_encrypted)
   values (p_company, p_request, p_environment, p_private_key)
   on conflict (company_id) do update set
     request_id = excluded.request_id, environment = excluded.environment,
     private_key_encrypted = excluded.private_key_encrypted, csid_encrypted = null;
-  return true;
+  return null;
 end $$;
 
 -- The request that waits for the authority; without one its fields are empty. Null: there is no such company.

@@ -4352,6 +4352,7 @@ export type Procedures = {
   platform_flows: { Args: { p_from: string | null; p_to: string | null; p_payers?: boolean | null }; Returns: JsonColumns['platform_flows'] }
   platform_invoice_payments: { Args: { p_payment: string | null; p_publisher: unknown | null }; Returns: number }
   platform_invoice_totals: { Args: Record<string, never>; Returns: JsonColumns['platform_invoice_totals'] }
+  platform_invoices_page: { Args: { p_filter?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
   platform_issue_invoice: { Args: { p_invoice: unknown | null; p_amount: number | null; p_includes_vat: boolean | null; p_publisher: unknown | null }; Returns: string }
   platform_month_sums: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_month_sums'] }
   platform_months: { Args: Record<string, never>; Returns: string[] }
@@ -4502,7 +4503,7 @@ export type Procedures = {
   year_close_reverse: { Args: { p_year: number | null; p_reason: string | null }; Returns: undefined }
   zatca_request_of: { Args: { p_company: string | null }; Returns: unknown }
   zatca_store_credential: { Args: { p_company: string | null; p_request: string | null; p_credential: string | null }; Returns: boolean }
-  zatca_store_request: { Args: { p_company: string | null; p_request: string | null; p_private_key: string | null; p_csr: string | null; p_vat_number: string | null; p_address: string | null; p_category: string | null; p_invoice_type: string | null; p_environment: string | null }; Returns: boolean }
+  zatca_store_request: { Args: { p_company: string | null; p_request: string | null; p_private_key: string | null; p_csr: string | null; p_vat_number: string | null; p_address: string | null; p_category: string | null; p_invoice_type: string | null; p_environment: string | null; p_seen_status: string | null }; Returns: string }
 }
 
 /** All of it in the form that the client reads. */

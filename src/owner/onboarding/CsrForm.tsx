@@ -19,10 +19,11 @@ import { ENVIRONMENTS, INVOICE_TYPES, onboardingText } from './texts'
 interface CsrFormProps {
   company: TenantCompany
   onGenerated: (csr: string) => void
+  reload: () => Promise<void>
 }
 
 /** Has the server make a company's key, with the request for its certificate. */
-export function CsrForm({ company, onGenerated }: CsrFormProps) {
+export function CsrForm({ company, onGenerated, reload }: CsrFormProps) {
   const { lang } = useLanguage()
   const dialog = useContext(DialogContext)
   const { busy, button, take } = useStep()
@@ -44,18 +45,20 @@ export function CsrForm({ company, onGenerated }: CsrFormProps) {
   async function generate() {
     const { answer, refusal, reason } = await take(
       callFunction<{ csr_base64: string }>('zatca-onboarding-handler/generate-csr', {
-        ...{ tenant_id: company.id, ...fields },
+        ...{ tenant_id: company.id, ...fields, seen_status: company.zatca_status ?? 'not_started' },
         organization_id: fields.organization_id.trim(),
         common_name: fields.common_name.trim(),
         registered_address: fields.registered_address.trim(),
         business_category: fields.business_category.trim(),
       }),
     )
-    if (!answer) return showToast(edgeErrorText(lang, refusal, reason))
-    showToast(onboardingText(lang, 'generated'), 'success')
-    if (dialog) settleInput(dialog)
-    setAcknowledged(false)
-    onGenerated(answer.csr_base64)
+    if (answer) {
+      showToast(onboardingText(lang, 'generated'), 'success')
+      if (dialog) settleInput(dialog)
+      setAcknowledged(false)
+      onGenerated(answer.csr_base64)
+    } else showToast(edgeErrorText(lang, refusal, reason))
+    await reload()
   }
 
   const words = (

@@ -62,13 +62,7 @@ export function ZatcaOnboardingHub({ company, reload }: ZatcaOnboardingHubProps)
         )}
       </ZatcaStepCard>
       <ZatcaStepCard step={2} title={onboardingText(lang, 'generate')}>
-        <CsrForm
-          company={company}
-          onGenerated={csr => {
-            setGenerated({ csr, before: stored })
-            reload()
-          }}
-        />
+        <CsrForm company={company} onGenerated={csr => setGenerated({ csr, before: stored })} reload={reload} />
       </ZatcaStepCard>
       <ActivationSteps companyId={company.id} csr={csr} onActivated={reload} />
       <button

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { changedFields } from '../../foundation/backend/changedFields'
 import type { TenantCompany } from '../../foundation/backend/schema'
 import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -6,20 +7,20 @@ import { Form } from '../../foundation/forms/Form'
 import { inputCls } from '../../foundation/kit/theme'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
-import { ZATCA_STATUSES } from '../companies/texts'
-import { ENVIRONMENTS, onboardingText } from './texts'
+import { ENVIRONMENTS, NOTED_STATUSES, onboardingText } from './texts'
 
 type Tracked = Pick<TenantCompany, 'zatca_vat_number' | 'zatca_cr_number' | 'zatca_environment' | 'zatca_status'>
 
 interface ZatcaStatusFormProps {
   company: TenantCompany
-  /** False when nothing was stored, which the user knows by then. */
-  save: (changes: Tracked) => Promise<boolean>
+  /** Stores what was changed. False when nothing was, which the user knows by then. */
+  save: (changes: Partial<Tracked>) => Promise<boolean>
 }
 
 /** What the operator notes by hand of a company's onboarding, such as the register by which links and invoices find it. */
 export function ZatcaStatusForm({ company, save }: ZatcaStatusFormProps) {
   const { lang } = useLanguage()
+  const [opened] = useState({ ...company, zatca_status: company.zatca_status ?? 'not_started' })
   const [fields, setFields] = useState<Tracked>({
     zatca_vat_number: company.zatca_vat_number ?? '',
     zatca_cr_number: company.zatca_cr_number ?? '',
@@ -28,7 +29,11 @@ export function ZatcaStatusForm({ company, save }: ZatcaStatusFormProps) {
   })
   const change = (changes: Partial<Tracked>) => setFields({ ...fields, ...changes })
   return (
-    <Form id="z-status" recordName={company.company_name || company.email || ''} onSave={() => save(fields)}>
+    <Form
+      id="z-status"
+      recordName={company.company_name || company.email || ''}
+      onSave={() => save(changedFields<Tracked>(opened, fields))}
+    >
       <p className="mb-4 text-slate-600 text-sm leading-6">{onboardingText(lang, 'by_hand_note')}</p>
       <FieldLabel label={onboardingText(lang, 'vat_number')}>
         <input
@@ -60,7 +65,7 @@ export function ZatcaStatusForm({ company, save }: ZatcaStatusFormProps) {
       <FieldLabel label={onboardingText(lang, 'status')}>
         <ChoiceSelect
           data-testid="z-status-status"
-          choices={ZATCA_STATUSES}
+          choices={NOTED_STATUSES}
           value={fields.zatca_status ?? 'not_started'}
           onChoose={zatca_status => change({ zatca_status })}
         />

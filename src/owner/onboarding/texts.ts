@@ -72,6 +72,13 @@ export const ENVIRONMENTS: Record<NonNullable<TenantCompany['zatca_environment']
   production: { ar: 'Production', en: 'Production' },
 }
 
+/** How the status is called where it is noted by hand. */
+export const NOTED_STATUSES: Record<NonNullable<TenantCompany['zatca_status']>, Required<Bilingual>> = {
+  not_started: { ar: 'لم يبدأ', en: 'Not started' },
+  in_progress: { ar: 'قيد الإجراء خارجياً', en: 'In progress externally' },
+  csid_active: { ar: 'مُعتمد (CSID نشط)', en: 'Activated (CSID live)' },
+}
+
 /** Read out to clients, so in both languages. */
 export const ZATCA_STEP_HELP: Required<Bilingual>[] = [
   {

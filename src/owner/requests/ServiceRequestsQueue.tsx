@@ -56,7 +56,7 @@ export function ServiceRequestsQueue() {
         }
       />
       <RequestQueue
-        testId="customer-requests"
+        testId="requests-queue"
         source={{ ...source, answer: newFirst }}
         // What was just answered stays open.
         filter={request => FILTERS[filter](request) || request.id === opened}

@@ -8,7 +8,7 @@ import { VatRatePanel } from './VatRatePanel'
 
 /** What companies ask of the operator, and below it what he tells them of himself. */
 export const RequestsPanel = () => (
-  <div className="grid grid-cols-1 gap-6">
+  <div data-testid="customer-requests" className="grid grid-cols-1 gap-6">
     <ServiceRequestsQueue />
     <OperatorSettings />
   </div>

@@ -17,7 +17,7 @@ async function generate({ service, body }: Call): Promise<{ csr_base64: string }
   const seal = await openVault()
   const request = crypto.randomUUID()
   const { privateKey, csr } = newCertificateRequest(applicant, request)
-  const { data: stored } = await service
+  const { data: refusal } = await service
     .rpc('zatca_store_request', {
       p_company: body.tenant_id,
       p_request: request,
@@ -28,9 +28,10 @@ async function generate({ service, body }: Call): Promise<{ csr_base64: string }
       p_category: applicant.businessCategory,
       p_invoice_type: applicant.invoiceType,
       p_environment: applicant.environment,
+      p_seen_status: typeof body.seen_status === 'string' ? body.seen_status : null,
     })
     .throwOnError()
-  if (!stored) throw new Refusal('tenant_not_found', 404)
+  if (refusal) throw new Refusal(refusal, 409)
   return { csr_base64: csr }
 }
 
