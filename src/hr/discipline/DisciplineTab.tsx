@@ -15,7 +15,7 @@ import { printHtmlWindow } from '../../foundation/paper/printWindow'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { AttendanceSuggestions, type Range } from './AttendanceSuggestions'
@@ -113,7 +113,7 @@ export function DisciplineTab() {
     ({ catalog_id, code, title }: ViolationRecord) => {
       // Records keep the Arabic words.
       const item = lang === 'en' ? items.get(catalog_id ?? '') : undefined
-      return `${ltr(code ?? '')} ${item ? itemTitle(item, lang) : (title ?? '')}`
+      return `${ltr(code ?? '')} ${apart(item ? itemTitle(item, lang) : (title ?? ''))}`
     },
     [items, lang],
   )

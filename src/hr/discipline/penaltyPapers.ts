@@ -4,7 +4,7 @@ import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { escapeHtmlText } from '../../foundation/text/html'
 import type { Lang } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
 import { DISCIPLINE_DEFAULTS, penaltyOf } from './penaltyRules'
 import { disciplineText } from './texts'
@@ -14,7 +14,7 @@ type Person = Pick<Employee, 'name' | 'job_title'>
 
 /** What the papers say of a violation: its code, and its words in their language. */
 type TitleOf = (record: ViolationRecord) => string
-const storedTitle: TitleOf = ({ code, title }) => `${ltr(code ?? '')} ${title ?? ''}`
+const storedTitle: TitleOf = ({ code, title }) => `${ltr(code ?? '')} ${apart(title ?? '')}`
 
 const fine = ({ amount }: ViolationRecord) => (num(amount) > 0 ? SAR(amount) : '')
 
