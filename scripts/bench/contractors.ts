@@ -9,7 +9,7 @@ export default async function contractors(report: Report): Promise<void> {
   await fill(
     backend,
     `
-    insert into public.projects (id, tenant_id, code, name)
+    insert into app.projects (id, tenant_id, code, name)
     select 'p' || n, '${owner}', 'P' || n, 'مشروع ' || n from generate_series(1, 200) as n;
     insert into public.con_boq_items (id, tenant_id, project_id, code, description, qty, unit_price)
     select 'i' || n || '-' || line, '${owner}', 'p' || n, line, 'بند ' || line, 1000, line

@@ -65,7 +65,7 @@ export default async function projects(report: Report): Promise<void> {
   await fill(
     app.backend,
     `
-    insert into public.projects (id, tenant_id, created_at, code, name, status, cost_center_id, budget_amount, start_date, end_date)
+    insert into app.projects (id, tenant_id, created_at, code, name, status, cost_center_id, budget_amount, start_date, end_date)
     select 'p' || n, '${owner}', now() - n * interval '1 hour', 'PRJ-' || lpad(n::text, 3, '0'), 'Project ' || n, 'active',
       'centre' || n, 100000, current_date - 100, current_date + 100
     from generate_series(1, ${PROJECTS}) as n;

@@ -21,10 +21,11 @@ create table public.projects (
 select app.tenant_table('projects', writers => '{approve:finance}');
 create unique index on public.projects (tenant_id, code);
 create unique index on public.projects (tenant_id, cost_center_id);
--- Other screens name projects, and so everybody reads them. They are changed where they are managed.
+-- Other screens name projects, and so everybody reads them, but for their money. They are changed where they are managed.
 create trigger managers before insert or update on public.projects for each statement
   when (current_user = 'authenticated') execute function app.check_writer('{view:projects}');
 revoke delete on public.projects from authenticated;
+select app.hide('projects', '{budget_amount,contract_value}', seen_by => '{view:projects}');
 
 create table public.project_tasks (
   id text primary key default gen_random_uuid()::text,
@@ -49,7 +50,7 @@ create table public.project_tasks (
   constraint task_ends_before_start check (due_date >= start_date),
   -- The rows of a task, and its sub-tasks, belong to its project.
   unique (tenant_id, project_id, id),
-  foreign key (tenant_id, project_id) references public.projects (tenant_id, id) on delete cascade,
+  foreign key (tenant_id, project_id) references app.projects (tenant_id, id) on delete cascade,
   foreign key (tenant_id, project_id, parent_id)
     references public.project_tasks (tenant_id, project_id, id) on delete cascade
 );
@@ -61,7 +62,7 @@ create function app.check_running_project() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   if exists (
-    select from public.projects
+    select from app.projects
     where id = coalesce(new.project_id, old.project_id) and status in ('completed', 'cancelled'))
   then
     raise exception 'project_ended';
@@ -83,7 +84,7 @@ begin
     return null;
   end if;
   -- One after the other in each project: two colleagues could close a circle together that neither of them sees.
-  perform from public.projects where id = new.project_id for no key update;
+  perform from app.projects where id = new.project_id for no key update;
   if new.parent_id is not null and exists (
     select from public.project_tasks
     where project_id = new.project_id and tenant_id = new.tenant_id

@@ -11,7 +11,7 @@ create table public.project_risks (
   owner text,
   status text not null default 'open' check (status in ('open', 'mitigated')),
   created_by text,
-  foreign key (tenant_id, project_id) references public.projects (tenant_id, id) on delete cascade
+  foreign key (tenant_id, project_id) references app.projects (tenant_id, id) on delete cascade
 );
 select app.tenant_table('project_risks', writers => '{approve:finance}', readers => '{view:projects}');
 create index on public.project_risks (tenant_id, project_id);
@@ -28,7 +28,7 @@ create table public.project_time_entries (
   hours numeric not null check (hours > 0 and hours <= 24),
   note text,
   created_by text,
-  foreign key (tenant_id, project_id) references public.projects (tenant_id, id) on delete cascade,
+  foreign key (tenant_id, project_id) references app.projects (tenant_id, id) on delete cascade,
   foreign key (tenant_id, project_id, task_id)
     references public.project_tasks (tenant_id, project_id, id) on delete set null (task_id)
 );

@@ -42,6 +42,15 @@ test('projects are changed by whoever sees them and approves for finance, and th
   await expect(manager.query('delete from projects')).rejects.toMatchObject(refused)
 })
 
+test('whoever only names projects learns nothing of their money', async () => {
+  await addProject(manager, 'A', { budget_amount: 900, contract_value: 1200 })
+  const contractor = await newStaff(db, owner, { permissions: { views: ['contracting'], approvals: ['finance'] } })
+  const read = (by: User) =>
+    by.query('select code, budget_amount::float as budget, contract_value::float as contract from projects')
+  expect(await read(manager)).toEqual([{ code: 'A', budget: 900, contract: 1200 }])
+  expect(await read(contractor)).toEqual([{ code: 'A', budget: null, contract: null }])
+})
+
 test('nothing is hung on the project or the task of another company or project', async () => {
   const [mine, other] = [await addProject(manager, 'A'), await addProject(manager, 'B')]
   const [task, elsewhere] = [await addTask(manager, mine), await addTask(manager, other)]
