@@ -114,6 +114,21 @@ end $$;
 create trigger links after insert or update of project_id, parent_id, depends_on on public.project_tasks
   for each row execute function app.check_task_links();
 
+-- Saves what somebody changed of a task's plan. Of what it waits for he names only those that he added and took away, because
+-- a colleague can be changing the same list.
+create function public.plan_task(p_id text, p_changes jsonb, p_awaits text[], p_frees text[])
+returns setof public.project_tasks
+language plpgsql set search_path = '' as $$
+begin
+  return query
+  update public.project_tasks as task set
+    (start_date, due_date, priority, estimated_hours, assignee) = (
+      select start_date, due_date, priority, estimated_hours, assignee from jsonb_populate_record(task, p_changes)),
+    depends_on = (depends_on - p_frees - p_awaits) || to_jsonb(p_awaits)
+  where id = p_id
+  returning *;
+end $$;
+
 -- What all projects come to: what each cost by its cost centre, how far its tasks are and how many are late, and the tasks
 -- that are due next. Wages count for everybody who sees projects.
 create function public.project_figures() returns jsonb

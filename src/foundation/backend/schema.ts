@@ -4348,16 +4348,21 @@ export type Procedures = {
   payroll_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['payroll_report'] }
   payroll_run: { Args: { p_id: string | null }; Returns: PayrollRun }
   payroll_runs: { Args: Record<string, never>; Returns: JsonColumns['payroll_runs'] }
+  plan_task: { Args: { p_id: string | null; p_changes: unknown | null; p_awaits: string[] | null; p_frees: string[] | null }; Returns: ProjectTask[] }
   platform_credit_invoice: { Args: { p_id: string | null; p_invoice: string | null; p_date: string | null; p_amount: number | null; p_reason: string | null }; Returns: string }
+  platform_customers_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_customers_page'] }
+  platform_expense_split: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['platform_expense_split'] }
   platform_flows: { Args: { p_from: string | null; p_to: string | null; p_payers?: boolean | null }; Returns: JsonColumns['platform_flows'] }
   platform_invoice_payments: { Args: { p_payment: string | null; p_publisher: unknown | null }; Returns: number }
+  platform_invoice_queue: { Args: Record<string, never>; Returns: JsonColumns['platform_invoice_queue'] }
   platform_invoice_totals: { Args: Record<string, never>; Returns: JsonColumns['platform_invoice_totals'] }
-  platform_invoices_page: { Args: { p_filter?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
+  platform_invoices_page: { Args: { p_filter?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_invoices_page'] }
   platform_issue_invoice: { Args: { p_invoice: unknown | null; p_amount: number | null; p_includes_vat: boolean | null; p_publisher: unknown | null }; Returns: string }
   platform_month_sums: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_month_sums'] }
   platform_months: { Args: Record<string, never>; Returns: string[] }
   platform_owner_status: { Args: Record<string, never>; Returns: JsonColumns['platform_owner_status'] }
   platform_record_invoice_payment: { Args: { p_invoice: string | null; p_date: string | null; p_method: string | null; p_ref: string | null }; Returns: undefined }
+  platform_revenue_split: { Args: { p_key: string | null; p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_revenue_split'] }
   platform_void_invoice: { Args: { p_invoice: string | null }; Returns: undefined }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }

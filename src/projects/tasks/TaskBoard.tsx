@@ -9,6 +9,7 @@ import { useGrowing } from '../../foundation/lists/useGrowing'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
 import { boardColumns, highWip, STAGE_KEYS } from './boardColumns'
+import { planTask } from './planTask'
 import { TaskPlanEditor } from './TaskPlanEditor'
 import { TASK_PRIORITIES, TASK_STAGES, type TaskStage, taskStageOf, taskStagePatch } from './taskRules'
 import { taskText } from './texts'
@@ -19,7 +20,7 @@ interface TaskBoardProps {
   tasks: ProjectTask[]
   /** All of the project: what a task can wait for. */
   all: ProjectTask[]
-  source: Pick<TableSource<'project_tasks'>, 'updateRow'>
+  source: Pick<TableSource<'project_tasks'>, 'updateRow' | 'changeRow'>
   editable: boolean
   onOpen: (id: string) => void
 }
@@ -59,7 +60,7 @@ export function TaskBoard({ tasks, all, source, editable, onOpen }: TaskBoardPro
             <TaskPlanEditor
               task={task}
               tasks={all}
-              onSave={patch => updateRow(task.id, patch)}
+              onSave={change => source.changeRow(() => planTask(task.id, change))}
               onClose={() => setEditing('')}
             />
           )}

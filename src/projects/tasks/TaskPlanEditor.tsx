@@ -7,17 +7,20 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
+import { formText } from '../../foundation/forms/formTexts'
+import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import type { PlanChange } from './planTask'
 import { PriorityChoice } from './TaskChoices'
-import { type TaskPatch, taskIssues } from './taskRules'
+import { taskIssues } from './taskRules'
 import { TASK_ISSUE_TEXTS, type TaskTextKey, taskText } from './texts'
 
 interface TaskPlanEditorProps {
   task: ProjectTask
   /** All of the project. */
   tasks: ProjectTask[]
-  onSave: (patch: TaskPatch) => Promise<boolean>
+  onSave: (change: PlanChange) => Promise<unknown>
   onClose: () => void
 }
 
@@ -28,7 +31,6 @@ const planOf = (task: ProjectTask) => ({
   priority: task.priority,
   estimated_hours: String(task.estimated_hours ?? ''),
   assignee: task.assignee ?? '',
-  depends_on: task.depends_on,
 })
 
 const stored = ({ start_date, due_date, estimated_hours, assignee, ...others }: ReturnType<typeof planOf>) => ({
@@ -46,20 +48,28 @@ export function TaskPlanEditor({ task, tasks, onSave, onClose }: TaskPlanEditorP
   const [before] = useState(() => planOf(task))
   const [plan, setPlan] = useState(before)
   const enter = (changes: Partial<typeof plan>) => setPlan(latest => ({ ...latest, ...changes }))
+  // What it waits for from now on, by id, and what no longer.
+  const [links, setLinks] = useState<Record<string, boolean>>({})
+  const linked = (waits: boolean) => Object.keys(links).filter(id => links[id] === waits)
+  useDirtyForm(Object.keys(links).length > 0, formText(lang, 'unsaved'))
+  const depends_on = useMemo(
+    () => [...new Set([...task.depends_on, ...Object.keys(links)])].filter(id => links[id] ?? true),
+    [task.depends_on, links],
+  )
 
   const titles = useMemo(() => new Map(tasks.map(({ id, title }) => [id, title])), [tasks])
   const find = useMemo(() => {
     const others = tasks.filter(({ id, status }) => id !== task.id && status !== 'cancelled')
-    const free = others.filter(({ id }) => !plan.depends_on.includes(id))
+    const free = others.filter(({ id }) => !depends_on.includes(id))
     // Several can bear the same title.
     return findAmong(
       free.map(({ id, title, due_date }) => ({ value: id, label: [title, due_date].filter(Boolean).join(' · ') })),
     )
-  }, [tasks, task.id, plan.depends_on])
+  }, [tasks, task.id, depends_on])
 
-  const patch = changedFields(stored(before), stored(plan))
+  const fields = changedFields(stored(before), stored(plan))
   const check = () => {
-    const issue = taskIssues({ ...task, ...patch }, tasks)
+    const issue = taskIssues({ ...task, ...fields, depends_on }, tasks)
     return issue && TASK_ISSUE_TEXTS[issue][lang]
   }
 
@@ -71,7 +81,7 @@ export function TaskPlanEditor({ task, tasks, onSave, onClose }: TaskPlanEditorP
       minor
       recordName={task.title}
       check={check}
-      onSave={() => onSave(patch)}
+      onSave={() => onSave({ fields, awaits: linked(true), frees: linked(false) })}
       onClose={onClose}
       className="border-slate-200 border-t p-2.5"
     >
@@ -108,11 +118,11 @@ export function TaskPlanEditor({ task, tasks, onSave, onClose }: TaskPlanEditorP
           placeholder={text('add_dependency')}
           value=""
           find={find}
-          onFound={id => id && enter({ depends_on: [...plan.depends_on, id] })}
+          onFound={id => id && setLinks({ ...links, [id]: true })}
         />
       </FieldLabel>
       <ul className="-mt-2 mb-3 text-sm">
-        {plan.depends_on.map(
+        {depends_on.map(
           id =>
             // Deleted tasks stay in the list, where nobody waits for them any more.
             titles.has(id) && (
@@ -121,7 +131,7 @@ export function TaskPlanEditor({ task, tasks, onSave, onClose }: TaskPlanEditorP
                 <button
                   type="button"
                   aria-label={`${text('remove')}: ${titles.get(id)}`}
-                  onClick={() => enter({ depends_on: plan.depends_on.filter(one => one !== id) })}
+                  onClick={() => setLinks({ ...links, [id]: false })}
                   className={`${iconBtnCls} size-7!`}
                 >
                   <X aria-hidden className="size-4" />

@@ -12,7 +12,7 @@ const TODAY = '2026-03-10'
 const project = { id: 'project', status: 'active', start_date: null, end_date: null } as Project
 
 const view = (tasks: ProjectTask[], editable = true) => {
-  const source = { insertRow: vi.fn(async () => null), updateRow: vi.fn(async () => true) }
+  const source = { insertRow: vi.fn(async () => null), updateRow: vi.fn(async () => true), changeRow: vi.fn() }
   return { source, props: { project, tasks, source, editable, today: TODAY, onOpenTask: vi.fn() } }
 }
 

@@ -95,6 +95,28 @@ test('nothing waits for itself, by whatever way round, and sub-tasks have none',
   await wait(third, [second, first])
 })
 
+test('two who change what a task waits for keep what the other one did', async () => {
+  const project = await addProject(manager, 'A')
+  const [first, second, third] = [
+    await addTask(manager, project),
+    await addTask(manager, project),
+    await addTask(manager, project),
+  ]
+  const task = await addTask(manager, project, { depends_on: [first], assignee: 'Omar', estimated_hours: 8 })
+  const plan = (by: User, changes: object, awaits: string[], frees: string[] = []) =>
+    by.query('select * from plan_task($1, $2, $3, $4)', [task, changes, awaits, frees])
+
+  await plan(manager, { priority: 'high' }, [second])
+  const [saved] = await plan(owner, { estimated_hours: null }, [second, third], [first])
+  expect(saved).toMatchObject({
+    ...{ depends_on: [second, third], priority: 'high', assignee: 'Omar', estimated_hours: null },
+  })
+  await expect(plan(manager, {}, [task])).rejects.toThrow('task_circle')
+  const visitor = await newStaff(db, owner, { permissions: { views: ['projects'] } })
+  await expect(plan(visitor, {}, [first])).rejects.toMatchObject(refused)
+  expect(await plan(await newOwner(db), { assignee: 'Thief' }, [])).toEqual([])
+})
+
 test.each([
   [{ title: ' ' }, 'title'],
   [{ start_date: '2026-02-01', due_date: '2026-01-31' }, 'task_ends_before_start'],
