@@ -60,3 +60,132 @@ begin
     'credited', coalesce(sum(total) filter (where kind = 'credit_note'), 0))
   from signed);
 end $$;
+
+-- A page of the invoices and credit notes that hold a typed text, the highest number first. `p_filter`: unpaid, paid,
+-- credit_note, void, or all. Each comes with what was credited of it, and a note with the number of its invoice.
+create function public.platform_invoices_page(
+  p_filter text default 'all', p_q text default null, p_limit integer default 20, p_offset integer default 0,
+  p_sums boolean default null
+) returns jsonb
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+declare
+  found constant text := format(
+    'from public.platform_invoices as invoice where %s and %s',
+    case p_filter when 'unpaid' then 'kind = ''invoice'' and status = ''issued'''
+      when 'paid' then 'kind = ''invoice'' and status = ''paid''' when 'credit_note' then 'kind = ''credit_note'' and status = ''issued'''
+      when 'void' then 'status = ''void''' else 'true' end,
+    app.holds_typed(p_q, 'number', 'customer_name', 'customer_email'));
+  rows jsonb;
+  count bigint;
+begin
+  perform app.demand_operator();
+  if p_sums is not true then
+    execute format(
+      'select coalesce(jsonb_agg(to_jsonb(page) || jsonb_build_object(
+         ''credited'', (app.credited(page.id)).total,
+         ''original_number'', (select number from public.platform_invoices where id = page.original_id))
+         order by number desc), ''[]'')
+       from (select * %s order by number desc limit $1 offset $2) as page', found)
+    into rows using p_limit, p_offset;
+  end if;
+  if p_sums is not false then
+    execute 'select count(*) ' || found into count;
+  end if;
+  return jsonb_build_object('rows', rows, 'count', count);
+end $$;
+
+-- Payments that still need a tax invoice: how many, and the latest of them.
+create function public.platform_invoice_queue() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.demand_operator();
+  return jsonb_build_object(
+    'count', (select count(*) from public.platform_revenue where invoice_net is null and amount > 0),
+    'payments', (
+      select coalesce(jsonb_agg(payment), '[]') from (
+        select id, date, tenant_email, amount from public.platform_revenue
+        where invoice_net is null and amount > 0 order by date desc, created_at desc, id desc limit 8) as payment));
+end $$;
+
+-- Paid invoices whose service goes on after a day: for how many days, and how much of their net is earned only then.
+create function app.deferred_revenue(p_today date) returns table (invoice_id text, days_left integer, deferred_net numeric)
+language sql stable set search_path = '' as $$
+  select id, length - elapsed, round(net * (length - elapsed) / length, 2)
+  from (
+    select id, net, greatest(1, period_end - period_start) as length, greatest(0, p_today - period_start) as elapsed
+    from public.platform_invoices
+    where kind = 'invoice' and status = 'paid' and period_end >= p_today and period_start is not null
+  ) as invoice
+  where elapsed < length
+$$;
+create index on public.platform_invoices (period_end) where kind = 'invoice' and status = 'paid';
+
+-- A page of the companies with what each has paid, and its last paid invoice that wasn't taken back. An invoice belongs to
+-- the company that it names, or to the one with its customer's address.
+create function public.platform_customers_page(
+  p_q text default null, p_limit integer default 20, p_offset integer default 0, p_sums boolean default null
+) returns jsonb
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+declare
+  sought constant text := app.search_pattern(p_q);
+  rows jsonb;
+  count bigint;
+  deferred numeric;
+begin
+  perform app.demand_operator();
+  if p_sums is not true then
+    select coalesce(jsonb_agg(to_jsonb(page) || to_jsonb(paid) order by name, id), '[]') into rows
+    from (
+      select id, coalesce(company_name, full_name) as name, email from public.tenant_companies
+      where sought is null or concat_ws(chr(10), company_name, full_name, email) ~* sought
+      order by name, id limit p_limit offset p_offset
+    ) as page
+    cross join lateral (
+      select coalesce(sum(total), 0) as paid_total, (
+        array_agg(number order by issue_date desc, number) filter (where total - 0.005 > (app.credited(invoice.id)).total)
+      )[1] as last_invoice
+      from public.platform_invoices as invoice
+      where kind = 'invoice' and status = 'paid'
+        and (tenant_company_id = page.id or lower(customer_email) = lower(page.email))
+    ) as paid;
+  end if;
+  if p_sums is not false then
+    select count(*) into count from public.tenant_companies
+    where sought is null or concat_ws(chr(10), company_name, full_name, email) ~* sought;
+    select coalesce(sum(deferred_net), 0) into deferred from app.deferred_revenue(app.riyadh_day(now()));
+  end if;
+  return jsonb_build_object('rows', rows, 'count', count, 'summary', jsonb_build_object('deferred', deferred));
+end $$;
+create index on public.platform_invoices (lower(customer_email));
+
+-- Payments of a period by plan or by customer, the largest first: how many, net of VAT, and as they came in.
+create function public.platform_revenue_split(p_key text, p_from date, p_to date, p_vat_effective text) returns jsonb
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+declare
+  percent constant numeric := app.operator_vat_percent();
+begin
+  perform app.demand_operator();
+  return (
+    select coalesce(jsonb_agg(split order by net desc, key), '[]') from (
+      select coalesce(nullif(case p_key when 'customer' then tenant_email else plan end, ''), '—') as key, count(*) as count,
+        sum(app.payment_net(amount, invoice_net, date, percent, p_vat_effective)) as net, sum(amount) as gross
+      from public.platform_revenue
+      where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+      group by 1
+    ) as split);
+end $$;
+
+-- Expenses of a period by category, the largest first.
+create function public.platform_expense_split(p_from date, p_to date) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.demand_operator();
+  return (
+    select coalesce(jsonb_agg(split order by net desc, key), '[]') from (
+      select category as key, count(*) as count, sum(amount) - coalesce(sum(vat_amount), 0) as net,
+        coalesce(sum(vat_amount), 0) as vat, sum(amount) as gross
+      from public.platform_expenses
+      where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+      group by category
+    ) as split);
+end $$;

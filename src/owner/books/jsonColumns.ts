@@ -1,3 +1,4 @@
+import type { PlatformExpense, PlatformInvoice, PlatformRevenue } from '../../foundation/backend/schema'
 import type { PublisherInfo } from '../../foundation/reference/publisherDefaults'
 
 /** What a month came to; amounts of documents and expenses as the VAT return wants them. */
@@ -30,10 +31,48 @@ export interface InvoiceTotals {
 /** The operator as a document names him, whatever he changes later. */
 export type SellerSnapshot = Omit<PublisherInfo, 'entity_ar' | 'cr_issued' | 'vat_effective'>
 
+/** An invoice or credit note as the list has it. */
+export interface ListedInvoice extends PlatformInvoice {
+  /** What its credit notes come to. */
+  credited: number
+  /** Of a credit note: the number of its invoice. */
+  original_number: string | null
+}
+
+/** What a company has paid the operator. */
+export interface CustomerRevenue {
+  id: string
+  name: string | null
+  email: string | null
+  paid_total: number
+  last_invoice: string | null
+}
+
+export interface RevenueGroup {
+  /** A plan or an address; '—' where a payment names none. */
+  key: string
+  count: number
+  net: number
+  gross: number
+}
+
+export interface ExpenseGroup extends RevenueGroup {
+  key: PlatformExpense['category']
+  vat: number
+}
+
 declare module '../../foundation/backend/jsonColumns' {
   interface JsonColumns {
     'platform_invoices.seller': SellerSnapshot
     platform_invoice_totals: InvoiceTotals
+    platform_invoices_page: { rows: ListedInvoice[]; count: number }
+    platform_invoice_queue: {
+      count: number
+      payments: Pick<PlatformRevenue, 'id' | 'date' | 'tenant_email' | 'amount'>[]
+    }
+    platform_customers_page: { rows: CustomerRevenue[]; count: number; summary: { deferred: number } }
+    platform_revenue_split: RevenueGroup[]
+    platform_expense_split: ExpenseGroup[]
     platform_month_sums: MonthSums[]
   }
 }
