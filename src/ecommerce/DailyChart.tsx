@@ -1,10 +1,13 @@
 import { EmptyNote } from '../foundation/kit/EmptyNote'
 import { formatInt } from '../foundation/text/numbers'
 
+const COLOURS = { violet: '#4A2FE0', emerald: '#10b981' }
+
 interface DailyChartProps {
   /** Every day of a period, the oldest first. */
   rows: readonly { day: string; value: number }[]
   shape: 'line' | 'bars'
+  colour?: keyof typeof COLOURS
   empty?: string
 }
 
@@ -14,7 +17,8 @@ const BASE = HEIGHT - MARGIN
 const DOTS_UP_TO = 31
 
 /** A figure day by day. Time runs left to right in both languages. */
-export function DailyChart({ rows, shape, empty }: DailyChartProps) {
+export function DailyChart({ rows, shape, colour = shape === 'bars' ? 'emerald' : 'violet', empty }: DailyChartProps) {
+  const drawn = COLOURS[colour]
   if (rows.length === 0) return <EmptyNote text={empty} />
   const top = Math.max(1, ...rows.map(({ value }) => value))
   const high = (value: number) => (value / top) * (BASE - MARGIN)
@@ -43,19 +47,19 @@ export function DailyChart({ rows, shape, empty }: DailyChartProps) {
               width={Math.max(1, slot - 2)}
               height={high(row.value)}
               rx={2}
-              fill="#10b981"
+              fill={drawn}
             >
               {tip(row)}
             </rect>
           ))
         ) : (
           <>
-            <polygon points={`${MARGIN},${BASE} ${line} ${WIDTH - MARGIN},${BASE}`} fill="#4A2FE0" opacity={0.12} />
-            <polyline points={line} fill="none" stroke="#4A2FE0" strokeWidth={2} strokeLinejoin="round" />
+            <polygon points={`${MARGIN},${BASE} ${line} ${WIDTH - MARGIN},${BASE}`} fill={drawn} opacity={0.12} />
+            <polyline points={line} fill="none" stroke={drawn} strokeWidth={2} strokeLinejoin="round" />
             {rows.length <= DOTS_UP_TO &&
               points.map(({ row, x, y }) => (
                 // A line without length and with round ends stays round while the drawing is stretched.
-                <path key={row.day} d={`M${x} ${y}h0`} stroke="#4A2FE0" strokeWidth={5} strokeLinecap="round">
+                <path key={row.day} d={`M${x} ${y}h0`} stroke={drawn} strokeWidth={5} strokeLinecap="round">
                   {tip(row)}
                 </path>
               ))}

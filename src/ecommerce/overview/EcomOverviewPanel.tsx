@@ -111,10 +111,10 @@ export function EcomOverviewPanel({ openTab }: Pick<HubScreenProps, 'openTab'>) 
       )}
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-2">
         <DashCard title={text('daily_orders')}>
-          <DailyChart shape="bars" rows={figures.orders} />
+          <DailyChart shape="bars" colour="violet" rows={figures.orders} />
         </DashCard>
         <DashCard title={text('daily_sales')}>
-          <DailyChart shape="line" rows={figures.sales} />
+          <DailyChart shape="line" colour="emerald" rows={figures.sales} />
         </DashCard>
         <DashCard title={text('intake')}>{donut(ORDER_STATUS_TONES, figures.intake)}</DashCard>
         <DashCard title={text('fulfil')}>{donut(FULFILMENT_NEXT_STEPS, figures.fulfil)}</DashCard>

@@ -18,7 +18,7 @@ export const ECOM_OVERVIEW_TEXTS = moduleTexts({
   a_waiting: ['طلبات بانتظار القرار', 'Orders awaiting a decision'],
   a_to_invoice: ['طلبات مقبولة لم تُفوتر', 'Accepted orders not invoiced'],
   a_prices: ['طلبات أسعار بانتظار الاعتماد', 'Price requests awaiting approval'],
-  a_unsettled: ['مبالغ لم تتم تسويتها مع البوابات', 'Money not settled with gateways'],
+  a_unsettled: ['مبالغ لم تتم تسويتها مع البوابات (ريال)', 'Money not settled with gateways (SAR)'],
 
   daily_orders: ['الطلبات الواردة، آخر 14 يومًا', 'Incoming orders, last 14 days'],
   daily_sales: ['المبيعات المفوترة، آخر 14 يومًا', 'Invoiced sales, last 14 days'],
