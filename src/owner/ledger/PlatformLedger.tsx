@@ -51,11 +51,9 @@ export function PlatformLedger() {
 
   const rowActions = (row: PlatformRevenue | PlatformExpense) =>
     'source' in row && row.source === 'gateway' ? (
-      <LockKeyhole
-        role="img"
-        aria-label={ledgerText(lang, 'immutable')}
-        className="ms-auto me-2 size-4 text-slate-500"
-      />
+      <span className="ms-auto grid size-8 place-content-center text-slate-500 pointer-coarse:size-10">
+        <LockKeyhole role="img" aria-label={ledgerText(lang, 'immutable')} className="size-4" />
+      </span>
     ) : (
       <CrudRowActions
         id="ledger"

@@ -34,14 +34,14 @@ export function ZatcaOnboardingHub({ company, reload }: ZatcaOnboardingHubProps)
   const letter = zatcaDataRequestText({ company: company.company_name, owner: company.full_name, lang })
   return (
     <div className="grid grid-cols-1 gap-4">
-      <header className="flex flex-wrap items-center justify-between gap-2">
+      <div className="flex flex-wrap items-center justify-between gap-2">
         <h2 data-testid="zatca-title" className="min-w-0 font-semibold text-slate-900">
           {companyText(lang, 'list_title')}
         </h2>
         <span data-testid="zatca-status">
           <StatusBadge of={ZATCA_STATUSES} status={company.zatca_status ?? 'not_started'} />
         </span>
-      </header>
+      </div>
       <ZatcaStepCard step={1} title={onboardingText(lang, 'collect')}>
         <p className="mb-3 text-slate-700 text-sm leading-6">{onboardingText(lang, 'collect_body')}</p>
         {isSaudiMobile(phone) ? (
