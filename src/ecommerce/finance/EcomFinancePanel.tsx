@@ -90,7 +90,8 @@ export function EcomFinancePanel({ openTab }: Partial<Pick<HubScreenProps, 'open
         <PayoutForm
           gateways={figures?.unsettled.map(({ gateway }) => gateway).filter(Boolean) ?? []}
           usual={usual}
-          onRecorded={gateway => {
+          version={version}
+          onTried={gateway => {
             setUsual(gateway)
             renew()
           }}

@@ -29,12 +29,15 @@ interface PayoutFormProps {
   gateways: string[]
   /** Whose payout was recorded before. */
   usual: string
-  onRecorded: (gateway: string) => void
+  /** Another one reads the orders again. */
+  version: unknown
+  /** Also after a refusal: a colleague may have been first, or the answer to the first try was lost. */
+  onTried: (gateway: string) => void
   onClose: () => void
 }
 
 /** Records what a gateway or carrier paid out, and for which orders. */
-export function PayoutForm({ gateways, usual, onRecorded, onClose }: PayoutFormProps) {
+export function PayoutForm({ gateways, usual, version, onTried, onClose }: PayoutFormProps) {
   const text = useFinanceText()
   const [gateway, setGateway] = useState(usual)
   const [date, setDate] = useState(todayISO)
@@ -45,7 +48,7 @@ export function PayoutForm({ gateways, usual, onRecorded, onClose }: PayoutFormP
 
   const sought = useTypedText(gateway.trim()) ?? ''
   const question = useMemo(() => ({ list: 'unsettled' as const, gateway: sought }), [sought])
-  const { rows, count } = useServerPage(moneyOrders, question, { size: MOST_ORDERS })
+  const { rows, count } = useServerPage(moneyOrders, question, { size: MOST_ORDERS, version })
   const [shown, showMoreWhenSeen] = useGrowing(100)
 
   const chosen = rows.filter(order => ticked.has(order.order_id))
@@ -66,7 +69,7 @@ export function PayoutForm({ gateways, usual, onRecorded, onClose }: PayoutFormP
       ...{ p_fee: fromHalalas(toHalalas(amounts.fee)), p_fee_vat: fromHalalas(toHalalas(amounts.fee_vat)) },
       p_orders: chosen.map(({ order_id }) => order_id),
     })
-    if (recorded) onRecorded(gateway.trim())
+    onTried(gateway.trim())
     return recorded
   }
 
