@@ -8,6 +8,7 @@ import { type CrudRowAction, CrudRowActions } from './CrudRowActions'
 import type { ReportColumn } from './columns'
 import { ListPage } from './ListPage'
 import { ReportTable } from './ReportTable'
+import type { RowBehaviour } from './ReportTableRows'
 import { SearchBox } from './SearchBox'
 import type { Sort } from './sorting'
 import { reportText } from './texts'
@@ -29,6 +30,7 @@ interface PagedListProps<Row extends { id: string }> {
   canDelete?: (row: Row) => boolean
   onOpen?: (row: Row) => void
   rowClass?: (row: Row) => string | undefined
+  rowProps?: RowBehaviour<Row>['rowProps']
   searchHint: string
   /** Stand beside the search. What they choose, `pages` asks for. */
   filters?: ReactNode
@@ -92,6 +94,7 @@ export function PagedList<Row extends { id: string }>(props: PagedListProps<Row>
         }
         onRowClick={props.onOpen}
         rowClass={props.rowClass}
+        rowProps={props.rowProps}
         rowActions={
           actions.length > 0 || onDelete
             ? row => (

@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
 
 export type BookTab = 'invoices' | 'subs' | 'expenses' | 'reports' | 'bank' | 'partners' | 'export' | 'check'
 
 /** The tabs of the books in their order, and what each shows. A tab asks the server for its own rows and sums. */
 export const BOOKS_TABS: Record<BookTab, ((props: object) => ReactNode) | undefined> = {
-  invoices: undefined,
-  subs: undefined,
+  invoices: lazyScreen(() => import('./invoices/PlatformInvoicesTab'), 'PlatformInvoicesTab'),
+  subs: lazyScreen(() => import('./CustomerRevenueTab'), 'CustomerRevenueTab'),
   expenses: undefined,
   reports: undefined,
   bank: undefined,

@@ -17,6 +17,10 @@ export const bookText = moduleTexts({
   hero_outstanding: ['فواتير غير محصّلة', 'Outstanding invoices'],
   hero_payable: ['ضريبة الربع المستحقة', 'VAT payable this quarter'],
   hero_refundable: ['ضريبة الربع المستردة', 'VAT refundable this quarter'],
+  deferred: ['إيراد مؤجّل (غير مستحق بعد)', 'Deferred revenue'],
+  customer: ['العميل', 'Customer'],
+  last_invoice: ['آخر فاتورة', 'Last invoice'],
+  paid_total: ['إجمالي المدفوع', 'Paid total'],
   sql_missing: [
     'جداول المحاسبة غير موجودة بعد: نفّذ ملف الفواتير (40) في Supabase.',
     'Accounting tables are missing: run SQL file 40 in Supabase.',

@@ -1,4 +1,3 @@
-import { useRef } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { PlatformExpense } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
@@ -11,11 +10,11 @@ import { Modal } from '../../foundation/kit/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
-import { uid } from '../../foundation/text/uid'
 import { COCKPIT_CATEGORIES } from '../money/platformFlows'
 import { flowText } from '../money/texts'
 import { PLANS, planName } from '../plans'
 import { consoleText } from '../texts'
+import { useEntryId } from '../useEntryId'
 import type { LedgerSide } from './PlatformLedger'
 import { ledgerText, PAYMENT_METHODS } from './texts'
 
@@ -41,14 +40,11 @@ interface LedgerEntryFormProps {
 export function LedgerEntryForm({ side, draft, onDraft, onSaved, onClose }: LedgerEntryFormProps) {
   const { lang } = useLanguage()
   const change = (changes: Partial<LedgerDraft>) => onDraft({ ...draft, ...changes })
-  // Whoever saves the same again after a lost answer means the same record.
-  const sent = useRef({ entry: '', id: '' })
+  const idOf = useEntryId()
 
   async function save() {
     const { date, tenant_email, plan, method, category, description } = draft
-    const entry = JSON.stringify([side, draft])
-    if (sent.current.entry !== entry) sent.current = { entry, id: uid() }
-    const common = { id: sent.current.id, date, amount: Number(draft.amount) }
+    const common = { id: idOf([side, draft]), date, amount: Number(draft.amount) }
     const once = { onConflict: 'id', ignoreDuplicates: true }
     const { error } =
       side === 'revenue'

@@ -1,0 +1,265 @@
+import { useState } from 'react'
+import { supabase } from '../../../foundation/backend/client'
+import { AmountInput } from '../../../foundation/forms/AmountInput'
+import { CheckField } from '../../../foundation/forms/CheckField'
+import { ChoiceSelect } from '../../../foundation/forms/ChoiceSelect'
+import { FieldLabel } from '../../../foundation/forms/FieldLabel'
+import { Form } from '../../../foundation/forms/Form'
+import { DateInput } from '../../../foundation/forms/fields'
+import { SuggestInput, type Suggestion } from '../../../foundation/forms/SuggestInput'
+import { tellFailure } from '../../../foundation/forms/saveMessages'
+import { Facts } from '../../../foundation/kit/Facts'
+import { Modal } from '../../../foundation/kit/Modal'
+import { inputCls } from '../../../foundation/kit/theme'
+import { showToast } from '../../../foundation/kit/toasts'
+import { publisherStore } from '../../../foundation/reference/publisher'
+import { todayISO } from '../../../foundation/text/dates'
+import { fillTemplate } from '../../../foundation/text/fillTemplate'
+import { useLanguage } from '../../../foundation/text/language'
+import { ltr } from '../../../foundation/text/ltr'
+import { formatMoney, num } from '../../../foundation/text/numbers'
+import type { ListedCompany } from '../../jsonColumns'
+import { PAYMENT_METHODS } from '../../ledger/texts'
+import { PLANS, planName } from '../../plans'
+import { consoleText } from '../../texts'
+import { useEntryId } from '../../useEntryId'
+import type { ListedInvoice } from '../jsonColumns'
+import { booksChanged } from '../useBooks'
+import { creditableAmount } from './invoiceStatus'
+import { invoiceText } from './texts'
+
+/** Tells what came of a step; after a refusal the form stays open. */
+function finished(error: unknown, done: string): boolean {
+  if (error) tellFailure(error)
+  else showToast(done, 'success')
+  // Also after a refusal: another console may have been first.
+  booksChanged()
+  return !error
+}
+
+/** An invoice that is still to be paid. */
+export function NewInvoiceForm({ onClose }: { onClose: () => void }) {
+  const { lang } = useLanguage()
+  const [draft, setDraft] = useState(() => ({
+    ...{ issue_date: todayISO(), customer_email: '', customer_name: '', customer_vat: '', plan: '', description: '' },
+    ...{ amount: '', includesVat: false },
+  }))
+  const idOf = useEntryId()
+  const change = (changes: Partial<typeof draft>) => setDraft(before => ({ ...before, ...changes }))
+
+  /** Suggests companies by their address. What is typed whole brings the company's details where none stand yet. */
+  async function suggestCompanies(text: string): Promise<Suggestion[]> {
+    const { data } = await supabase.rpc('tenant_companies_page', { p_q: text.trim(), p_limit: 8, p_sums: false })
+    const companies = data?.rows ?? []
+    setDraft(before => {
+      const typed = before.customer_email.trim().toLowerCase()
+      const company = companies.find(({ email }) => email?.toLowerCase() === typed)
+      return company ? withDetails(before, company) : before
+    })
+    return companies.map(({ email, company_name }) => ({ value: email ?? '', label: company_name ?? undefined }))
+  }
+
+  async function save() {
+    const { amount, includesVat, ...invoice } = draft
+    const { error } = await supabase.rpc('platform_issue_invoice', {
+      p_invoice: { ...invoice, id: idOf(draft) },
+      p_amount: num(amount),
+      p_includes_vat: includesVat,
+      p_publisher: publisherStore.get().currentPublisherInfo,
+    })
+    return finished(error, invoiceText(lang, 'issued_one'))
+  }
+
+  const textField = (key: 'customer_name' | 'customer_vat' | 'description', testId?: string) => (
+    <FieldLabel label={invoiceText(lang, key)}>
+      <input
+        dir={key === 'customer_vat' ? 'ltr' : 'auto'}
+        data-testid={testId}
+        value={draft[key]}
+        onChange={({ target }) => change({ [key]: target.value })}
+        className={inputCls}
+      />
+    </FieldLabel>
+  )
+  return (
+    <Modal open size="sheet" testId="inv-drawer" title={invoiceText(lang, 'new_title')} onClose={onClose}>
+      <Form
+        id="if"
+        recordName={null}
+        saveLabel={invoiceText(lang, 'issue_invoice')}
+        check={() => (num(draft.amount) > 0 ? null : invoiceText(lang, 'amount_wrong'))}
+        onSave={save}
+      >
+        <FieldLabel label={invoiceText(lang, 'issue_date')}>
+          <DateInput
+            required
+            data-testid="if-date"
+            value={draft.issue_date}
+            onChange={({ target }) => change({ issue_date: target.value })}
+          />
+        </FieldLabel>
+        <FieldLabel label={invoiceText(lang, 'customer_email')}>
+          <SuggestInput
+            required
+            dir="ltr"
+            inputMode="email"
+            pattern="\s*\S+@\S+\s*"
+            data-testid="if-email"
+            value={draft.customer_email}
+            onText={customer_email => change({ customer_email })}
+            suggest={suggestCompanies}
+          />
+        </FieldLabel>
+        {textField('customer_name', 'if-name')}
+        {textField('customer_vat', 'if-vat')}
+        <FieldLabel label={consoleText(lang, 'plan')}>
+          <select
+            data-testid="if-plan"
+            value={draft.plan}
+            onChange={({ target }) => change({ plan: target.value })}
+            className={inputCls}
+          >
+            <option value="">—</option>
+            {PLANS.map(plan => (
+              <option key={plan} value={plan}>
+                {planName(lang, plan)}
+              </option>
+            ))}
+          </select>
+        </FieldLabel>
+        {textField('description')}
+        <FieldLabel
+          label={invoiceText(lang, 'amount')}
+          hint={invoiceText(lang, draft.includesVat ? 'amount_with_vat' : 'vat_on_top')}
+        >
+          <AmountInput required data-testid="if-amount" value={draft.amount} onText={amount => change({ amount })} />
+        </FieldLabel>
+        <CheckField
+          testId="if-incl"
+          label={invoiceText(lang, 'amount_with_vat')}
+          checked={draft.includesVat}
+          onChange={includesVat => change({ includesVat })}
+        />
+      </Form>
+    </Modal>
+  )
+}
+
+const withDetails = <Draft extends { customer_name: string; customer_vat: string }>(
+  draft: Draft,
+  { company_name, zatca_vat_number }: ListedCompany,
+): Draft => ({
+  ...draft,
+  customer_name: draft.customer_name || company_name || '',
+  customer_vat: draft.customer_vat || zatca_vat_number || '',
+})
+
+interface InvoiceStepProps {
+  invoice: ListedInvoice
+  onClose: () => void
+}
+
+/** Notes that an invoice was paid, always as a whole. */
+export function InvoicePaymentForm({ invoice, onClose }: InvoiceStepProps) {
+  const { lang } = useLanguage()
+  const [date, setDate] = useState(todayISO)
+  const [method, setMethod] = useState<keyof typeof PAYMENT_METHODS>('bank_transfer')
+  const [reference, setReference] = useState('')
+
+  async function save() {
+    const { error } = await supabase.rpc('platform_record_invoice_payment', {
+      ...{ p_invoice: invoice.id, p_date: date, p_method: method, p_ref: reference || null },
+    })
+    return finished(error, invoiceText(lang, 'paid'))
+  }
+  return (
+    <Modal
+      open
+      size="sheet"
+      testId="pay-drawer"
+      title={`${invoiceText(lang, 'pay_title')} · ${ltr(invoice.number)}`}
+      onClose={onClose}
+    >
+      <Form id="pf" recordName={null} onSave={save}>
+        <Facts rows={[[invoiceText(lang, 'amount'), formatMoney(invoice.total)]]} />
+        <FieldLabel label={invoiceText(lang, 'pay_date')}>
+          <DateInput required data-testid="pf-date" value={date} onChange={({ target }) => setDate(target.value)} />
+        </FieldLabel>
+        <FieldLabel label={invoiceText(lang, 'method')}>
+          <ChoiceSelect data-testid="pf-method" choices={PAYMENT_METHODS} value={method} onChoose={setMethod} />
+        </FieldLabel>
+        <FieldLabel label={invoiceText(lang, 'reference')}>
+          <input
+            dir="ltr"
+            data-testid="pf-ref"
+            value={reference}
+            onChange={({ target }) => setReference(target.value)}
+            className={inputCls}
+          />
+        </FieldLabel>
+      </Form>
+    </Modal>
+  )
+}
+
+/** Takes back an invoice, or a part of it. */
+export function CreditNoteForm({ invoice, onClose }: InvoiceStepProps) {
+  const { lang } = useLanguage()
+  const rest = creditableAmount(invoice)
+  const [draft, setDraft] = useState(() => ({ date: todayISO(), amount: String(rest), reason: '' }))
+  const idOf = useEntryId()
+  const change = (changes: Partial<typeof draft>) => setDraft({ ...draft, ...changes })
+
+  async function save() {
+    const { error } = await supabase.rpc('platform_credit_invoice', {
+      ...{ p_id: idOf(draft), p_invoice: invoice.id, p_date: draft.date },
+      ...{ p_amount: num(draft.amount), p_reason: draft.reason },
+    })
+    return finished(error, invoiceText(lang, 'credited'))
+  }
+  const already = invoice.credited > 0 && `${invoiceText(lang, 'already')} ${formatMoney(invoice.credited)}`
+  return (
+    <Modal
+      open
+      size="sheet"
+      testId="cn-drawer"
+      title={`${invoiceText(lang, 'credit')} · ${ltr(invoice.number)}`}
+      onClose={onClose}
+    >
+      <Form
+        id="cf"
+        recordName={null}
+        saveLabel={invoiceText(lang, 'issue_credit')}
+        check={() =>
+          num(draft.amount) > 0 && num(draft.amount) <= rest
+            ? null
+            : fillTemplate(invoiceText(lang, 'credit_wrong'), { rest: String(rest) })
+        }
+        onSave={save}
+      >
+        <Facts rows={[[invoiceText(lang, 'creditable'), [formatMoney(rest), already].filter(Boolean).join(' · ')]]} />
+        <FieldLabel label={invoiceText(lang, 'credit_date')}>
+          <DateInput
+            required
+            data-testid="cf-date"
+            value={draft.date}
+            onChange={({ target }) => change({ date: target.value })}
+          />
+        </FieldLabel>
+        <FieldLabel label={invoiceText(lang, 'credit_amount')}>
+          <AmountInput required data-testid="cf-amount" value={draft.amount} onText={amount => change({ amount })} />
+        </FieldLabel>
+        <FieldLabel label={invoiceText(lang, 'reason')}>
+          <input
+            required
+            dir="auto"
+            data-testid="cf-reason"
+            value={draft.reason}
+            onChange={({ target }) => change({ reason: target.value })}
+            className={inputCls}
+          />
+        </FieldLabel>
+      </Form>
+    </Modal>
+  )
+}

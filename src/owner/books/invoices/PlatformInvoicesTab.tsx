@@ -1,0 +1,136 @@
+import { useMemo, useState } from 'react'
+import { supabase } from '../../../foundation/backend/client'
+import { pagesOf } from '../../../foundation/backend/serverPages'
+import { FigureRow } from '../../../foundation/dashboard/FigureRow'
+import { tellFailure } from '../../../foundation/forms/saveMessages'
+import { Segments } from '../../../foundation/kit/Segments'
+import { TwoLines } from '../../../foundation/kit/TwoLines'
+import { showToast } from '../../../foundation/kit/toasts'
+import type { CrudRowAction } from '../../../foundation/lists/CrudRowActions'
+import type { ReportColumn } from '../../../foundation/lists/columns'
+import { PagedList } from '../../../foundation/lists/PagedList'
+import { statusColumn } from '../../../foundation/records/statuses'
+import { type Lang, useLanguage } from '../../../foundation/text/language'
+import { formatInt, formatMoney } from '../../../foundation/text/numbers'
+import type { ListedInvoice } from '../jsonColumns'
+import { bookText } from '../texts'
+import { booksChanged, useBookFigures, useBooksVersion } from '../useBooks'
+import { CreditNoteForm, InvoicePaymentForm, NewInvoiceForm } from './InvoiceForms'
+import { InvoiceQueue } from './InvoiceQueue'
+import { creditableAmount, INVOICE_STATUSES, invoiceDisplayStatus } from './invoiceStatus'
+import { printPlatformInvoice } from './printPlatformInvoice'
+import { invoiceText } from './texts'
+
+const EVERYTHING = {}
+const FILTERS = ['all', 'unpaid', 'paid', 'credit_note', 'void'] as const
+type Filter = (typeof FILTERS)[number]
+
+/** The operator's tax invoices and credit notes, and the payments that still lack one. */
+export function PlatformInvoicesTab() {
+  const { lang } = useLanguage()
+  const [filter, setFilter] = useState<Filter>('all')
+  const [adding, setAdding] = useState(false)
+  const [step, setStep] = useState<{ kind: 'pay' | 'credit'; invoice: ListedInvoice }>()
+  const [voiding, setVoiding] = useState<string>()
+  const version = useBooksVersion()
+  const pages = useMemo(
+    () => pagesOf('platform_invoices_page', ({ p_q }: { p_q: string | null }) => ({ p_filter: filter, p_q })),
+    [filter],
+  )
+  const columns = useMemo(() => columnsIn(lang), [lang])
+
+  async function print(invoice: ListedInvoice) {
+    if (!(await printPlatformInvoice(invoice, lang))) showToast(invoiceText(lang, 'pop_up'), 'error')
+  }
+
+  async function voidInvoice({ id }: ListedInvoice) {
+    const { error } = await supabase.rpc('platform_void_invoice', { p_invoice: id })
+    setVoiding(undefined)
+    if (error) tellFailure(error)
+    else showToast(invoiceText(lang, 'voided'), 'success')
+    booksChanged()
+  }
+
+  const isUnpaid = (invoice: ListedInvoice) => invoiceDisplayStatus(invoice) === 'unpaid'
+  const action = (key: 'print' | 'pay' | 'credit' | 'void' | 'confirm_void'): CrudRowAction<ListedInvoice> => ({
+    ...{ key, label: invoiceText(lang, key), onClick: () => {} },
+    testId: ({ number }) => `inv-${key === 'confirm_void' ? 'void-confirm' : key}-${number}`,
+  })
+  const actions: CrudRowAction<ListedInvoice>[] = [
+    { ...action('pay'), show: isUnpaid, onClick: invoice => setStep({ kind: 'pay', invoice }) },
+    {
+      ...action('credit'),
+      show: invoice => creditableAmount(invoice) > 0,
+      onClick: invoice => setStep({ kind: 'credit', invoice }),
+    },
+    { ...action('void'), show: row => isUnpaid(row) && voiding !== row.id, onClick: ({ id }) => setVoiding(id) },
+    { ...action('confirm_void'), show: row => isUnpaid(row) && voiding === row.id, onClick: voidInvoice },
+    { ...action('print'), onClick: print },
+  ]
+  return (
+    <div data-testid="acc-invoices" className="grid grid-cols-1 gap-3">
+      <InvoiceFigures />
+      <InvoiceQueue />
+      <PagedList
+        id="inv"
+        title={bookText(lang, 'tab_invoices')}
+        pages={pages}
+        version={version}
+        columns={columns}
+        actions={actions}
+        rowProps={({ number }) => ({ 'data-testid': `inv-${number}` })}
+        searchHint={invoiceText(lang, 'search')}
+        filters={
+          <Segments
+            label={invoiceText(lang, 'filter')}
+            testId="inv-filter"
+            options={FILTERS.map(key => ({ key, label: invoiceText(lang, `filter_${key}`) }))}
+            selected={filter}
+            onSelect={setFilter}
+          />
+        }
+        empty={invoiceText(lang, 'none')}
+        onNew={() => setAdding(true)}
+        newLabel={invoiceText(lang, 'new')}
+      />
+      {adding && <NewInvoiceForm onClose={() => setAdding(false)} />}
+      {step?.kind === 'pay' && <InvoicePaymentForm invoice={step.invoice} onClose={() => setStep(undefined)} />}
+      {step?.kind === 'credit' && <CreditNoteForm invoice={step.invoice} onClose={() => setStep(undefined)} />}
+    </div>
+  )
+}
+
+function InvoiceFigures() {
+  const { lang } = useLanguage()
+  const { figures } = useBookFigures('platform_invoice_totals', EVERYTHING)
+  return (
+    <FigureRow
+      items={(['issued', 'vat', 'paid', 'unpaid', 'credited'] as const).map(key => ({
+        testId: `kpi-${key}`,
+        label: `${invoiceText(lang, `kpi_${key}`)}${key === 'unpaid' && figures ? ` (${formatInt(figures.unpaidCount)})` : ''}`,
+        value: figures ? formatMoney(figures[key]) : '…',
+      }))}
+    />
+  )
+}
+
+function columnsIn(lang: Lang): ReportColumn<ListedInvoice>[] {
+  const money = (key: 'net' | 'vat' | 'total'): ReportColumn<ListedInvoice> => ({
+    ...({ key, label: invoiceText(lang, key), type: 'money', strong: key === 'total' } as const),
+    value: row => (row.kind === 'credit_note' ? -row[key] : row[key]),
+  })
+  const columns: ReportColumn<ListedInvoice>[] = [
+    { key: 'number', label: invoiceText(lang, 'number'), ltr: true },
+    { key: 'issue_date', label: invoiceText(lang, 'date'), type: 'date' },
+    {
+      ...{ key: 'customer_name', label: invoiceText(lang, 'customer'), strong: true, card: 'name' },
+      text: ({ customer_name }) => customer_name || '—',
+      render: row => <TwoLines main={row.customer_name || '—'} more={row.customer_email ?? ''} />,
+    },
+    money('net'),
+    money('vat'),
+    money('total'),
+    statusColumn(INVOICE_STATUSES, lang, invoiceDisplayStatus),
+  ]
+  return columns.map(column => ({ ...column, noSort: true }))
+}

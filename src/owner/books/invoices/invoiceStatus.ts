@@ -1,0 +1,30 @@
+import { roundCents } from '../../../foundation/charts/series'
+import type { StatusTable } from '../../../foundation/records/statuses'
+import type { ListedInvoice } from '../jsonColumns'
+
+type InvoiceStatus = 'paid' | 'unpaid' | 'void' | 'credited' | 'part_credited' | 'credit_note'
+
+/** What became of an invoice, credit notes counted. */
+export const INVOICE_STATUSES: StatusTable<InvoiceStatus> = {
+  paid: { ar: 'مدفوعة', en: 'Paid', tone: 'good' },
+  unpaid: { ar: 'غير مدفوعة', en: 'Unpaid', tone: 'warn' },
+  void: { ar: 'ملغاة', en: 'Void', tone: 'none' },
+  credited: { ar: 'مُرتجعة بالكامل', en: 'Fully credited', tone: 'risk' },
+  part_credited: { ar: 'مرتجعة جزئياً', en: 'Part credited', tone: 'warn' },
+  credit_note: { ar: 'إشعار دائن', en: 'Credit note', tone: 'info' },
+}
+
+type Credited = Pick<ListedInvoice, 'kind' | 'status' | 'total' | 'credited'>
+
+/** What can still be credited. */
+export const creditableAmount = ({ kind, status, total, credited }: Credited): number =>
+  kind === 'invoice' && status !== 'void' ? roundCents(Math.max(0, total - credited)) : 0
+
+export function invoiceDisplayStatus(invoice: Credited): InvoiceStatus {
+  if (invoice.kind === 'credit_note') return 'credit_note'
+  if (invoice.status === 'void') return 'void'
+  // Until it is paid, notes against it change nothing of what the customer owes.
+  if (invoice.status === 'issued') return 'unpaid'
+  if (invoice.credited <= 0) return 'paid'
+  return creditableAmount(invoice) > 0 ? 'part_credited' : 'credited'
+}
