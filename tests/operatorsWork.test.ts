@@ -16,9 +16,10 @@ let authority: Server
 let functionsDir: string
 
 beforeAll(async () => {
-  authority = createServer((_, response) =>
-    response.end(JSON.stringify({ requestID: 1, binarySecurityToken: 'token', secret: 'secret' })),
-  ).listen(0, '127.0.0.1')
+  authority = createServer(({ headers }, response) => {
+    if (headers.otp === '123456') response.end('{"requestID": 1, "binarySecurityToken": "token", "secret": "secret"}')
+    else response.writeHead(400).end('{"errors": [{"message": "This code is over"}]}')
+  }).listen(0, '127.0.0.1')
   functionsDir = await mkdtemp(join(tmpdir(), 'functions-'))
   const name = 'zatca-onboarding-handler'
   await symlink(join(import.meta.dirname, '..', 'supabase', 'functions', name), join(functionsDir, name))
@@ -140,6 +141,10 @@ test('a company goes through the onboarding for electronic invoices, and a new r
   await page.getByTestId('z-generate').click()
   await expect.poll(() => page.getByTestId('z-csr').inputValue()).toMatch(/^LS0tLS1CRUdJTi/)
 
+  await page.getByTestId('z-otp').fill('999999')
+  await page.getByTestId('z-activate').click()
+  await page.getByText('The authority refused the request: This code is over').waitFor()
+  expect(await page.getByTestId('z-otp').inputValue()).toBe('999999')
   await page.getByTestId('z-otp').fill('123456')
   await page.getByTestId('z-activate').click()
   await expect.poll(() => page.getByTestId('zatca-status').innerText()).toContain('Active')

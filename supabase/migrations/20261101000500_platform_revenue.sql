@@ -6,7 +6,7 @@ create table public.platform_revenue (
   date date not null,
   tenant_email text, -- who paid
   plan text,
-  amount numeric not null, -- VAT included; below 0 where the provider paid back
+  amount numeric not null check (amount = round(amount, 2)), -- VAT included; below 0 where the provider paid back
   method text, -- bank_transfer, cash, other or the provider's own word
   reference text,
   source text not null default 'manual' check (source in ('manual', 'gateway')),

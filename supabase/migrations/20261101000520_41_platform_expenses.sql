@@ -24,7 +24,7 @@ create table public.platform_expenses (
   date date not null,
   category text not null constraint platform_expenses_category_chk check (category in (
     'cloud', 'marketing', 'tools', 'salaries', 'gateway', 'government', 'legal', 'liabilities', 'opex', 'other')),
-  amount numeric not null check (amount > 0), -- VAT included
+  amount numeric not null check (amount > 0 and amount = round(amount, 2)), -- VAT included
   vat_amount numeric check (vat_amount >= 0),
   vendor text,
   description text,

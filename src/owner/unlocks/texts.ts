@@ -21,8 +21,8 @@ export const unlockText = moduleTexts({
 })
 
 export const UNLOCK_STATUSES: StatusTable<UnlockRequest['status']> = {
-  pending: { ar: 'بانتظار القرار', en: 'Pending', tone: 'warn', next: ['approved', 'rejected'] },
-  approved: { ar: 'مفتوح', en: 'Open', tone: 'good', next: ['revoked'] },
-  rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'risk', next: [] },
-  revoked: { ar: 'مسحوب', en: 'Withdrawn', tone: 'none', next: [] },
+  pending: { ar: 'بانتظار القرار', en: 'Pending', tone: 'warn' },
+  approved: { ar: 'مفتوح', en: 'Open', tone: 'good' },
+  rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'risk' },
+  revoked: { ar: 'مسحوب', en: 'Withdrawn', tone: 'none' },
 }

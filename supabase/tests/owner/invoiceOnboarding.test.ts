@@ -138,7 +138,8 @@ const namesIn = (name: Der) =>
   name.parts.map(({ parts: [{ parts }] }) => [parts[0].content.toString('hex'), parts[1].content.toString()])
 
 test('the request says who the company is, and is signed by the key that it asks a certificate for', async () => {
-  const { csr_base64 } = await generate()
+  const { csr_base64, ...nothing } = await generate()
+  expect(nothing).toEqual({})
   const pem = Buffer.from(csr_base64, 'base64').toString()
   expect(pem).toMatch(/^-----BEGIN CERTIFICATE REQUEST-----\n([\w+/=]{1,64}\n)+-----END CERTIFICATE REQUEST-----\n$/)
   const [request] = read(Buffer.from(pem.replace(/-----.*-----/g, ''), 'base64'))

@@ -64,6 +64,7 @@ test('what a provider took in stays, and so does what a tax invoice records, unt
   await expect(invoice('3', id)).rejects.toThrow('payment_is_gone')
 
   await expect(note(-5)).rejects.toThrow('payment_above_zero')
+  await expect(note(0.005)).rejects.toThrow('amount_check')
   await expect(
     operator.query("insert into platform_revenue (date, amount, source) values ('2025-02-01', 5, 'gateway')"),
   ).rejects.toThrow('permission denied')
