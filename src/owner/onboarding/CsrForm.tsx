@@ -9,7 +9,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { settleInput } from '../../foundation/forms/unsavedGuard'
 import { useStep } from '../../foundation/forms/useStep'
 import { DialogContext } from '../../foundation/kit/dialogs'
-import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { SAUDI_VAT_NUMBER, vatDigits } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
@@ -133,7 +133,8 @@ export function CsrForm({ company, onGenerated, reload }: CsrFormProps) {
         type="submit"
         data-testid="z-generate"
         disabled={busy || (replaces && !acknowledged)}
-        className={primaryBtnCls}
+        // Once there is a request, what comes next is its activation.
+        className={company.zatca_csr_base64 ? secondaryBtnCls : primaryBtnCls}
       >
         {busy && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
         Generate CSR

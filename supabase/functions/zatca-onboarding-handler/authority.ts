@@ -17,7 +17,7 @@ export interface Credential {
 /** Has the tax authority certify a request, once for each code that the company got from its portal. */
 export async function askForCredential(environment: Environment, csr: string, otp: string): Promise<Credential> {
   const address = Deno.env.get(ADDRESSES[environment])
-  if (!address) throw new Refusal('authority_not_configured', 503)
+  if (!address) throw new Refusal('authority_not_configured', 503, ADDRESSES[environment])
   const { ok, told } = await send(`${address.replace(/\/+$/, '')}/compliance`, csr, otp)
   if (!ok) throw new Refusal('authority_refused', 422, reasonIn(told).replaceAll(otp, '******'))
   const { requestID, binarySecurityToken, secret } = told
