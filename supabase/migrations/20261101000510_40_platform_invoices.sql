@@ -163,7 +163,7 @@ begin
   invoice.created_at := now();
   invoice.kind := 'invoice';
   invoice.tenant_company_id := company.id;
-  invoice.customer_email := coalesce(nullif(trim(invoice.customer_email), ''), company.email);
+  invoice.customer_email := coalesce(company.email, nullif(trim(invoice.customer_email), ''));
   invoice.customer_name := coalesce(
     nullif(trim(invoice.customer_name), ''), company.company_name, company.full_name, invoice.customer_email);
   invoice.customer_vat := coalesce(invoice.customer_vat, company.zatca_vat_number);
@@ -172,8 +172,8 @@ begin
   invoice.description := coalesce(
     nullif(trim(invoice.description), ''), 'NAVO ERP — ' || invoice.plan, 'NAVO ERP subscription');
   invoice.period_start := coalesce(invoice.period_start, invoice.issue_date);
-  invoice.period_end := invoice.period_start - 1
-    + case invoice.plan when 'monthly' then interval '1 month' when 'yearly' then interval '1 year' end;
+  invoice.period_end := invoice.period_start
+    + case invoice.plan when 'monthly' then interval '1 month' when 'yearly' then interval '1 year' end - interval '1 day';
 
   invoice.vat_percent := app.vat_percent_on(invoice.issue_date, app.operator_vat_percent(), seller ->> 'vat_effective');
   if p_includes_vat then
@@ -209,7 +209,7 @@ begin
   for payment in
     select * from public.platform_revenue
     where invoice_net is null and amount > 0 and (p_payment is null or id = p_payment)
-    order by date, created_at, id limit 200
+    order by date, created_at, id limit 200 for update
   loop
     invoice := null;
     invoice.status := 'paid';

@@ -55,7 +55,7 @@ export function CustomerRevenueTab() {
               testId="sub-search"
               value={query}
               onChange={setQuery}
-              placeholder={companyText(lang, 'search')}
+              placeholder={bookText(lang, 'search_customer')}
             />
           }
           rowProps={({ id }) => ({ 'data-testid': `sub-${id}` })}

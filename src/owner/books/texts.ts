@@ -18,6 +18,7 @@ export const bookText = moduleTexts({
   hero_payable: ['ضريبة الربع المستحقة', 'VAT payable this quarter'],
   hero_refundable: ['ضريبة الربع المستردة', 'VAT refundable this quarter'],
   deferred: ['إيراد مؤجّل (غير مستحق بعد)', 'Deferred revenue'],
+  search_customer: ['بحث بالاسم أو البريد', 'Search name or e-mail'],
   customer: ['العميل', 'Customer'],
   last_invoice: ['آخر فاتورة', 'Last invoice'],
   paid_total: ['إجمالي المدفوع', 'Paid total'],

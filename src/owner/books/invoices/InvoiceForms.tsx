@@ -181,7 +181,9 @@ export function InvoicePaymentForm({ invoice, onClose }: InvoiceStepProps) {
       onClose={onClose}
     >
       <Form id="pf" recordName={null} onSave={save}>
-        <Facts rows={[[invoiceText(lang, 'amount'), formatMoney(invoice.total)]]} />
+        <div className="mb-4">
+          <Facts rows={[[invoiceText(lang, 'amount'), formatMoney(invoice.total)]]} />
+        </div>
         <FieldLabel label={invoiceText(lang, 'pay_date')}>
           <DateInput required data-testid="pf-date" value={date} onChange={({ target }) => setDate(target.value)} />
         </FieldLabel>
@@ -237,7 +239,9 @@ export function CreditNoteForm({ invoice, onClose }: InvoiceStepProps) {
         }
         onSave={save}
       >
-        <Facts rows={[[invoiceText(lang, 'creditable'), [formatMoney(rest), already].filter(Boolean).join(' · ')]]} />
+        <div className="mb-4">
+          <Facts rows={[[invoiceText(lang, 'creditable'), [formatMoney(rest), already].filter(Boolean).join(' · ')]]} />
+        </div>
         <FieldLabel label={invoiceText(lang, 'credit_date')}>
           <DateInput
             required
