@@ -99,7 +99,7 @@ export function EmployeeApp() {
   return (
     <>
       {locked && <AppLockScreen name={home?.name} onUnlock={unlock} onWipe={wipe} />}
-      {/* What somebody was writing or recording goes on behind the lock. */}
+      {/* What somebody was writing or recording goes on behind the lock, and whoever leaves work is checked out. */}
       <div hidden={locked} className={`mx-auto min-h-dvh max-w-lg flex-col ${locked ? '' : 'flex'}`}>
         <ReminderTicker go={go} locked={locked} />
         {update && <UpdateBanner upd={update} />}
@@ -124,8 +124,8 @@ export function EmployeeApp() {
               {homeError} لا يمكن تسجيل الحضور أو الانصراف الآن، وما تراه هو آخر ما وصل.
             </p>
           )}
-          {signedIn && !locked && view === 'home' && (
-            <AttendanceHome data={home} reload={loadHome} onAuthFail={refuse} go={go} />
+          {signedIn && view === 'home' && (
+            <AttendanceHome data={home} locked={locked} reload={loadHome} onAuthFail={refuse} go={go} />
           )}
           {signedIn && view === 'svc' && <ServicesGrid home={home} go={go} />}
           {signedIn && isOpen && (

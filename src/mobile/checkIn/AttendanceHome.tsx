@@ -33,6 +33,8 @@ const COLOURS: Record<ButtonColour, string> = {
 
 interface AttendanceHomeProps {
   data: EmployeeHome
+  /** Its owner isn't there. */
+  locked: boolean
   reload: () => void
   onAuthFail: () => void
   go: Go
@@ -41,7 +43,7 @@ interface AttendanceHomeProps {
 type Kind = 'in' | 'out'
 
 /** The first page: one button for the working day. */
-export function AttendanceHome({ data, reload, onAuthFail, go }: AttendanceHomeProps) {
+export function AttendanceHome({ data, locked, reload, onAuthFail, go }: AttendanceHomeProps) {
   const fix = useLivePosition()
   const [busy, setBusy] = useState(false)
   const [message, setMessage] = useState<Status | null>(null)
@@ -175,7 +177,12 @@ export function AttendanceHome({ data, reload, onAuthFail, go }: AttendanceHomeP
           </p>
         )}
       </section>
-      <BackgroundLeave active={state === 'in'} sites={data.remote ? [] : data.sites} onLeft={leftInBackground} />
+      <BackgroundLeave
+        active={state === 'in'}
+        locked={locked}
+        sites={data.remote ? [] : data.sites}
+        onLeft={leftInBackground}
+      />
       <StatusMessage m={message} />
       {state === 'in' && data.shift && <OvertimeRequestCard data={data} reload={reload} onAuthFail={onAuthFail} />}
       <NextReminders go={go} />

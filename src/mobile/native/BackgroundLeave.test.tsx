@@ -48,6 +48,16 @@ test('nobody is followed before he agrees, and whoever declines is asked again o
   expect(removeWatcher).toHaveBeenCalledWith({ id: 'w1' })
 })
 
+test('behind the lock nobody is asked, and whoever has agreed is followed', () => {
+  const behindLock = <BackgroundLeave active locked sites={[site]} onLeft={() => {}} />
+  render(behindLock)
+  expect(screen.queryByTestId('bgloc-disclosure')).toBeNull()
+  expect(addWatcher).not.toHaveBeenCalled()
+  localStorage.setItem('navo-bgloc-ok', '1')
+  render(behindLock)
+  expect(addWatcher).toHaveBeenCalledOnce()
+})
+
 test.each([
   ['a browser', () => delete window.Capacitor, true, [site]],
   ['somebody who is not at work', () => {}, false, [site]],

@@ -14,12 +14,14 @@ import { INSIDE, stepLeaveTimer } from './leaveTimer'
 interface BackgroundLeaveProps {
   /** He has checked in and not out. */
   active: boolean
+  /** Nobody is there to be asked; whoever has agreed is followed all the same. */
+  locked?: boolean
   sites: readonly PhoneZone[]
   onLeft: (fix: Fix, leftAt: number) => void
 }
 
 /** In the Android app, notices that somebody leaves work also with the screen off, once he has agreed to it. */
-export function BackgroundLeave({ active, sites, onLeft }: BackgroundLeaveProps) {
+export function BackgroundLeave({ active, locked, sites, onLeft }: BackgroundLeaveProps) {
   const [agreed, setAgreed] = useState(hasBackgroundConsent)
   const [declined, setDeclined] = useState(hasDeclinedToday)
   const canWatch = active && sites.length > 0 && isNativeApp()
@@ -38,7 +40,7 @@ export function BackgroundLeave({ active, sites, onLeft }: BackgroundLeaveProps)
     })
   }, [watching])
 
-  if (!canWatch || agreed || declined) return null
+  if (!canWatch || agreed || declined || locked) return null
   function accept() {
     giveBackgroundConsent()
     setAgreed(true)
