@@ -5,7 +5,6 @@ import { useFigures } from '../foundation/backend/useFigures'
 import { Badge } from '../foundation/kit/Badge'
 import { Modal } from '../foundation/kit/Modal'
 import { Notice } from '../foundation/kit/Notice'
-import { NotLoaded } from '../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../foundation/kit/ScreenLoading'
 import { TwoLines } from '../foundation/kit/TwoLines'
 import { compactBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
@@ -31,6 +30,7 @@ import {
   namedLike,
   STOP_REASONS,
 } from './deviceRows'
+import { PhonesNotRead } from './PhonesNotRead'
 import { phoneText } from './texts'
 
 /** Whose phone is bound to the app, and all that the office does about it. */
@@ -46,7 +46,11 @@ export function DevicesPanel() {
   const [query, setQuery] = useState('')
 
   const { figures } = overview
-  const fingers = useMemo(() => new Set(registered.figures?.items.map(item => item.employee_id)), [registered.figures])
+  /** Whose fingerprint is known; null as long as nobody can tell. */
+  const fingers = useMemo(
+    () => registered.figures && new Set(registered.figures.items.map(item => item.employee_id)),
+    [registered.figures],
+  )
   const rows = useMemo(
     () => (figures ? buildDeviceRows(employees.rows, figures, Date.now()) : []),
     [employees.rows, figures],
@@ -55,7 +59,7 @@ export function DevicesPanel() {
   const columns = useMemo(() => deviceColumns(lang, fingers), [lang, fingers])
   const text = (key: Parameters<typeof phoneText>[1]) => phoneText(lang, key)
 
-  if (overview.failed && !figures) return <NotLoaded id="mob" onRetry={overview.retry} />
+  if (overview.error && !figures) return <PhonesNotRead id="mob" error={overview.error} onRetry={overview.retry} />
   if (!figures || (employees.loading && employees.rows.length === 0)) return <ScreenLoading />
   const { can_manage, is_manager, me } = figures
   /** Nobody decides on the stop of his own phone. */
@@ -89,7 +93,7 @@ export function DevicesPanel() {
     const { id, state, stop, canGrant } = row
     const possible: [DeviceAction, boolean][] = [
       ['revoke', can_manage && state === 'active'],
-      ['bio_reset', can_manage && fingers.has(id)],
+      ['bio_reset', can_manage && Boolean(fingers?.has(id))],
       ['stop', can_manage && !stop],
       ['grant', can_manage && canGrant],
       ['lift', mayDecide(row) && state === 'stopped'],
@@ -213,7 +217,7 @@ export function DevicesPanel() {
 const stopText = ({ stop }: EmployeeDeviceRow, lang: Lang): string =>
   stop ? `${STOP_REASONS[stop.reason_type][lang]}: ${stop.reason}` : ''
 
-const deviceColumns = (lang: Lang, fingers: Set<string>): ReportColumn<EmployeeDeviceRow>[] => {
+const deviceColumns = (lang: Lang, fingers: Set<string> | null): ReportColumn<EmployeeDeviceRow>[] => {
   const label = (key: Parameters<typeof phoneText>[1]) => phoneText(lang, key)
   return [
     {
@@ -232,10 +236,15 @@ const deviceColumns = (lang: Lang, fingers: Set<string>): ReportColumn<EmployeeD
       ),
     },
     { key: 'label', label: label('device'), card: 'none', ltr: true, text: row => agentName(row.label) },
-    {
-      ...{ key: 'finger', label: label('bio_col') },
-      text: ({ id, state }) => (state === 'active' ? label(fingers.has(id) ? 'bio_on' : 'bio_off') : ''),
-    },
+    ...(fingers
+      ? [
+          {
+            ...{ key: 'finger', label: label('bio_col') },
+            text: ({ id, state }: EmployeeDeviceRow) =>
+              state === 'active' ? label(fingers.has(id) ? 'bio_on' : 'bio_off') : '',
+          },
+        ]
+      : []),
     { key: 'via', label: label('via'), text: ({ via }) => (via ? label(`via_${via}`) : '') },
     {
       ...{ key: 'activatedAt', label: label('activated'), ltr: true },

@@ -5,7 +5,6 @@ import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
 import { tellFailure } from '../foundation/forms/saveMessages'
 import { Notice } from '../foundation/kit/Notice'
-import { NotLoaded } from '../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../foundation/kit/ScreenLoading'
 import { cardCls, inputCls } from '../foundation/kit/theme'
 import { riyadhDate } from '../foundation/text/dates'
@@ -14,18 +13,19 @@ import { ltr } from '../foundation/text/ltr'
 import { askDevices } from './askDevices'
 import { agentName } from './deviceRows'
 import type { ActivationCode } from './jsonColumns'
+import { PhonesNotRead } from './PhonesNotRead'
 import { ShownCode, useSecondsLeft } from './ShownCode'
 import { phoneText } from './texts'
 
 /** Lets whoever has a login bind his own phone, once. */
 export function MyAppActivation() {
   const { lang } = useLanguage()
-  const { figures: status, failed, retry } = useFigures('device_self_status', {})
+  const { figures: status, error, retry } = useFigures('device_self_status', {})
   const [code, setCode] = useState<ActivationCode>()
   const [password, setPassword] = useState('')
   const text = (key: Parameters<typeof phoneText>[1]) => phoneText(lang, key)
 
-  if (failed && !status) return <NotLoaded id="myapp" onRetry={retry} />
+  if (error && !status) return <PhonesNotRead id="myapp" error={error} onRetry={retry} />
   if (!status) return <ScreenLoading />
   const { staff, stopped, device, used, allowance, employee_code, pending_until } = status
   const mayAsk = used < allowance

@@ -11,6 +11,14 @@ export const phoneText = moduleTexts({
     'ربط جوال كل موظف بتطبيق الشركة. لكل موظف جهاز واحد فقط، ولكل موظف مستخدم للنظام تفعيل ذاتي واحد؛ وما عداه يتم من الموارد البشرية. كل خطوة تُسجَّل ولا يمكن تعديل السجل.',
     'Bind each employee’s phone to the company app. One device per employee, and every employee with a system login gets one self-activation; anything else goes through HR. Every step is logged and the log cannot be edited.',
   ],
+  missing: [
+    'هذه الخدمة غير مفعّلة بعد. نفّذ الملف \u206620261021000000_employee_devices.sql\u2069 في Supabase.',
+    'This service is not enabled yet. Run 20261021000000_employee_devices.sql in Supabase.',
+  ],
+  denied: [
+    'لا تملك صلاحية «إدارة أجهزة تطبيق الجوال». اطلبها من مالك النظام أو المدير.',
+    'You do not have the “Manage mobile-app devices” permission. Ask the owner or manager.',
+  ],
   employee: ['الموظف', 'Employee'],
   device: ['الجهاز', 'Device'],
   bio_col: ['بصمة الجوال', 'Phone fingerprint'],
