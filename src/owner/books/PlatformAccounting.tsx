@@ -1,6 +1,7 @@
 import { Landmark } from 'lucide-react'
-import { useState } from 'react'
+import { useContext, useState } from 'react'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
+import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
 import { ComingScreen } from '../../foundation/kit/ComingScreen'
 import { ModuleWorkspace } from '../../foundation/kit/ModuleWorkspace'
 import { Notice } from '../../foundation/kit/Notice'
@@ -13,7 +14,7 @@ import { formatMoney } from '../../foundation/text/numbers'
 import { BOOKS_TABS, type BookTab } from './bookTabs'
 import { monthlyFigures, quarterOf, quarterRange, quarterVat } from './monthlyFigures'
 import { bookText } from './texts'
-import { useBookFigures, useVatEffective } from './useBooks'
+import { InvoiceTotalsContext, useBookFigures, useVatEffective } from './useBooks'
 
 const EVERYTHING = {}
 
@@ -21,47 +22,49 @@ const EVERYTHING = {}
 export function PlatformAccounting() {
   const { lang } = useLanguage()
   const [tab, setTab] = useState<BookTab>('invoices')
-  const keys = Object.keys(BOOKS_TABS) as BookTab[]
+  const [first, ...others] = (Object.keys(BOOKS_TABS) as BookTab[]).map(key => ({
+    key,
+    label: bookText(lang, `tab_${key}`),
+  }))
   const title = bookText(lang, `tab_${tab}`)
   const Panel = BOOKS_TABS[tab]
+  const invoices = useBookFigures('platform_invoice_totals', EVERYTHING)
   return (
-    <div className="grid grid-cols-1 gap-3">
-      <BooksHero />
-      <ModuleWorkspace
-        testId="acc"
-        icon={Landmark}
-        title={bookText(lang, 'title')}
-        branches={[
-          {
-            ...{ key: 'books', label: bookText(lang, 'title') },
-            tabs: keys.map(key => ({ key, label: bookText(lang, `tab_${key}`) })) as never,
-          },
-        ]}
-        tab={tab}
-        onTab={key => setTab(key as BookTab)}
-      >
-        {Panel ? <Panel key={tab} /> : <ComingScreen id={`acc-${tab}`} title={title} />}
-      </ModuleWorkspace>
-    </div>
+    <InvoiceTotalsContext value={invoices.figures}>
+      <div className="grid grid-cols-1 gap-3">
+        <BooksHero problem={invoices.error} />
+        <ModuleWorkspace
+          testId="acc"
+          icon={Landmark}
+          title={bookText(lang, 'title')}
+          branches={[{ key: 'books', label: bookText(lang, 'title'), tabs: [first, ...others] }]}
+          tab={tab}
+          onTab={key => setTab(key as BookTab)}
+        >
+          {Panel ? <Panel key={tab} /> : <ComingScreen id={`acc-${tab}`} title={title} />}
+        </ModuleWorkspace>
+      </div>
+    </InvoiceTotalsContext>
   )
 }
 
 /** This month's profit, what customers owe, and the VAT of the quarter. */
-function BooksHero() {
+function BooksHero({ problem }: { problem: string }) {
   const { lang } = useLanguage()
+  const invoices = useContext(InvoiceTotalsContext)
   const publisher = useStore(publisherStore, ({ currentPublisherInfo }) => currentPublisherInfo)
   const p_vat_effective = useVatEffective()
   const today = todayISO()
   const [year, quarter] = [Number(today.slice(0, 4)), quarterOf(today)]
   const { from, to } = quarterRange(year, quarter)
   const months = useBookFigures('platform_month_sums', { p_from: from, p_to: to, p_vat_effective })
-  const invoices = useBookFigures('platform_invoice_totals', EVERYTHING)
 
   const sums = months.figures ?? []
   const month = monthlyFigures(sums.filter(({ month }) => month === today.slice(0, 7))).total
   const { payable } = quarterVat(sums, year, quarter)
-  const shown = (amount: number | undefined) => (months.figures && amount !== undefined ? formatMoney(amount) : '…')
-  const problem = invoices.error || months.error
+  const missing = problem || months.error
+  const pending = missing ? '—' : '…'
+  const shown = (amount: number) => (months.figures ? formatMoney(amount) : pending)
   return (
     <>
       <section data-testid="acc-hero" className={`${cardCls} grid grid-cols-1 gap-2 p-3`}>
@@ -83,7 +86,7 @@ function BooksHero() {
           <KpiTile
             testId="hero-outstanding"
             label={bookText(lang, 'hero_outstanding')}
-            value={invoices.figures ? formatMoney(invoices.figures.unpaid) : '…'}
+            value={invoices ? formatMoney(invoices.unpaid) : pending}
           />
           <KpiTile
             testId="hero-vat"
@@ -92,11 +95,11 @@ function BooksHero() {
           />
         </div>
       </section>
-      {problem && (
+      {missing && (
         <Notice tone="warn" testId="acc-sql-missing">
-          {bookText(lang, 'sql_missing')}
+          {isOutage(missing) ? failureReason(missing, lang) : bookText(lang, 'sql_missing')}
           <bdi dir="ltr" className="block text-xs">
-            {problem}
+            {missing}
           </bdi>
         </Notice>
       )}

@@ -1,9 +1,10 @@
-import { useEffect } from 'react'
+import { createContext, useEffect } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { OwnerAuditLog, Procedures } from '../../foundation/backend/schema'
 import { publisherStore } from '../../foundation/reference/publisher'
 import { createStore, useStore } from '../../foundation/store'
 import { useOperatorFigures } from '../useOperatorFigures'
+import type { InvoiceTotals } from './jsonColumns'
 
 const books = createStore({ changes: 0 })
 
@@ -20,6 +21,9 @@ export function useBookFigures<Name extends keyof Procedures>(procedure: Name, a
   useEffect(() => books.subscribe(reload), [reload])
   return answer
 }
+
+/** What all invoices came to; null until it is known. The page asks once for its head and its tab. */
+export const InvoiceTotalsContext = createContext<InvoiceTotals | null>(null)
 
 /** The day since which the operator charges VAT; empty: always. */
 export const useVatEffective = (): string =>

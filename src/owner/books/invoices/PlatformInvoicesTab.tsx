@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useContext, useMemo, useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import { pagesOf } from '../../../foundation/backend/serverPages'
 import { FigureRow } from '../../../foundation/dashboard/FigureRow'
@@ -14,14 +14,13 @@ import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { formatInt, formatMoney } from '../../../foundation/text/numbers'
 import type { ListedInvoice } from '../jsonColumns'
 import { bookText } from '../texts'
-import { booksChanged, useBookFigures, useBooksVersion } from '../useBooks'
+import { booksChanged, InvoiceTotalsContext, useBooksVersion } from '../useBooks'
 import { CreditNoteForm, InvoicePaymentForm, NewInvoiceForm } from './InvoiceForms'
 import { InvoiceQueue } from './InvoiceQueue'
 import { creditableAmount, INVOICE_STATUSES, invoiceDisplayStatus } from './invoiceStatus'
 import { printPlatformInvoice } from './printPlatformInvoice'
 import { invoiceText } from './texts'
 
-const EVERYTHING = {}
 const FILTERS = ['all', 'unpaid', 'paid', 'credit_note', 'void'] as const
 type Filter = (typeof FILTERS)[number]
 
@@ -102,13 +101,13 @@ export function PlatformInvoicesTab() {
 
 function InvoiceFigures() {
   const { lang } = useLanguage()
-  const { figures } = useBookFigures('platform_invoice_totals', EVERYTHING)
+  const totals = useContext(InvoiceTotalsContext)
   return (
     <FigureRow
       items={(['issued', 'vat', 'paid', 'unpaid', 'credited'] as const).map(key => ({
         testId: `kpi-${key}`,
-        label: `${invoiceText(lang, `kpi_${key}`)}${key === 'unpaid' && figures ? ` (${formatInt(figures.unpaidCount)})` : ''}`,
-        value: figures ? formatMoney(figures[key]) : '…',
+        label: `${invoiceText(lang, `kpi_${key}`)}${key === 'unpaid' && totals ? ` (${formatInt(totals.unpaidCount)})` : ''}`,
+        value: totals ? formatMoney(totals[key]) : '…',
       }))}
     />
   )
