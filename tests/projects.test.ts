@@ -112,3 +112,33 @@ test('two who change different fields of a task don’t undo each other', async 
   for (const url of asked.filter(one => one.includes('/project_tasks?')))
     expect(url).toContain(`project_id=eq.${project.id}`)
 })
+
+test('however long its name is, a project shows its work high up in each view', async () => {
+  const { owner, project, page } = await openProject('contractor')
+  const name = 'Fit-out of the new head office of the Gulf Harbours company in Riyadh, second phase'
+  await owner.client.from('projects').update({ name, end_date: todayISO() }).eq('id', project.id).throwOnError()
+  const task = { project_id: project.id, title: 'Dig', due_date: '2026-01-01', start_date: '2025-12-01' }
+  await owner.client.from('project_tasks').insert(task).throwOnError()
+  const risk = { project_id: project.id, title: 'Rain', probability: 2, impact: 2 }
+  await owner.client.from('project_risks').insert(risk).throwOnError()
+  await page.reload()
+  await page.getByTestId('sidebar').waitFor()
+  await openView(page, 'navgrp_projects', 'projects')
+  await page.getByTestId('prj-row').click()
+
+  const device = await page.context().newCDPSession(page)
+  for (const [width, highest] of [
+    [1440, 350],
+    [390, 400],
+  ]) {
+    await page.setViewportSize({ width, height: 800 })
+    await device.send('Emulation.setTouchEmulationEnabled', { enabled: width < 640 })
+    for (const view of ['list', 'board', 'gantt', 'risks']) {
+      await page.getByTestId(`prj-tab-${view}`).click()
+      const first = page.locator('[data-record]').first()
+      await expect
+        .poll(async () => (await first.boundingBox())?.y, { message: `${view} at ${width}` })
+        .toBeLessThan(highest)
+    }
+  }
+})

@@ -1,4 +1,3 @@
-import { ArrowLeft, ArrowRight } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
 import type { Project, ProjectTask } from '../foundation/backend/schema'
 import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
@@ -6,18 +5,15 @@ import { listState, useTenantTable } from '../foundation/backend/useTenantTable'
 import { FigureRow } from '../foundation/dashboard/FigureRow'
 import { type AnyDetail, KpiDetailModal } from '../foundation/dashboard/KpiDetailModal'
 import { confirmDiscard } from '../foundation/forms/unsavedGuard'
-import { Badge, type BadgeTone } from '../foundation/kit/Badge'
 import { NotLoaded } from '../foundation/kit/NotLoaded'
 import { Outline } from '../foundation/kit/Outline'
 import { Segments } from '../foundation/kit/Segments'
-import { cardCls, iconBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
-import { StatusBadge } from '../foundation/records/statuses'
+import { cardCls } from '../foundation/kit/theme'
 import { useLanguage } from '../foundation/text/language'
 import { formatRiyals } from '../foundation/text/numbers'
-import { ProjectOverviewCard } from './ProjectOverviewCard'
+import { ProjectHead } from './ProjectHead'
 import { type PortfolioRow, portfolioRow } from './portfolioRows'
-import { isClosed, PROJECT_HEALTH, taskSums } from './projectFigures'
-import { PROJECT_STATUSES } from './projectRecord'
+import { isClosed, taskSums } from './projectFigures'
 import { GanttView } from './tasks/GanttView'
 import { ProjectCalendar } from './tasks/ProjectCalendar'
 import { QuickTaskForm } from './tasks/QuickTaskForm'
@@ -49,7 +45,7 @@ type View = (typeof VIEWS)[number]
 
 /** One project: what it costs, how far it is, and its tasks in several views. */
 export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: ProjectDetailProps) {
-  const { lang, dir } = useLanguage()
+  const { lang } = useLanguage()
   const text = (key: Parameters<typeof projectText>[1]) => projectText(lang, key)
   const { project } = open
   const boards = useTableExists('project_time_entries')
@@ -78,7 +74,7 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: 
   const shown = useMemo(() => filterTasks(tasks, filter, today), [tasks, filter, today])
   const openTask = tasks.find(({ id }) => id === taskId)
 
-  const { financials, schedule, health } = row
+  const { financials, schedule } = row
   const money = (['contract', 'budget', 'cost', 'remaining', 'margin'] as const).map(key => ({
     ...{ id: key, item: text(key), value: formatRiyals(financials[key]) },
   }))
@@ -104,13 +100,6 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: 
   const figure = (key: Parameters<typeof projectText>[1], value: string | number, warn = false) => ({
     ...{ id: `prj-${key}`, label: text(key), value, warn },
   })
-  const chips: [boolean, BadgeTone, string][] = [
-    [financials.overBudget, 'risk', text('over_budget')],
-    [schedule.overdueTasks > 0, 'warn', `${schedule.overdueTasks} ${text('overdue_tasks')}`],
-    [schedule.behind, 'warn', text('behind')],
-    [schedule.pastEnd, 'risk', text('past_end')],
-    [!financials.linked, 'none', text('unlinked')],
-  ]
   const filtered = { tasks: shown, source, editable, today, onOpenTask: setTaskId }
   const views: Record<View, () => ReactNode> = {
     list: () => (
@@ -134,45 +123,10 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: 
     time: () => <TimeTrackingPanel {...{ project, tasks, today, user, editable }} />,
     risks: () => <RiskRegister {...{ project, user, canEdit }} />,
   }
-  const Back = dir === 'rtl' ? ArrowRight : ArrowLeft
-  const next = ({ planned: 'active', active: 'completed' } as const)[project.status as 'planned' | 'active']
 
   return (
     <div data-testid="prj-detail" className="grid grid-cols-1 gap-1.5">
-      <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
-        <div className="flex min-w-0 max-w-full items-center gap-2">
-          <button
-            type="button"
-            data-testid="prj-back"
-            aria-label={text('back')}
-            title={text('back')}
-            onClick={() => confirmDiscard() && onBack()}
-            className={iconBtnCls}
-          >
-            <Back aria-hidden className="size-5" />
-          </button>
-          <h2
-            data-testid="prj-title"
-            title={project.name}
-            className="line-clamp-2 min-w-0 font-semibold text-lg text-slate-900 leading-6"
-          >
-            <bdi className="font-mono text-slate-600 text-sm">{project.code}</bdi> · <bdi>{project.name}</bdi>
-          </h2>
-        </div>
-        <StatusBadge of={PROJECT_STATUSES} status={project.status} />
-        <Badge tone={PROJECT_HEALTH[health].tone} text={PROJECT_HEALTH[health][lang]} />
-        {chips.map(([holds, tone, label]) => holds && <Badge key={label} tone={tone} text={label} />)}
-        {canEdit && next && (
-          <button
-            type="button"
-            data-testid={`prj-to-${next}`}
-            onClick={() => onStatus(next)}
-            className={`${secondaryBtnCls} ms-auto py-1!`}
-          >
-            {text(next === 'active' ? 'start_work' : 'complete')}
-          </button>
-        )}
-      </header>
+      <ProjectHead {...{ row, today, canEdit, onStatus, onBack }} />
       <div data-testid="prj-kpis">
         <FigureRow
           items={[
@@ -199,7 +153,6 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: 
           ]}
         />
       </div>
-      <ProjectOverviewCard row={row} today={today} />
 
       {boards && (
         <div className="flex flex-wrap items-start gap-x-3 gap-y-1.5">

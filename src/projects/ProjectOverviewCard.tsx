@@ -6,8 +6,15 @@ import { projectFormText } from './texts'
 
 type TextKey = Parameters<typeof projectFormText>[1]
 
+interface ProjectOverviewCardProps {
+  row: PortfolioRow
+  today: string
+  /** Otherwise it has one line, and none on a phone. */
+  open: boolean
+}
+
 /** When a project runs, how much of that is over, for whom it is and what is to be delivered. */
-export function ProjectOverviewCard({ row, today }: { row: PortfolioRow; today: string }) {
+export function ProjectOverviewCard({ row, today, open }: ProjectOverviewCardProps) {
   const { lang } = useLanguage()
   const text = (key: TextKey, n?: number) => fillTemplate(projectFormText(lang, key), { n })
   const { start_date: start, end_date: end, customer_name, manager_name, notes } = row.project
@@ -15,7 +22,7 @@ export function ProjectOverviewCard({ row, today }: { row: PortfolioRow; today: 
   const left = end ? diffDays(today, end) : -1
 
   const bar = (key: TextKey, percent: number, colour: string) => (
-    <span className="flex items-center gap-2 text-slate-600 text-xs max-sm:hidden">
+    <span className="flex items-center gap-2 text-slate-600 text-xs">
       {text(key)}
       <span className="h-1.5 w-16 overflow-hidden rounded-full bg-slate-200">
         <span className={`block h-full rounded-full ${colour}`} style={{ width: `${percent}%` }} />
@@ -25,20 +32,17 @@ export function ProjectOverviewCard({ row, today }: { row: PortfolioRow; today: 
       </bdi>
     </span>
   )
-  const people = (
-    [
-      ['customer', customer_name],
-      ['manager', manager_name],
-    ] as const
-  ).filter(([, name]) => name)
+  const named = (key: TextKey, name: string | null) =>
+    name && (
+      <span className="max-w-full truncate text-slate-900">
+        <span className="text-slate-600">{text(key)}:</span> <bdi>{name}</bdi>
+      </span>
+    )
 
   return (
-    <section
-      data-testid="prj-overview"
-      className="grid grid-cols-1 gap-0.5 px-1 text-sm lg:flex lg:items-start lg:gap-5"
-    >
-      <div className="flex flex-wrap items-center gap-x-5 gap-y-0.5 lg:shrink-0">
-        <h3 className="sr-only">{text('schedule')}</h3>
+    <section data-testid="prj-overview" className={`px-1 text-sm ${open ? '' : 'max-sm:hidden'}`}>
+      <h3 className="sr-only">{text('schedule')}</h3>
+      <div className={`flex flex-wrap items-center gap-x-5 gap-y-1 ${open ? '' : 'h-5 overflow-clip'}`}>
         {start && end ? (
           <>
             <span className="text-slate-900">
@@ -54,27 +58,13 @@ export function ProjectOverviewCard({ row, today }: { row: PortfolioRow; today: 
         ) : (
           <span className="text-slate-600">{text('no_dates')}</span>
         )}
+        {named('customer', customer_name)}
+        {named('manager', manager_name)}
       </div>
-      {(people.length > 0 || notes) && (
-        <details className="group min-w-0 text-slate-700">
-          <summary className="cursor-pointer truncate marker:text-slate-400">
-            {people.map(([key, name]) => (
-              <span key={key} className="me-4">
-                <span className="text-slate-600">{text(key)}:</span> <bdi>{name}</bdi>
-              </span>
-            ))}
-            {notes && (
-              <span className="group-open:hidden">
-                <span className="text-slate-600">{text('notes')}:</span> <bdi>{notes}</bdi>
-              </span>
-            )}
-          </summary>
-          {notes && (
-            <p dir="auto" className="mt-1 whitespace-pre-wrap [overflow-wrap:anywhere]">
-              {notes}
-            </p>
-          )}
-        </details>
+      {open && notes && (
+        <p className="mt-1 whitespace-pre-wrap text-slate-900 [overflow-wrap:anywhere]">
+          <span className="text-slate-600">{text('notes')}:</span> <bdi>{notes}</bdi>
+        </p>
       )}
     </section>
   )

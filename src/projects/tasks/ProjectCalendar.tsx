@@ -2,7 +2,7 @@ import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { memo, useMemo, useState } from 'react'
 import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
-import { cardCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { cardCls, compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { MONTH_NAMES } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -75,9 +75,9 @@ export function ProjectCalendar({ project, tasks, source, editable, today, onOpe
 
   return (
     <div data-testid="prj-calendar" className="grid grid-cols-1 gap-2">
-      <div className="flex flex-wrap items-center gap-2">
+      <div className="flex flex-wrap items-center gap-x-1 gap-y-2 sm:gap-x-2">
         {turn('cal-prev', 'previous_month', -1, Previous)}
-        <h3 data-testid="cal-title" className="min-w-32 text-center font-semibold text-slate-900">
+        <h3 data-testid="cal-title" className="text-center max-sm:text-sm sm:min-w-32 font-semibold text-slate-900">
           {monthName(month, lang)}
         </h3>
         {turn('cal-next', 'next_month', 1, Next)}
@@ -85,7 +85,7 @@ export function ProjectCalendar({ project, tasks, source, editable, today, onOpe
           type="button"
           data-testid="cal-today"
           onClick={() => setMonth(monthOf(today))}
-          className={secondaryBtnCls}
+          className={`${secondaryBtnCls} ${compactBtnCls}`}
         >
           {text('today')}
         </button>
@@ -94,7 +94,7 @@ export function ProjectCalendar({ project, tasks, source, editable, today, onOpe
             type="button"
             data-testid="cal-start"
             onClick={() => setMonth(monthOf(project.start_date ?? today))}
-            className={secondaryBtnCls}
+            className={`${secondaryBtnCls} ${compactBtnCls}`}
           >
             {text('project_start')}
           </button>

@@ -116,7 +116,7 @@ export const TaskRow = memo(function TaskRow(props: TaskRowProps) {
 })
 
 export const ProgressBar = ({ percent }: { percent: number }) => (
-  <span className="flex min-w-16 items-center gap-2">
+  <span className="flex items-center gap-2 md:min-w-16">
     <span className="h-1.5 min-w-6 grow max-md:hidden overflow-hidden rounded-full bg-slate-200">
       <span className="block h-full rounded-full bg-brand" style={{ width: `${percent}%` }} />
     </span>

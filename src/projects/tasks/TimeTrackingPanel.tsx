@@ -15,7 +15,6 @@ import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { cardCls } from '../../foundation/kit/theme'
-import { DataTable } from '../../foundation/lists/DataTable'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { type TaskTextKey, taskText } from './texts'
@@ -86,13 +85,16 @@ export function TimeTrackingPanel({ project, tasks, today, user, editable }: Tim
           {people.length === 0 ? (
             <EmptyNote />
           ) : (
-            <DataTable
-              rows={people}
-              cols={[
-                { key: 'name', label: text('employee'), strong: true },
-                { key: 'hours', label: text('hours_worked'), text: ({ hours }) => `${hours} ${text('h')}` },
-              ]}
-            />
+            <ul className="divide-y divide-slate-100 text-sm">
+              {people.map(({ name, hours }) => (
+                <li key={name} data-record className="flex min-h-10 items-center justify-between gap-3 px-3.5">
+                  <bdi className="min-w-0 truncate">{name}</bdi>
+                  <span className="whitespace-nowrap">
+                    {hours} {text('h')}
+                  </span>
+                </li>
+              ))}
+            </ul>
           )}
         </div>
         <div className="grid grid-cols-1 gap-2">
@@ -100,8 +102,9 @@ export function TimeTrackingPanel({ project, tasks, today, user, editable }: Tim
             <Notice key={id} tone="warn">
               <bdi>{title}</bdi>:{' '}
               <bdi dir="ltr">
-                {logged} / {estimate} {text('h')}
-              </bdi>
+                {logged} / {estimate}
+              </bdi>{' '}
+              {text('h')}
             </Notice>
           ))}
           {editable && (
