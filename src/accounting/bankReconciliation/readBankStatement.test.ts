@@ -1,14 +1,8 @@
 import ExcelJS from 'exceljs'
 import { expect, test } from 'vitest'
+import { windows1256 } from '../../../tests/windows1256'
 import { readBankStatement } from './readBankStatement'
 import { reconciliationText } from './texts'
-
-/** Text as programs on Arabic Windows save it. */
-function windows1256(text: string): Uint8Array<ArrayBuffer> {
-  const decoder = new TextDecoder('windows-1256')
-  const codes = new Map(Array.from({ length: 256 }, (_, code) => [decoder.decode(new Uint8Array([code])), code]))
-  return new Uint8Array([...text].map(character => codes.get(character) ?? 63))
-}
 
 const csv = (...lines: string[]) => lines.join('\r\n')
 const read = async (content: BlobPart, name = 'statement.csv') =>

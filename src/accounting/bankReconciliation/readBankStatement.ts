@@ -2,7 +2,7 @@ import { readFirstSheet } from '../../foundation/sheets/readFirstSheet'
 import { SpreadsheetError } from '../../foundation/sheets/sheetRows'
 import { isIsoDate, MONTH_NAMES } from '../../foundation/text/dates'
 import { storedLang } from '../../foundation/text/language'
-import { parseNumber } from '../../foundation/text/numbers'
+import { endsAsMoneyOut, parseNumber } from '../../foundation/text/numbers'
 import { readDate } from '../../foundation/text/typedDates'
 import type { BankStatementLine } from './matchStatement'
 import { reconciliationText } from './texts'
@@ -48,10 +48,9 @@ function headingRow(rows: string[][]): number {
   return best.at
 }
 
-/** Amounts out also end with their minus, or with the side on which they stand. */
 function statementAmount(cell: string): number {
   const amount = parseNumber(cell)
-  return amount > 0 && /\d\s*([-−]|dr\.?|مدين)$/i.test(cell.trim()) ? -amount : amount
+  return amount > 0 && endsAsMoneyOut(cell) ? -amount : amount
 }
 
 const MONTHS = Object.values(MONTH_NAMES).flatMap(names =>

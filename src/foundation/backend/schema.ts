@@ -1955,6 +1955,7 @@ export type PlatformBankLine = {
   balance: number | null
   hash: string
   status: 'unmatched' | 'matched' | 'ignored'
+  entry_kind: string
   matched_kind: 'revenue' | 'expense' | null
   matched_id: string | null
 }
@@ -1965,10 +1966,10 @@ export type PlatformBankStatement = {
   source: 'bank' | 'gateway'
   account_label: string
   file_name: string | null
-  period_from: string
-  period_to: string
+  period_from: string | null
+  period_to: string | null
   line_count: number
-  mapping: unknown
+  mapping: JsonColumns['platform_bank_statements.mapping']
   imported_by: string | null
   imported_at: string
 }
@@ -3987,8 +3988,8 @@ type RequiredColumns = {
   petty_cash_claims: 'custody_id' | 'description' | 'amount' | 'claim_date'
   petty_cash_custodies: 'custodian_name' | 'issued_amount' | 'issued_date'
   platform_bank_accounts: 'bank_name'
-  platform_bank_lines: 'statement_id' | 'line_date' | 'amount' | 'hash'
-  platform_bank_statements: 'account_label' | 'period_from' | 'period_to' | 'line_count' | 'mapping'
+  platform_bank_lines: 'id' | 'created_at' | 'statement_id' | 'line_date' | 'amount' | 'hash'
+  platform_bank_statements: 'account_label' | 'mapping'
   platform_expenses: 'date' | 'category' | 'amount'
   platform_invoices: 'number' | 'kind' | 'status' | 'issue_date' | 'description' | 'vat_percent' | 'net' | 'vat' | 'total'
   platform_owners: 'user_id' | 'role'
@@ -4349,20 +4350,43 @@ export type Procedures = {
   payroll_run: { Args: { p_id: string | null }; Returns: PayrollRun }
   payroll_runs: { Args: Record<string, never>; Returns: JsonColumns['payroll_runs'] }
   plan_task: { Args: { p_id: string | null; p_changes: unknown | null; p_awaits: string[] | null; p_frees: string[] | null }; Returns: ProjectTask[] }
+  platform_accounting_check: { Args: { p_vat_effective: string | null }; Returns: unknown }
+  platform_bank_candidates: { Args: { p_statement: string | null; p_days: number | null }; Returns: JsonColumns['platform_bank_candidates'] }
+  platform_bank_create_entry: { Args: { p_line: string | null; p_data: unknown | null }; Returns: undefined }
+  platform_bank_hashes: { Args: { p_account: string | null; p_from: string | null; p_to: string | null }; Returns: string[] }
+  platform_bank_import: { Args: { p_statement: unknown | null; p_lines: unknown | null }; Returns: number }
+  platform_bank_lines_page: { Args: { p_statement: string | null; p_filter?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_bank_lines_page'] }
+  platform_bank_match: { Args: { p_matches: unknown | null }; Returns: JsonColumns['platform_bank_match'] }
+  platform_bank_move_line: { Args: { p_line: string | null; p_status: string | null }; Returns: undefined }
+  platform_bank_nearest: { Args: { p_line: string | null }; Returns: JsonColumns['platform_bank_nearest'] }
+  platform_bank_off_statement: { Args: { p_statement: string | null }; Returns: JsonColumns['platform_bank_off_statement'] }
+  platform_bank_record_fee: { Args: { p_line: string | null; p_description: string | null }; Returns: undefined }
+  platform_close_profit_period: { Args: { p_id: string | null }; Returns: undefined }
   platform_credit_invoice: { Args: { p_id: string | null; p_invoice: string | null; p_date: string | null; p_amount: number | null; p_reason: string | null }; Returns: string }
+  platform_customer_documents: { Args: { p_email: string | null; p_from: string | null; p_to: string | null }; Returns: unknown }
   platform_customers_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_customers_page'] }
+  platform_deferred_invoices: { Args: Record<string, never>; Returns: unknown }
+  platform_draft_profit_period: { Args: { p_id: string | null; p_label: string | null; p_from: string | null; p_to: string | null; p_reserve_percent: number | null; p_vat_effective: string | null }; Returns: undefined }
+  platform_expense_figures: { Args: Record<string, never>; Returns: unknown }
   platform_expense_split: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['platform_expense_split'] }
+  platform_expenses_page: { Args: { p_q?: string | null; p_category?: string | null; p_from?: string | null; p_to?: string | null; p_taxed?: boolean | null; p_oldest?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
   platform_flows: { Args: { p_from: string | null; p_to: string | null; p_payers?: boolean | null }; Returns: JsonColumns['platform_flows'] }
   platform_invoice_payments: { Args: { p_payment: string | null; p_publisher: unknown | null }; Returns: number }
   platform_invoice_queue: { Args: Record<string, never>; Returns: JsonColumns['platform_invoice_queue'] }
   platform_invoice_totals: { Args: Record<string, never>; Returns: JsonColumns['platform_invoice_totals'] }
   platform_invoices_page: { Args: { p_filter?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_invoices_page'] }
   platform_issue_invoice: { Args: { p_invoice: unknown | null; p_amount: number | null; p_includes_vat: boolean | null; p_publisher: unknown | null }; Returns: string }
+  platform_journal: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null; p_limit?: number | null }; Returns: unknown }
+  platform_journal_sums: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: unknown }
   platform_month_sums: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_month_sums'] }
   platform_months: { Args: Record<string, never>; Returns: string[] }
   platform_owner_status: { Args: Record<string, never>; Returns: JsonColumns['platform_owner_status'] }
+  platform_profit_preview: { Args: { p_from: string | null; p_to: string | null; p_reserve_percent: number | null; p_vat_effective: string | null }; Returns: unknown }
   platform_record_invoice_payment: { Args: { p_invoice: string | null; p_date: string | null; p_method: string | null; p_ref: string | null }; Returns: undefined }
+  platform_record_recurring: { Args: Record<string, never>; Returns: number }
+  platform_register_page: { Args: { p_kind: string | null; p_from: string | null; p_to: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
   platform_revenue_split: { Args: { p_key: string | null; p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_revenue_split'] }
+  platform_sales_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: unknown }
   platform_void_invoice: { Args: { p_invoice: string | null }; Returns: undefined }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }
