@@ -61,8 +61,9 @@ export function ProjectsTimeline({ rows, today, onOpen }: ProjectsTimelineProps)
                   onClick={() => onOpen(row.id)}
                   className="relative flex h-9 w-full cursor-pointer items-center rounded-md text-start hover:bg-slate-50/60 focus-visible:-outline-offset-2"
                 >
-                  <span title={name} className="w-48 shrink-0 truncate pe-3 text-sm">
-                    <b className="font-mono font-semibold text-xs">{row.code}</b> · <bdi>{row.name}</bdi>
+                  <span title={name} className="flex w-48 shrink-0 items-baseline gap-1 pe-3 text-sm">
+                    <b className="shrink-0 font-mono font-semibold text-xs">{row.code}</b> ·{' '}
+                    <span className="truncate">{row.name}</span>
                   </span>
                   <span className="relative h-4 grow">
                     <span

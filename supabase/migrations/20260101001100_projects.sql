@@ -6,7 +6,7 @@ create table public.projects (
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
   status text not null default 'planned' check (status in ('planned', 'active', 'on_hold', 'completed', 'cancelled')),
-  name text not null,
+  name text not null check (trim(name) <> ''),
   code text not null check (code ~ '^[A-Z0-9][A-Z0-9_-]{0,19}$'),
   customer_name text,
   manager_name text,

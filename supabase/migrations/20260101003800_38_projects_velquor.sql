@@ -6,7 +6,7 @@ create table public.project_task_checklist (
   created_at timestamptz not null default now(),
   project_id text not null,
   task_id text not null,
-  item text not null,
+  item text not null check (trim(item) <> ''),
   done boolean not null default false,
   sort_order integer not null default 0,
   foreign key (tenant_id, project_id, task_id)
@@ -24,7 +24,7 @@ create table public.project_task_comments (
   project_id text not null,
   task_id text not null,
   author text not null check (author <> ''), -- whoever is signed in
-  body text not null,
+  body text not null check (trim(body) <> ''),
   foreign key (tenant_id, project_id, task_id)
     references public.project_tasks (tenant_id, project_id, id) on delete cascade
 );

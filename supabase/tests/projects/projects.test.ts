@@ -146,6 +146,21 @@ test('with a task go its sub-tasks and what was said, and the hours stay', async
   expect(left).toEqual({ tasks: 0, comments: 0, hours: [[null, 3]] })
 })
 
+test('nothing without a name or a word is stored beside a plan', async () => {
+  await expect(addProject(manager, 'B', { name: ' ' })).rejects.toThrow('name')
+  const project = await addProject(manager, 'A')
+  const task = await addTask(manager, project)
+  for (const [table, columns, values] of [
+    ['project_risks', 'title, probability, impact', "' ', 3, 3"],
+    ['project_time_entries', 'employee_name, work_date, hours', "' ', '2026-01-01', 2"],
+    ['project_task_comments', 'task_id, author, body', `'${task}', 'Omar', ' '`],
+    ['project_task_checklist', 'task_id, item', `'${task}', ' '`],
+  ]) {
+    const add = manager.query(`insert into ${table} (project_id, ${columns}) values ($1, ${values})`, [project])
+    await expect(add, table).rejects.toMatchObject({ code: '23514' })
+  }
+})
+
 test('hours of a colleague bear the name of whoever logged them, and what was said or logged stands', async () => {
   const staff_id = `sara ${owner.id}`
   await owner.query("insert into employees (id, name) values ($1, 'Sara')", [staff_id])
