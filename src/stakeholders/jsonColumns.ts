@@ -27,10 +27,10 @@ export interface BookedAccount {
 /** What a withdrawal is measured by: the year until then. */
 export interface WithdrawalBasis {
   drawn: number
-  shared: number
+  earned: number
+  /** What he may draw of it, by the tolerance that the company grants. */
+  allowed: number
   balance: number
-  closed_profit: number
-  books: BookedAccount[]
 }
 
 export interface ProfitShare {

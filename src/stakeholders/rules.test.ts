@@ -80,16 +80,21 @@ test('a summary takes the sums of the server', () => {
 })
 
 test.each([
-  ['just within the tolerance', { drawn: 100, shared: 1000, balance: 5000 }, 1000, { over: false, excess: 0 }],
-  ['a halala beyond it', { drawn: 100, shared: 1000, balance: 5000 }, 1000.01, { over: true, excess: 0.01 }],
+  ['just within it', { drawn: 100, earned: 1000, allowed: 1100, balance: 5000 }, 1000, { over: false, excess: 0 }],
+  [
+    'a halala beyond',
+    { drawn: 100, earned: 1000, allowed: 1100, balance: 5000 },
+    1000.01,
+    { over: true, excess: 0.01 },
+  ],
   [
     'nothing earned',
-    { drawn: 0, shared: 0, balance: 0 },
+    { drawn: 0, earned: 0, allowed: 0, balance: 0 },
     50,
     { over: true, excess: 50, balanceAfter: -50, negative: true },
   ],
 ])('a withdrawal is measured by what was earned: %s', (_, basis, amount, expected) => {
-  expect(withdrawalCheck({ basis, amount, tolerancePct: 10 })).toMatchObject(expected)
+  expect(withdrawalCheck(basis, amount)).toMatchObject(expected)
 })
 
 test('the threshold of the second person is the company’s own, and 0 is one too', () => {

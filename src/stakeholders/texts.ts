@@ -211,6 +211,10 @@ export const partnerText = moduleTexts({
 
   // Why the server refused.
   stk_decided: ['سبق البت في هذه الحركة', 'This movement was decided already'],
+  stk_over_earned: [
+    'يتجاوز استحقاقه من الأرباح: اكتب السبب وأرسله للاعتماد',
+    'This exceeds his profit entitlement: write a reason and send it for approval',
+  ],
   stk_same_person: ['المبلغ كبير: يلزم أن يعتمده شخص غير من أنشأه', 'Large amount: a different person must approve'],
   stk_period_gone: ['لم تعد الفترة موجودة', 'The period is no longer there'],
   stk_period_closed: ['أُقفلت هذه الفترة من قبل', 'This period was closed already'],
@@ -223,6 +227,13 @@ export const partnerText = moduleTexts({
 })
 addRefusals(
   partnerText,
-  ...(['stk_decided', 'stk_same_person', 'stk_period_gone', 'stk_period_closed', 'stk_period_overlaps'] as const),
+  ...([
+    'stk_decided',
+    'stk_same_person',
+    'stk_over_earned',
+    'stk_period_gone',
+    'stk_period_closed',
+    'stk_period_overlaps',
+  ] as const),
   ...(['stk_split_foreign', 'stk_split_exceeds'] as const),
 )

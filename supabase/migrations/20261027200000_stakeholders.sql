@@ -198,7 +198,8 @@ language sql immutable
 return movement.kind in ('contribution', 'withdrawal') and movement.method in ('cash', 'bank');
 
 -- A movement is posted at once or waits; what was decided is final. Large withdrawals are posted by somebody else than who
--- recorded them: a person, whatever the name that the page gives him.
+-- recorded them: a person, whatever the name that the page gives him. One that takes out more than was earned waits, and
+-- says why.
 create function app.check_movement() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -206,6 +207,7 @@ declare
   threshold constant numeric := coalesce(
     (select dual_approval_amount from public.stk_settings where tenant_id = new.tenant_id), 50000);
   closed_through constant date := (select locked_through from public.period_locks where tenant_id = new.tenant_id);
+  basis jsonb;
 begin
   if tg_op = 'INSERT' then
     new.creator_id := me;
@@ -220,6 +222,17 @@ begin
       where id = new.bank_account_id and party_id = new.party_id and tenant_id = new.tenant_id)
     then
       new.bank_account_id := null;
+    end if;
+    if new.kind = 'withdrawal' then
+      -- One after the other, so that two at once don't take out the same profit.
+      perform pg_advisory_xact_lock(hashtextextended(new.party_id, 0));
+      basis := public.stk_withdrawal_basis(new.party_id, new.entry_date);
+      if (basis -> 'drawn')::numeric + new.amount > (basis -> 'allowed')::numeric
+        and (new.status = 'posted' or trim(coalesce(new.note, '')) = '')
+        and not exists (select from public.stk_ledger where id = new.id) -- sent again, and counted already
+      then
+        raise exception 'stk_over_earned: يتجاوز استحقاقه من الأرباح: اكتب السبب وأرسله للاعتماد';
+      end if;
     end if;
   elsif old.status <> 'pending' then
     raise exception 'stk_decided: سبق البت في هذه الحركة';
@@ -359,28 +372,42 @@ begin
     from app.account_totals(app.tenant_id(), p_from, p_to, p_closings => false) as balance);
 end $$;
 
--- What a withdrawal on a day is measured by: what somebody drew and earned in that year, what is owed to him, and what the
--- company earned until then, of which some was shared already.
+-- What a withdrawal on a day is measured by: what somebody drew in that year, what he earned in it, how much of that he may
+-- draw by the company's rules, and what is owed to him. Profit that no period shared out yet counts by his percentage.
 create function public.stk_withdrawal_basis(p_party text, p_date date) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   first_day constant date := date_trunc('year', p_date);
   last_day constant date := first_day + interval '1 year' - interval '1 day';
+  percentage constant numeric := (
+    select profit_pct from public.stk_shares
+    where tenant_id = company and party_id = p_party and effective_from <= p_date order by effective_from desc limit 1);
+  tolerance constant numeric := (select alert_tolerance_pct from public.stk_settings where tenant_id = company);
+  unshared numeric := 0;
 begin
   perform app.demand('view:stakeholders');
+  if percentage > 0 then
+    unshared := greatest(0, (
+      select coalesce(sum(credit - debit), 0)
+      from app.account_totals(company, first_day, p_date, p_closings => false) where account ~ '^[45]'
+    ) - (
+      select coalesce(sum(profit + adjustment), 0) from public.stk_periods
+      where tenant_id = company and status = 'closed' and date_to between first_day and last_day));
+  end if;
   return (
     select jsonb_build_object(
-      'drawn', coalesce(sum(amount) filter (where this_year and kind = 'withdrawal'), 0),
-      'shared', coalesce(sum(amount) filter (where this_year and kind = 'profit_share' and status = 'posted'), 0),
-      'balance', coalesce(sum(case direction when 'credit' then amount else -amount end), 0),
-      'closed_profit', (
-        select coalesce(sum(profit + adjustment), 0) from public.stk_periods
-        where tenant_id = company and status = 'closed' and date_to between first_day and last_day),
-      'books', public.stk_books(first_day, p_date))
-    from public.stk_ledger
-    cross join lateral (select entry_date between first_day and last_day as this_year) as year
-    where tenant_id = company and party_id = p_party and status <> 'rejected');
+      'drawn', drawn, 'earned', earned, 'allowed', round(earned * (1 + coalesce(tolerance, 0) / 100), 2),
+      'balance', balance)
+    from (
+      select coalesce(sum(amount) filter (where this_year and kind = 'withdrawal'), 0) as drawn,
+        coalesce(sum(amount) filter (where this_year and kind = 'profit_share' and status = 'posted'), 0)
+          + round(unshared * coalesce(percentage, 0) / 100, 2) as earned,
+        coalesce(sum(case direction when 'credit' then amount else -amount end), 0) as balance
+      from public.stk_ledger
+      cross join lateral (select entry_date between first_day and last_day as this_year) as year
+      where tenant_id = company and party_id = p_party and status <> 'rejected'
+    ) as account);
 end $$;
 
 -- Profit --------------------------------------------------------------------------------------------------------------

@@ -17,9 +17,7 @@ import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { useWorkspace } from '../../foundation/workspace'
 import { ChoiceField, type Choices, choicesOf } from '../ChoiceField'
-import { booksProfit } from '../profits/profit'
-import { shareAsOf } from '../shares'
-import { useBanks, useCanEdit, useParties, useRules, useShares } from '../stakeholderTables'
+import { useBanks, useCanEdit, useParties, useRules } from '../stakeholderTables'
 import { partnerText } from '../texts'
 import { MOVEMENT_KINDS, movementDirection, PAYMENT_METHODS } from '../vocabulary'
 import { needsDualApproval, withdrawalCheck } from './accounts'
@@ -41,17 +39,11 @@ export function StakeholderMovementDialog({ partyId, onSaved, onClose }: Movemen
   )
 }
 
-/** What a withdrawal comes to beside what was earned; undefined until that is known. */
+/** What a withdrawal comes to beside what was earned, once that is known. */
 function useWithdrawalCheck(partyId: string, date: string, amount: number, isWithdrawal: boolean) {
-  const rules = useRules()
-  const { rows: shares } = useShares()
   const asked = isWithdrawal && partyId !== '' && isIsoDate(date)
-  const { figures: basis } = useFigures('stk_withdrawal_basis', asked ? { p_party: partyId, p_date: date } : null)
-  if (!asked || !basis || !(amount > 0)) return undefined
-  // What closed periods shared out stands in the account already.
-  const unshared = Math.max(0, booksProfit(basis.books).profit - num(basis.closed_profit))
-  const estimatedShare = (unshared * num(shareAsOf(shares, partyId, date)?.profit_pct)) / 100
-  return withdrawalCheck({ basis, amount, estimatedShare, tolerancePct: rules.alert_tolerance_pct })
+  const { figures, retry } = useFigures('stk_withdrawal_basis', asked ? { p_party: partyId, p_date: date } : null)
+  return { check: figures && amount > 0 ? withdrawalCheck(figures, amount) : undefined, askAgain: retry }
 }
 
 function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>) {
@@ -74,7 +66,7 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
   const { party_id, entry_date, kind, method } = movement
   const amount = Math.round(num(typed.amount) * 100) / 100
   const isWithdrawal = kind === 'withdrawal'
-  const check = useWithdrawalCheck(party_id, entry_date, amount, isWithdrawal)
+  const { check, askAgain } = useWithdrawalCheck(party_id, entry_date, amount, isWithdrawal)
   const isLarge = isWithdrawal && needsDualApproval(amount, rules)
   const waits = isLarge || check?.over === true || !canPost
   const accounts = banks.filter(bank => bank.party_id === party_id)
@@ -89,6 +81,8 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
       ...{ status: waits ? 'pending' : 'posted', created_by: actorName, approved_by: waits ? null : actorName },
     })
     if (saved) onSaved(saved)
+    // A colleague can have paid out something meanwhile.
+    else askAgain()
     return saved
   }
 

@@ -87,23 +87,14 @@ export function stakeholderSummaries(
   })
 }
 
-interface Withdrawal {
-  basis: Pick<WithdrawalBasis, 'drawn' | 'shared' | 'balance'>
-  amount: number
-  /** Of the profit that no period shared out yet. */
-  estimatedShare?: number
-  tolerancePct?: number
-}
-
 /** Whether a withdrawal takes more than somebody earned in the year, and what he owes afterwards. */
-export function withdrawalCheck({ basis, amount, estimatedShare = 0, tolerancePct = 0 }: Withdrawal) {
+export function withdrawalCheck(basis: WithdrawalBasis, amount: number) {
   const drawn = halalas(basis.drawn) + halalas(amount)
-  const entitled = halalas(basis.shared) + halalas(Math.max(0, estimatedShare))
-  const allowed = Math.round(entitled * (1 + tolerancePct / 100))
+  const allowed = halalas(basis.allowed)
   const over = drawn > allowed
   const balanceAfter = (halalas(basis.balance) - halalas(amount)) / 100
   return {
-    ...{ drawn: drawn / 100, entitled: entitled / 100, over, excess: over ? (drawn - allowed) / 100 : 0 },
+    ...{ drawn: drawn / 100, entitled: num(basis.earned), over, excess: over ? (drawn - allowed) / 100 : 0 },
     ...{ balanceAfter, negative: balanceAfter < -SETTLED },
   }
 }

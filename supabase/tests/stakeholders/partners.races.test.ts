@@ -53,6 +53,19 @@ test('a movement is decided and booked once', async () => {
   expect(await count(owner, 'cashbox')).toBe(1)
 })
 
+test('two withdrawals at the same moment never take out the same profit', async () => {
+  const owner = await newOwner(db)
+  await owner.query("insert into stk_parties (id, name) values ('drawing', 'Huda')")
+  const move = (kind: string, amount: number) =>
+    owner.query(
+      `insert into stk_ledger (party_id, entry_date, kind, direction, amount, status)
+       values ('drawing', '2026-01-01', $1, 'credit', $2, 'posted')`,
+      [kind, amount],
+    )
+  await move('profit_share', 100)
+  expect(await fulfilled([1, 2, 3].map(() => move('withdrawal', 60)))).toBe(1)
+})
+
 test('nothing is missed that is written while a link begins, and nothing crosses over once it ended', async () => {
   const [holding, subsidiary] = [await newOwner(db), await newOwner(db)]
   await subsidiary.query("insert into stk_parties (id, name) values ('linked', 'Huda')")

@@ -72,6 +72,7 @@ test('a movement waits for finance, and what was decided stays', async () => {
 })
 
 test('two people decide on a large withdrawal, whatever each of them is called', async () => {
+  await move(owner, { kind: 'profit_share', amount: 999_999.99 })
   const large = { kind: 'withdrawal', amount: 50_000, created_by: 'Owner' }
   await expect(move(owner, large)).rejects.toThrow('stk_same_person')
   await move(owner, { ...large, amount: 49_999.99 })
@@ -87,6 +88,34 @@ test('two people decide on a large withdrawal, whatever each of them is called',
   await expect(owner.query('insert into stk_settings (dual_approval_amount) values (null)')).rejects.toThrow('not-null')
   await owner.query('insert into stk_settings (dual_approval_amount) values (0)')
   await move(owner, { ...large, amount: 900_000 })
+})
+
+test('more than was earned in the year waits for a decision, with its reason', async () => {
+  const withdraw = (amount: number, values = {}) => move(finance, { kind: 'withdrawal', amount, ...values })
+  await owner.query("insert into stk_shares (party_id, effective_from, profit_pct) values ($1, '2025-01-01', 40)", [
+    partner,
+  ])
+  await owner.query('insert into stk_settings (alert_tolerance_pct) values (10)')
+  await owner.query("select post_journal_entry('je-' || gen_random_uuid(), '2026-02-01', 'Sale', 'manual', null, $1)", [
+    JSON.stringify([
+      { account: '1100', debit: 1000 },
+      { account: '4000', credit: 1000 },
+    ]),
+  ])
+  // 40 % of what the books earned, of which 600 were shared out, and his part of that; with the tolerance 583.00.
+  await close(
+    finance,
+    await draft(split([partner, 370]), { date_from: '2026-01-01', date_to: '2026-01-31', ...NET_600 }),
+  )
+  const own = await withdraw(300)
+  await expect(withdraw(283.01)).rejects.toThrow('stk_over_earned')
+  await expect(withdraw(283.01, { status: 'pending', note: ' ' })).rejects.toThrow('stk_over_earned')
+  const waiting = await withdraw(283.01, { status: 'pending', note: 'School fees' })
+  await decide(finance, waiting)
+  await expect(withdraw(0.01)).rejects.toThrow('stk_over_earned')
+  // The answer to the first try was lost: it is told as stored, whatever was drawn since.
+  await expect(withdraw(300, { id: own })).rejects.toThrow('duplicate key')
+  await expect(withdraw(0.01, { entry_date: '2025-12-31' })).rejects.toThrow('stk_over_earned')
 })
 
 const post = (user: User, id: string, lines: object[]) =>
@@ -140,7 +169,10 @@ async function sums(from: string | null = null, to: string | null = null, of = p
 test('an account is summed before a period and in it; what waits counts apart', async () => {
   await move(owner, { entry_date: '2025-12-31', amount: 100.1 })
   await move(owner, { entry_date: '2026-01-01', amount: 0.2 })
-  await move(owner, { entry_date: '2026-01-31', amount: 30, kind: 'withdrawal' })
+  await decide(
+    owner,
+    await move(owner, { entry_date: '2026-01-31', amount: 30, kind: 'withdrawal', status: 'pending', note: 'Rent' }),
+  )
   await move(owner, { entry_date: '2026-02-01', amount: 7 })
   await move(reader, { entry_date: '2026-01-10', amount: 5, status: 'pending' })
   await decide(owner, await move(reader, { amount: 900, status: 'pending' }), 'rejected')
@@ -151,7 +183,7 @@ test('an account is summed before a period and in it; what waits counts apart', 
     "select stk_withdrawal_basis($1, '2026-02-01') as basis",
     [partner],
   )
-  expect(basis).toMatchObject({ drawn: 30, shared: 0, balance: 82.3, closed_profit: 0 })
+  expect(basis).toEqual({ drawn: 30, earned: 0, allowed: 0, balance: 82.3 })
 })
 
 const split = (...parts: [string, number][]): ProfitShare[] =>
@@ -167,6 +199,7 @@ async function draft(shares: ProfitShare[], values: Record<string, unknown> = {}
   return row.id
 }
 const close = (user: User, id: string) => user.query('select stk_close_period($1)', [id])
+const NET_600 = { revenue: 700, expenses: 100, profit: 600, distributable: 600 }
 
 test('a period is shared out once, and no day of it twice', async () => {
   const second = await newPartner(owner, 'Omar')
