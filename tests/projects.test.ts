@@ -96,10 +96,17 @@ test('two who change different fields of a task don’t undo each other', async 
 
   await page.getByTestId('prj-tab-board').click()
   await page.getByTestId(`brd-edit-${id}`).click()
-  await change({ assignee: 'Sara' })
+  const mop = { project_id: project.id, title: 'Mop' }
+  const { data: mopping } = await owner.client.from('project_tasks').insert(mop).select().single().throwOnError()
+  await change({ assignee: 'Sara', depends_on: [mopping.id] })
   await page.getByTestId(`brd-priority-${id}`).selectOption('urgent')
+  await page.getByTestId(`brd-deps-${id}`).fill('Sweep')
+  await page.keyboard.press('Enter')
+  await page.getByTestId(`brd-plan-${id}`).getByText('Sweep').waitFor()
   await page.getByTestId(`brd-plan-save-${id}`).click()
-  await expect.poll(async () => (await tasks())[0]).toMatchObject({ priority: 'urgent', assignee: 'Sara' })
+  const sweeping = (await tasks())[1].id
+  const depends_on = [mopping.id, sweeping]
+  await expect.poll(async () => (await tasks())[0]).toMatchObject({ priority: 'urgent', assignee: 'Sara', depends_on })
 
   // What a colleague adds elsewhere is no business of this page.
   const { data: other } = await owner.client.from('projects').insert({ code: 'B', name: 'B' }).select().single()
