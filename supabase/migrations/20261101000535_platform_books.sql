@@ -130,7 +130,7 @@ declare
   sought constant text := app.search_pattern(p_q);
   rows jsonb;
   count bigint;
-  deferred numeric;
+  summary jsonb;
 begin
   perform app.demand_operator();
   if p_sums is not true then
@@ -152,9 +152,10 @@ begin
   if p_sums is not false then
     select count(*) into count from public.tenant_companies
     where sought is null or concat_ws(chr(10), company_name, full_name, email) ~* sought;
-    select coalesce(sum(deferred_net), 0) into deferred from app.deferred_revenue(app.riyadh_day(now()));
+    select jsonb_build_object('deferred', coalesce(sum(deferred_net), 0)) into summary
+    from app.deferred_revenue(app.riyadh_day(now()));
   end if;
-  return jsonb_build_object('rows', rows, 'count', count, 'summary', jsonb_build_object('deferred', deferred));
+  return jsonb_build_object('rows', rows, 'count', count, 'summary', summary);
 end $$;
 create index on public.platform_invoices (lower(customer_email));
 

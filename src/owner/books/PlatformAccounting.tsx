@@ -68,11 +68,9 @@ function BooksHero({ problem }: { problem: string }) {
   return (
     <>
       <section data-testid="acc-hero" className={`${cardCls} grid grid-cols-1 gap-2 p-3`}>
-        <header className="flex flex-wrap items-baseline gap-x-3 text-slate-600 text-xs leading-5">
+        <header className="flex flex-wrap items-baseline justify-between gap-x-3 text-slate-600 text-xs leading-5">
           <strong className="font-semibold text-slate-900 text-sm">{publisher[`name_${lang}`]}</strong>
-          <bdi dir="ltr" className="ms-auto">
-            {today.slice(0, 7)} · SAR
-          </bdi>
+          <bdi dir="ltr">{today.slice(0, 7)} · SAR</bdi>
         </header>
         <div className="grid grid-cols-2 gap-2 md:grid-cols-3 xl:grid-cols-5">
           <KpiTile testId="hero-revenue" label={bookText(lang, 'hero_revenue')} value={shown(month.net)} />
@@ -92,6 +90,7 @@ function BooksHero({ problem }: { problem: string }) {
             testId="hero-vat"
             label={bookText(lang, payable >= 0 ? 'hero_payable' : 'hero_refundable')}
             value={shown(Math.abs(payable))}
+            className="max-md:col-span-2"
           />
         </div>
       </section>
