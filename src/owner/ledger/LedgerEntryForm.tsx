@@ -12,7 +12,7 @@ import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { COCKPIT_CATEGORIES } from '../money/platformFlows'
 import { flowText } from '../money/texts'
-import { PLANS, planName } from '../plans'
+import { PlanField } from '../PlanField'
 import { consoleText } from '../texts'
 import { useEntryId } from '../useEntryId'
 import type { LedgerSide } from './PlatformLedger'
@@ -93,21 +93,7 @@ export function LedgerEntryForm({ side, draft, onDraft, onSaved, onClose }: Ledg
                 className={inputCls}
               />
             </FieldLabel>
-            <FieldLabel label={consoleText(lang, 'plan')}>
-              <select
-                data-testid="lf-plan"
-                value={draft.plan}
-                onChange={({ target }) => change({ plan: target.value })}
-                className={inputCls}
-              >
-                <option value="">—</option>
-                {PLANS.map(plan => (
-                  <option key={plan} value={plan}>
-                    {planName(lang, plan)}
-                  </option>
-                ))}
-              </select>
-            </FieldLabel>
+            <PlanField testId="lf-plan" plan={draft.plan} onPlan={plan => change({ plan })} />
             <FieldLabel label={ledgerText(lang, 'method')}>
               <ChoiceSelect
                 data-testid="lf-method"

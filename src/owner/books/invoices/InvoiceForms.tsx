@@ -20,8 +20,7 @@ import { ltr } from '../../../foundation/text/ltr'
 import { formatMoney, num } from '../../../foundation/text/numbers'
 import type { ListedCompany } from '../../jsonColumns'
 import { PAYMENT_METHODS } from '../../ledger/texts'
-import { PLANS, planName } from '../../plans'
-import { consoleText } from '../../texts'
+import { PlanField } from '../../PlanField'
 import { useEntryId } from '../../useEntryId'
 import type { ListedInvoice } from '../jsonColumns'
 import { booksChanged } from '../useBooks'
@@ -112,21 +111,7 @@ export function NewInvoiceForm({ onClose }: { onClose: () => void }) {
         </FieldLabel>
         {textField('customer_name', 'if-name')}
         {textField('customer_vat', 'if-vat')}
-        <FieldLabel label={consoleText(lang, 'plan')}>
-          <select
-            data-testid="if-plan"
-            value={draft.plan}
-            onChange={({ target }) => change({ plan: target.value })}
-            className={inputCls}
-          >
-            <option value="">—</option>
-            {PLANS.map(plan => (
-              <option key={plan} value={plan}>
-                {planName(lang, plan)}
-              </option>
-            ))}
-          </select>
-        </FieldLabel>
+        <PlanField testId="if-plan" plan={draft.plan} onPlan={plan => change({ plan })} />
         {textField('description')}
         <FieldLabel
           label={invoiceText(lang, 'amount')}
