@@ -69,7 +69,10 @@ function BooksHero({ problem }: { problem: string }) {
     <>
       <section data-testid="acc-hero" className={`${cardCls} grid grid-cols-1 gap-2 p-3`}>
         <header className="flex flex-wrap items-baseline justify-between gap-x-3 text-slate-600 text-xs leading-5">
-          <strong className="font-semibold text-slate-900 text-sm">{publisher[`name_${lang}`]}</strong>
+          <span className="grid">
+            <span className="uppercase">{bookText(lang, 'title')}</span>
+            <strong className="font-semibold text-slate-900 text-sm">{publisher[`name_${lang}`]}</strong>
+          </span>
           <bdi dir="ltr">{today.slice(0, 7)} · SAR</bdi>
         </header>
         <div className="grid grid-cols-2 gap-2 md:grid-cols-3 xl:grid-cols-5">

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import type { ListedInvoice } from '../jsonColumns'
+import { creditableAmount, invoiceDisplayStatus } from './invoiceStatus'
+import { platformInvoiceHtml } from './printPlatformInvoice'
+
+const invoice = (changes: Partial<ListedInvoice>): ListedInvoice => ({
+  ...{ id: '1', created_at: '', number: 'INV-0000001', kind: 'invoice', status: 'paid', issue_date: '2026-03-01' },
+  ...{ tenant_company_id: null, customer_email: null, customer_name: 'Ali & <b>Sons</b>', customer_vat: null },
+  ...{ customer_cr: null, customer_address: null, plan: 'yearly', description: 'NAVO ERP — yearly' },
+  ...{ period_start: '2026-03-01', period_end: '2027-02-28', vat_percent: 15, net: 100, vat: 15, total: 115 },
+  ...{ seller: null, created_by: null, payment_method: null, payment_ref: null, paid_at: null, revenue_id: null },
+  ...{ original_id: null, note: null, credited: 0, original_number: null, ...changes },
+})
+
+test.each([
+  ['paid', 115, {}],
+  ['part_credited', 0.01, { credited: 114.99 }],
+  ['credited', 0, { credited: 115 }],
+  ['unpaid', 57.5, { status: 'issued', credited: 57.5 }],
+  ['void', 0, { status: 'void' }],
+  ['credit_note', 0, { kind: 'credit_note', status: 'issued' }],
+] as const)('an invoice that is %s, with %d left to credit', (status, rest, changes) => {
+  expect([invoiceDisplayStatus(invoice(changes)), creditableAmount(invoice(changes))]).toEqual([status, rest])
+})
+
+test('the paper calls itself a tax invoice only with VAT, and takes what customers are called as text', () => {
+  const titleOf = (changes: Partial<ListedInvoice>) =>
+    /<h1>(.*?)<\/h1>/.exec(platformInvoiceHtml(invoice(changes), 'en', ''))?.[1]
+  expect([titleOf({}), titleOf({ vat_percent: 0 }), titleOf({ kind: 'credit_note' })]).toEqual([
+    ...['Tax invoice', 'Invoice', 'Credit note'],
+  ])
+  const html = platformInvoiceHtml(invoice({ kind: 'credit_note', note: 'Refund' }), 'en', '')
+  expect(html).toContain('Ali &amp; &lt;b&gt;Sons')
+  expect(html).toContain('NAVO ERP — Yearly')
+  expect(html).toContain('-115.00 SAR')
+})
