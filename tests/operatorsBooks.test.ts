@@ -55,4 +55,9 @@ test('the operator invoices what came in, and what is still to be paid; his book
   const paper = await opened
   await paper.getByText('Tax invoice').waitFor()
   await paper.locator('svg').waitFor()
+
+  // What an invoice records isn't offered for deletion.
+  await page.getByTestId('nav-ledger').click()
+  await page.getByRole('img', { name: 'A tax invoice records this payment' }).waitFor()
+  expect(await page.getByTestId(/^ledger-del-/).count()).toBe(0)
 })

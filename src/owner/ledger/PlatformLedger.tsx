@@ -49,10 +49,13 @@ export function PlatformLedger() {
     return !error
   }
 
-  const rowActions = (row: PlatformRevenue | PlatformExpense) =>
-    'source' in row && row.source === 'gateway' ? (
+  function rowActions(row: PlatformRevenue | PlatformExpense) {
+    const reason = whyItStays(row)
+    return reason ? (
       <span className="ms-auto grid size-8 place-content-center text-slate-500 pointer-coarse:size-10">
-        <LockKeyhole role="img" aria-label={ledgerText(lang, 'immutable')} className="size-4" />
+        <LockKeyhole role="img" aria-label={ledgerText(lang, reason)} className="size-4">
+          <title>{ledgerText(lang, reason)}</title>
+        </LockKeyhole>
       </span>
     ) : (
       <CrudRowActions
@@ -64,6 +67,7 @@ export function PlatformLedger() {
         onConfirming={waits => setConfirming(waits ? row.id : undefined)}
       />
     )
+  }
   const table = {
     id: 'ledger',
     noExport: true,
@@ -110,6 +114,13 @@ export function PlatformLedger() {
       )}
     </ListPage>
   )
+}
+
+/** Nothing for what can be deleted. */
+function whyItStays(row: PlatformRevenue | PlatformExpense) {
+  if (!('source' in row)) return null
+  if (row.source === 'gateway') return 'immutable'
+  return row.invoice_net === null ? null : 'invoiced_payment_stays'
 }
 
 const dateColumn = (lang: Lang) => ({ key: 'date', label: ledgerText(lang, 'date'), type: 'date' }) as const
