@@ -5,7 +5,7 @@ create table public.marketing_campaigns (
   created_at timestamptz not null default now(),
   name text not null,
   channel text not null, -- also the older keys, such as "social"
-  status text default 'draft' check (status in (
+  status text not null default 'draft' check (status in (
     'draft', 'planning', 'budget_review', 'approval', 'scheduled', 'active', 'paused', 'completed', 'cancelled',
     'evaluation', 'archived'
   )),

@@ -1462,7 +1462,7 @@ export type MarketingCampaign = {
   created_at: string
   name: string
   channel: string
-  status: 'draft' | 'planning' | 'budget_review' | 'approval' | 'scheduled' | 'active' | 'paused' | 'completed' | 'cancelled' | 'evaluation' | 'archived' | null
+  status: 'draft' | 'planning' | 'budget_review' | 'approval' | 'scheduled' | 'active' | 'paused' | 'completed' | 'cancelled' | 'evaluation' | 'archived'
   start_date: string | null
   end_date: string | null
   budget: number | null

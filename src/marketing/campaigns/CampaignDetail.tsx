@@ -66,7 +66,7 @@ export function CampaignDetail(props: CampaignDetailProps) {
           </bdi>
         )}
         <span data-testid="mk-status">
-          <StatusBadge of={CAMPAIGN_STATUSES} status={campaign.status ?? 'draft'} />
+          <StatusBadge of={CAMPAIGN_STATUSES} status={campaign.status} />
         </span>
         {campaign.name_en && <bdi className="text-slate-600 text-sm">{campaign.name_en}</bdi>}
         {isFilledIn(campaign) && (

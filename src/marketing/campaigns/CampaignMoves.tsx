@@ -21,11 +21,10 @@ interface CampaignMovesProps {
 export function CampaignMoves({ campaign, onMove }: CampaignMovesProps) {
   const { lang } = useLanguage()
   const [to, setTo] = useState<CampaignStatus>()
-  const from = campaign.status ?? 'draft'
   const close = () => setTo(undefined)
   return (
     <div data-testid="mk-moves" className="flex flex-wrap gap-2">
-      {CAMPAIGN_STATUSES[from].next?.map(status => (
+      {CAMPAIGN_STATUSES[campaign.status].next?.map(status => (
         <button
           key={status}
           type="button"

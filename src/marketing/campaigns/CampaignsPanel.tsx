@@ -20,7 +20,7 @@ import { marketingText } from '../texts'
 import { CampaignDetail } from './CampaignDetail'
 import { campaignFault, campaignFields, enteredCampaign } from './campaignForm'
 import { type CampaignMetrics, type ChannelFigures, campaignMetrics, campaignsSummary } from './campaignMetrics'
-import { CAMPAIGN_STATUSES, type CampaignStatus } from './campaignStatuses'
+import { CAMPAIGN_STATUSES } from './campaignStatuses'
 
 interface CampaignsPanelProps {
   today: string
@@ -31,7 +31,6 @@ interface CampaignsPanelProps {
 }
 
 interface ListedCampaign extends MarketingCampaign {
-  status: CampaignStatus
   /** Null until the server has summed them up. */
   metrics: CampaignMetrics | null
 }
@@ -52,7 +51,6 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
     return campaigns.map(
       (campaign): ListedCampaign => ({
         ...campaign,
-        status: campaign.status ?? 'draft',
         metrics: metrics.get(campaign.id) ?? null,
       }),
     )

@@ -41,7 +41,7 @@ type Moved = Pick<
 /** Why a campaign can't move to a status yet. The database refuses by the same rules. */
 export function campaignMoveRefusal(campaign: Moved, to: CampaignStatus): MoveRefusal | null {
   const { status: from } = campaign
-  if (!from || !canMove(CAMPAIGN_STATUSES, from, to)) return 'transition_not_allowed'
+  if (!canMove(CAMPAIGN_STATUSES, from, to)) return 'transition_not_allowed'
   if (to === 'budget_review' && !(num(campaign.budget) > 0)) return 'budget_required'
   const needsDates = to === 'approval' || to === 'scheduled' || to === 'active'
   if (needsDates && !(campaign.start_date && campaign.end_date)) return 'dates_required'

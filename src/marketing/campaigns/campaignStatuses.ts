@@ -2,7 +2,7 @@ import type { MarketingCampaign } from '../../foundation/backend/schema'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 
-export type CampaignStatus = NonNullable<MarketingCampaign['status']>
+export type CampaignStatus = MarketingCampaign['status']
 
 /** The way of a campaign, from the draft to the archive. */
 export const CAMPAIGN_STATUSES: StatusTable<CampaignStatus> = {

@@ -98,6 +98,8 @@ test('a campaign begins as a draft with a reference of its own, and is filled in
   const ids = [await add('marketing_campaigns', { ...READY, ref: 'X' }), await add('marketing_campaigns', READY)]
   await reach(ids[0], 'planning')
   await change('marketing_campaigns', ids[0], "budget = 7, ref = 'Y'")
+  // Without a status no rule would hold it.
+  await expect(change('marketing_campaigns', ids[0], 'status = null')).rejects.toThrow('null value')
   expect(await owner.query('select ref, budget from marketing_campaigns order by ref')).toEqual([
     { ref: 'MC-0001', budget: '7' },
     { ref: 'MC-0002', budget: '9000' },
