@@ -2068,7 +2068,7 @@ export type PlatformProfitPeriod = {
   reserve_percent: number
   reserve_amount: number
   distributable: number
-  split: unknown
+  split: JsonColumns['platform_profit_periods.split']
   status: 'draft' | 'closed'
 }
 
@@ -4294,7 +4294,7 @@ export type Procedures = {
   marketing_figures: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_figures'] }
   marketing_money: { Args: Record<string, never>; Returns: JsonColumns['marketing_money'] }
   marketing_requests_waiting: { Args: Record<string, never>; Returns: number }
-  mkt_decide_request: { Args: { p_id: string | null; p_decision: string | null; p_note?: string | null; p_custodian?: string | null }; Returns: undefined }
+  mkt_decide_request: { Args: { p_id: string | null; p_decision: string | null; p_note?: string | null; p_custodian?: string | null; p_vat_rate?: number | null }; Returns: undefined }
   mkt_submit_settlement: { Args: { p_request: string | null; p_amount: number | null; p_description: string | null; p_receipt: string | null; p_id?: string | null }; Returns: undefined }
   mobile_alerts: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_att_month: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
@@ -4350,7 +4350,7 @@ export type Procedures = {
   payroll_run: { Args: { p_id: string | null }; Returns: PayrollRun }
   payroll_runs: { Args: Record<string, never>; Returns: JsonColumns['payroll_runs'] }
   plan_task: { Args: { p_id: string | null; p_changes: unknown | null; p_awaits: string[] | null; p_frees: string[] | null }; Returns: ProjectTask[] }
-  platform_accounting_check: { Args: { p_vat_effective: string | null }; Returns: unknown }
+  platform_accounting_check: { Args: { p_vat_effective: string | null }; Returns: JsonColumns['platform_accounting_check'] }
   platform_bank_candidates: { Args: { p_statement: string | null; p_days: number | null }; Returns: JsonColumns['platform_bank_candidates'] }
   platform_bank_create_entry: { Args: { p_line: string | null; p_data: unknown | null }; Returns: undefined }
   platform_bank_hashes: { Args: { p_account: string | null; p_from: string | null; p_to: string | null }; Returns: string[] }
@@ -4363,30 +4363,30 @@ export type Procedures = {
   platform_bank_record_fee: { Args: { p_line: string | null; p_description: string | null }; Returns: undefined }
   platform_close_profit_period: { Args: { p_id: string | null }; Returns: undefined }
   platform_credit_invoice: { Args: { p_id: string | null; p_invoice: string | null; p_date: string | null; p_amount: number | null; p_reason: string | null }; Returns: string }
-  platform_customer_documents: { Args: { p_email: string | null; p_from: string | null; p_to: string | null }; Returns: unknown }
+  platform_customer_documents: { Args: { p_email: string | null; p_from: string | null; p_to: string | null }; Returns: JsonColumns['platform_customer_documents'] }
   platform_customers_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_customers_page'] }
-  platform_deferred_invoices: { Args: Record<string, never>; Returns: unknown }
+  platform_deferred_invoices: { Args: Record<string, never>; Returns: JsonColumns['platform_deferred_invoices'] }
   platform_draft_profit_period: { Args: { p_id: string | null; p_label: string | null; p_from: string | null; p_to: string | null; p_reserve_percent: number | null; p_vat_effective: string | null }; Returns: undefined }
-  platform_expense_figures: { Args: Record<string, never>; Returns: unknown }
+  platform_expense_figures: { Args: Record<string, never>; Returns: JsonColumns['platform_expense_figures'] }
   platform_expense_split: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['platform_expense_split'] }
-  platform_expenses_page: { Args: { p_q?: string | null; p_category?: string | null; p_from?: string | null; p_to?: string | null; p_taxed?: boolean | null; p_oldest?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
+  platform_expenses_page: { Args: { p_q?: string | null; p_category?: string | null; p_from?: string | null; p_to?: string | null; p_taxed?: boolean | null; p_oldest?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_expenses_page'] }
   platform_flows: { Args: { p_from: string | null; p_to: string | null; p_payers?: boolean | null }; Returns: JsonColumns['platform_flows'] }
   platform_invoice_payments: { Args: { p_payment: string | null; p_publisher: unknown | null }; Returns: number }
   platform_invoice_queue: { Args: Record<string, never>; Returns: JsonColumns['platform_invoice_queue'] }
   platform_invoice_totals: { Args: Record<string, never>; Returns: JsonColumns['platform_invoice_totals'] }
   platform_invoices_page: { Args: { p_filter?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_invoices_page'] }
   platform_issue_invoice: { Args: { p_invoice: unknown | null; p_amount: number | null; p_includes_vat: boolean | null; p_publisher: unknown | null }; Returns: string }
-  platform_journal: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null; p_limit?: number | null }; Returns: unknown }
-  platform_journal_sums: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: unknown }
+  platform_journal: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null; p_limit?: number | null }; Returns: JsonColumns['platform_journal'] }
+  platform_journal_sums: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_journal_sums'] }
   platform_month_sums: { Args: { p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_month_sums'] }
   platform_months: { Args: Record<string, never>; Returns: string[] }
   platform_owner_status: { Args: Record<string, never>; Returns: JsonColumns['platform_owner_status'] }
-  platform_profit_preview: { Args: { p_from: string | null; p_to: string | null; p_reserve_percent: number | null; p_vat_effective: string | null }; Returns: unknown }
+  platform_profit_preview: { Args: { p_from: string | null; p_to: string | null; p_reserve_percent: number | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_profit_preview'] }
   platform_record_invoice_payment: { Args: { p_invoice: string | null; p_date: string | null; p_method: string | null; p_ref: string | null }; Returns: undefined }
   platform_record_recurring: { Args: Record<string, never>; Returns: number }
-  platform_register_page: { Args: { p_kind: string | null; p_from: string | null; p_to: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: unknown }
+  platform_register_page: { Args: { p_kind: string | null; p_from: string | null; p_to: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_register_page'] }
   platform_revenue_split: { Args: { p_key: string | null; p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_revenue_split'] }
-  platform_sales_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: unknown }
+  platform_sales_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['platform_sales_sums'] }
   platform_void_invoice: { Args: { p_invoice: string | null }; Returns: undefined }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }

@@ -1,0 +1,16 @@
+import type { PlatformProfitPeriod } from '../../../foundation/backend/schema'
+
+/** What a partner gets of a period's profit. */
+export interface ProfitSplitRow {
+  partner_id: string
+  name: string
+  share_percent: number
+  amount: number
+}
+
+declare module '../../../foundation/backend/jsonColumns' {
+  interface JsonColumns {
+    'platform_profit_periods.split': ProfitSplitRow[]
+    platform_profit_preview: Omit<PlatformProfitPeriod, 'id' | 'created_at' | 'label' | 'status'>
+  }
+}
