@@ -55,12 +55,14 @@ create trigger steps before insert or update or delete on public.marketing_spend
 
 -- Accounting's decision ------------------------------------------------------------------------------------------------
 
--- Pays what was asked for from the bank, as an expense, or hands it to its custodian.
-create function app.fund_request(request public.marketing_spend_requests) returns void
+-- Pays what was asked for from the bank, as an expense, or hands it to its custodian. Of VAT in the amount, which the company
+-- recovers, its rate in percent is given. The campaign is charged with what it asked for.
+create function app.fund_request(request public.marketing_spend_requests, p_vat_rate numeric) returns void
 language plpgsql set search_path = '' as $$
 declare
   about constant text := concat_ws(' — ', nullif(trim(request.description), ''), (
     select name from public.marketing_campaigns where id = request.campaign_id and tenant_id = request.tenant_id));
+  vat constant numeric := round(request.amount * p_vat_rate / (100 + p_vat_rate), 2);
   expense public.expenses;
   custody public.petty_cash_custodies;
 begin
@@ -73,8 +75,8 @@ begin
     perform app.hand_out(custody);
     return;
   end if;
-  insert into public.expenses (id, description, amount, date, category, method)
-  values (request.id, about, request.amount, request.spend_date, 'تسويق وإعلان', 'bank')
+  insert into public.expenses (id, description, amount, vat_rate, vat_amount, date, category, method)
+  values (request.id, about, request.amount - vat, p_vat_rate, vat, request.spend_date, 'تسويق وإعلان', 'bank')
   returning * into expense;
   perform app.spend(expense, 'bank', request.spend_date, null);
   insert into public.marketing_spend (id, campaign_id, amount, description, spend_date)
@@ -84,7 +86,7 @@ end $$;
 -- Decides a request, once. What is approved is paid in the same step, or stays as it was. Nobody approves money that he
 -- asked for himself, but the owner.
 create function public.mkt_decide_request(
-  p_id text, p_decision text, p_note text default null, p_custodian text default null
+  p_id text, p_decision text, p_note text default null, p_custodian text default null, p_vat_rate numeric default 0
 ) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -104,7 +106,7 @@ begin
     end if;
     update public.marketing_spend_requests set status = 'returned', review_note = trim(p_note) where id = request.id;
     return;
-  elsif p_decision is distinct from 'approve' then
+  elsif p_decision is distinct from 'approve' or (p_vat_rate in (0, 5, 15)) is not true then
     raise exception 'bad_decision' using errcode = 'check_violation';
   elsif request.requester_id = me.id then
     raise exception 'mkt_decide:own_request' using errcode = 'insufficient_privilege';
@@ -119,7 +121,7 @@ begin
   set status = 'approved', custodian_name = request.custodian_name, review_note = nullif(trim(p_note), '')
   where id = request.id;
   begin
-    perform app.fund_request(request);
+    perform app.fund_request(request, p_vat_rate);
   exception when others then
     if sqlerrm like 'period_locked%' then
       raise;

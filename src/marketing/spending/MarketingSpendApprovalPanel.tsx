@@ -4,6 +4,7 @@ import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Facts } from '../../foundation/kit/Facts'
 import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
 import { PageBody } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -14,6 +15,7 @@ import { ReportTable } from '../../foundation/lists/ReportTable'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
+import { useWorkspace } from '../../foundation/workspace'
 import type { CampaignRequest } from '../jsonColumns'
 import { MarketingNotice } from '../MarketingNotice'
 import { marketingText } from '../texts'
@@ -23,6 +25,7 @@ import { type Decision, decideRequest } from './spendRequests'
 export function MarketingSpendApprovalPanel() {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof marketingText>[1]) => marketingText(lang, key)
+  const { access, acting } = useWorkspace()
   const exists = useTableExists('marketing_spend_requests')
   const { figures, failed, retry } = useFigures('marketing_money', exists ? {} : null)
   const [deciding, setDeciding] = useState<CampaignRequest>()
@@ -45,16 +48,20 @@ export function MarketingSpendApprovalPanel() {
           exportName="marketing-spend-requests"
           empty={text('no_requests')}
           rowProps={() => ({ 'data-testid': 'mka-row' })}
-          rowActions={request => (
-            <button
-              type="button"
-              data-testid={`mka-decide-${request.id}`}
-              onClick={() => setDeciding(request)}
-              className={`${secondaryBtnCls} ${compactBtnCls}`}
-            >
-              {text('decide')}
-            </button>
-          )}
+          rowActions={
+            access.approvals.includes('finance')
+              ? request => (
+                  <button
+                    type="button"
+                    data-testid={`mka-decide-${request.id}`}
+                    onClick={() => setDeciding(request)}
+                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                  >
+                    {text('decide')}
+                  </button>
+                )
+              : undefined
+          }
         />
       </ListPage>
       {figures && (
@@ -72,7 +79,11 @@ export function MarketingSpendApprovalPanel() {
       )}
       {deciding && (
         <Modal open title={deciding.campaign} onClose={() => setDeciding(undefined)}>
-          <RequestDecision request={deciding} onDecided={retry} />
+          <RequestDecision
+            request={deciding}
+            isOwn={deciding.requester_id !== null && deciding.requester_id === acting?.id}
+            onDecided={retry}
+          />
         </Modal>
       )}
     </div>
@@ -81,14 +92,17 @@ export function MarketingSpendApprovalPanel() {
 
 interface RequestDecisionProps {
   request: CampaignRequest
+  /** Whoever asked for the money can take the request back, no more. */
+  isOwn: boolean
   onDecided: () => Promise<unknown>
 }
 
-function RequestDecision({ request, onDecided }: RequestDecisionProps) {
+function RequestDecision({ request, isOwn, onDecided }: RequestDecisionProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof marketingText>[1]) => marketingText(lang, key)
   const isCustody = request.funding === 'custody'
   const [custodian, setCustodian] = useState(textOf(request.custodian_name))
+  const [vatRate, setVatRate] = useState(0)
 
   async function decide(note: string, decision: Decision['decision']) {
     // The server would take the name that marketing gave.
@@ -97,20 +111,22 @@ function RequestDecision({ request, onDecided }: RequestDecisionProps) {
       return false
     }
     const decided = await decideRequest(request.id, {
-      ...{ decision, note, custodian: isCustody ? custodian.trim() : null },
+      ...{ decision, note, custodian: isCustody ? custodian.trim() : null, vatRate },
     })
     if (decided) showToast(text(decision === 'approve' ? 'approved_done' : 'returned_done'), 'success')
     // Somebody else may have been first.
     await onDecided()
     return decided
   }
+  const back = { key: 'return', label: text('return') } as const
   return (
     <DecisionForm<Decision['decision']>
       id="mka"
-      decisions={[
-        { key: 'approve', label: text(isCustody ? 'approve_custody' : 'approve_direct'), reason: 'welcome' },
-        { key: 'return', label: text('return') },
-      ]}
+      decisions={
+        isOwn
+          ? [back]
+          : [{ key: 'approve', label: text(isCustody ? 'approve_custody' : 'approve_direct'), reason: 'welcome' }, back]
+      }
       reasonLabel={text('note')}
       onDecide={decide}
     >
@@ -125,7 +141,21 @@ function RequestDecision({ request, onDecided }: RequestDecisionProps) {
           ]}
         />
       </div>
-      {isCustody && (
+      {isOwn && <Notice tone="info">{text('mkt_decide:own_request')}</Notice>}
+      {!isOwn && !isCustody && (
+        <FieldLabel label={text('vat_within')}>
+          <select
+            data-testid="mka-vat"
+            value={vatRate}
+            onChange={({ target }) => setVatRate(Number(target.value))}
+            className={inputCls}
+          >
+            <option value={0}>{text('no_vat')}</option>
+            <option value={15}>15%</option>
+          </select>
+        </FieldLabel>
+      )}
+      {!isOwn && isCustody && (
         <FieldLabel label={text('custodian')}>
           <input
             data-testid="mka-custodian"

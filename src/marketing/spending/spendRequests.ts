@@ -28,12 +28,14 @@ export interface Decision {
   note: string
   /** Who gets the custody. */
   custodian: string | null
+  /** In percent, where the amount has VAT in it. */
+  vatRate: number
 }
 
 /** Accounting's word on a request; an approval pays it in the same step. */
-export const decideRequest = (id: string, { decision, note, custodian }: Decision) =>
+export const decideRequest = (id: string, { decision, note, custodian, vatRate }: Decision) =>
   isDone(
     supabase.rpc('mkt_decide_request', {
-      ...{ p_id: id, p_decision: decision, p_note: note || null, p_custodian: custodian },
+      ...{ p_id: id, p_decision: decision, p_note: note || null, p_custodian: custodian, p_vat_rate: vatRate },
     }),
   )

@@ -41,9 +41,10 @@ interface Decision {
   decision?: string
   note?: string
   custodian?: string
+  vat?: number
 }
-const decide = (id: string, by = accountant, { decision = 'approve', note, custodian }: Decision = {}) =>
-  by.query('select mkt_decide_request($1, $2, $3, $4)', [id, decision, note ?? null, custodian ?? null])
+const decide = (id: string, by = accountant, { decision = 'approve', note, custodian, vat = 0 }: Decision = {}) =>
+  by.query('select mkt_decide_request($1, $2, $3, $4, $5)', [id, decision, note ?? null, custodian ?? null, vat])
 const settle = (
   id: string,
   amount: number,
@@ -84,6 +85,15 @@ test('an approval pays a direct spend from the bank and charges the campaign, in
   // The expense was a mistake: the campaign never cost that.
   await owner.query('delete from expenses where id = $1', [id])
   expect(await rows('marketing_spend')).toEqual([])
+})
+
+test('the VAT in a direct spend is recovered, and never a cost', async () => {
+  const id = await ask({ amount: 100.01 })
+  await decide(id, accountant, { vat: 15 })
+  expect(await rows('cashbox')).toMatchObject([{ amount: '-100.01' }])
+  expect(await rows('marketing_spend')).toMatchObject([{ amount: '100.01' }])
+  expect(await books()).toMatchObject({ 5000: 86.97, 1010: -100.01 })
+  await expect(decide(await ask(), accountant, { vat: 900 })).rejects.toThrow('bad_decision')
 })
 
 test('a custody is handed out, and what accounting approves of its receipts is what the campaign cost', async () => {
