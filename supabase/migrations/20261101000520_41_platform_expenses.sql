@@ -69,6 +69,7 @@ begin
   insert into public.platform_expenses (date, category, amount, vat_amount, vendor, description, pay_method, recurring_id)
   select day, category, amount, vat_amount, vendor, name, pay_method, id
   from app.due_recurring_expenses(app.riyadh_day(now())) join public.platform_recurring_expenses using (id)
+  order by day, id
   on conflict (recurring_id, date) do nothing;
   get diagnostics recorded = row_count;
   if recorded > 0 then
