@@ -39,6 +39,8 @@ export interface TableState<Name extends RecordTable> {
   loading: boolean
   /** False after a failure, until the next load or write that succeeds. */
   connected: boolean
+  /** Whether the rows were read. They stay in view when something fails later. */
+  known: boolean
   /** The table has more rows than a page reads: no figure over these rows is right. */
   capped: boolean
 }
@@ -114,7 +116,9 @@ export function createTableSource<Name extends RecordTable>(
   const countBy = !ascending || ['created_at', 'id'].includes(orderBy) ? orderBy : null
   const backend: SupabaseClient = supabase
   const noRows: Row[] = []
-  const state = createStore<TableState<Name>>({ rows: noRows, loading: true, connected: true, capped: false })
+  const state = createStore<TableState<Name>>({
+    ...{ rows: noRows, loading: true, connected: true, known: false, capped: false },
+  })
 
   /** Ends when the screen closes or shows another company: what was asked before is of no use then. */
   let visit = new AbortController()
@@ -175,7 +179,7 @@ export function createTableSource<Name extends RecordTable>(
 
   async function load(quiet: boolean): Promise<void> {
     const tenant = readyTenant(requirePhase)
-    if (!tenant) return state.set({ rows: noRows, loading: true, capped: false })
+    if (!tenant) return state.set({ rows: noRows, loading: true, known: false, capped: false })
 
     const number = ++loadsStarted
     lastStarted = performance.now()
@@ -190,7 +194,7 @@ export function createTableSource<Name extends RecordTable>(
       if (outdated()) return
       lastShown = number
       shownMoment = moment
-      state.set({ rows: writes.reduce((current, write) => write(current), rows), connected: true, capped })
+      state.set({ rows: writes.reduce((current, write) => write(current), rows), connected: true, known: true, capped })
     } catch (error) {
       if (outdated()) return
       console.warn(`تعذر جلب بيانات الجدول ${table} من Supabase — لن تُستخدم نسخة محلية بديلة.`, messageOf(error))
@@ -347,7 +351,7 @@ export function createTableSource<Name extends RecordTable>(
         visit.abort()
         visit = new AbortController()
         shownMoment = null
-        state.set({ rows: noRows, capped: false })
+        state.set({ rows: noRows, known: false, capped: false })
         load(false)
       }
       follow()

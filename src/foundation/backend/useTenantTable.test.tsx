@@ -4,7 +4,7 @@ import { onToast } from '../kit/toasts'
 import type { ExpenseRow } from './schema'
 import { tenantContext } from './tenantContext'
 import { useOptionalTenantTable } from './useOptionalTenantTable'
-import { useTenantTable } from './useTenantTable'
+import { listState, useTenantTable } from './useTenantTable'
 
 type Expense = Partial<ExpenseRow>
 
@@ -137,6 +137,19 @@ test('a refusal is told and leaves the rows, until something succeeds again', as
   answer = () => []
   await act(() => expenses.current.refresh())
   expect(expenses.current).toMatchObject({ rows: [], connected: true })
+})
+
+test('a list that couldn’t be read asks for another try, and one that was read stays when a write is refused', async () => {
+  const expenses = await openExpenses([])
+  answer = () => new Refusal('refused')
+  await act(async () => {
+    await expenses.current.insertRow(rent)
+  })
+  expect(expenses.current.connected).toBe(false)
+  expect(listState(expenses.current).onRetry).toBeUndefined()
+
+  const unread = renderHook(() => useTenantTable('expenses')).result
+  await waitFor(() => expect(listState(unread.current).onRetry).toBeDefined())
 })
 
 test('an outage is told in plain words, without the names of tables', async () => {

@@ -11,13 +11,13 @@ import { useFresh } from './useFresh'
 
 export interface TableSource<Name extends RecordTable> extends TableState<Name>, TableActions<Name> {}
 
-type ListSource = Pick<TableSource<RecordTable>, 'loading' | 'connected' | 'capped' | 'refresh'>
+type ListSource = Pick<TableSource<RecordTable>, 'loading' | 'connected' | 'capped' | 'refresh'> & { known?: boolean }
 
 /** What a list has to know of its table, so that rows which couldn't be read don't pass for none, nor some for all. */
 export const listState = (source: ListSource) => ({
   loading: source.loading,
   capped: source.capped,
-  onRetry: source.connected ? undefined : source.refresh,
+  onRetry: source.connected || source.known ? undefined : source.refresh,
 })
 
 /** The first of the tables that a screen can't do without and doesn't have yet. */
