@@ -130,6 +130,15 @@ test('of a payroll run everybody sees his own line', async () => {
   expect((await stranger.call('payslips')).items).toEqual([])
 })
 
+test('a holiday ends after it has begun, and within 30 days', async () => {
+  const first = addDays(400)
+  const lasting = async (days: number) => {
+    const row = { name: 'Long', date_from: first, date_to: addDays(days - 1, new Date(first)) }
+    return (await company.from('mobile_holidays').insert(row)).error?.code
+  }
+  expect([await lasting(0), await lasting(30), await lasting(31)]).toEqual(['23514', undefined, '23514'])
+})
+
 test('the week shows the shift, the holiday and the overtime of each day', async () => {
   const shift = { id: crypto.randomUUID(), name: 'Night', start_time: '22:00', end_time: '06:00', break_minutes: 30 }
   await insert(company, 'work_shifts', { ...shift, work_days: [0, 1, 2, 3, 4, 5, 6] })
