@@ -47,6 +47,17 @@ begin
   return renewal;
 end $$;
 
+-- A renewal that was a mistake is deleted: the paper that it took the place of is the one that runs out again.
+create function app.forget_renewal() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.branch_documents set status = 'active'
+  where id = old.renewed_from and tenant_id = old.tenant_id and status = 'renewed';
+  return null;
+end $$;
+create trigger renewal after delete on public.branch_documents
+  for each row when (old.status = 'active') execute function app.forget_renewal();
+
 -- Rent and bills -------------------------------------------------------------------------------------------------------
 
 create table public.branch_obligations (

@@ -46,6 +46,13 @@ export function BranchPapers() {
     if (renewed) showToast(branchText(lang, 'renewed'), 'success')
   }
 
+  async function remove({ id, renewed_from }: BranchDocument) {
+    const removed = await source.deleteRow(id)
+    // The paper that it took the place of counts again.
+    if (removed && renewed_from) await source.refresh()
+    return removed
+  }
+
   return (
     <CrudListScreen
       id="br-doc"
@@ -84,7 +91,7 @@ export function BranchPapers() {
         ...editing,
       ]}
       onSave={(paper, row) => (row ? source.updateRow(row.id, paper) : source.insertRow(paper))}
-      onDelete={canManage ? ({ id }) => source.deleteRow(id) : undefined}
+      onDelete={canManage ? remove : undefined}
     />
   )
 }

@@ -107,6 +107,10 @@ test('a paper of 29 February is renewed to 28 February, and each paper once', as
     { status: 'active' },
     { status: 'renewed' },
   ])
+  // It was a mistake: the first one runs out again.
+  await owner.query('delete from branch_documents where renewed_from is not null')
+  expect(await owner.query('select id, status from branch_documents')).toEqual([{ id, status: 'active' }])
+  expect(await renew()).toHaveLength(1)
 })
 
 const van = (values = {}) => add('vehicles', { branch_id: riyadh, plate_no: 'ABC 1234', odometer: 50_000, ...values })
