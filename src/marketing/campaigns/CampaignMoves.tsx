@@ -8,9 +8,13 @@ import { showToast } from '../../foundation/kit/toasts'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { useLanguage } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
+import { useWorkspace } from '../../foundation/workspace'
 import { marketingText } from '../texts'
 import { campaignMoveRefusal } from './campaignRules'
 import { CAMPAIGN_STATUSES, CAMPAIGN_STEPS, type CampaignStatus } from './campaignStatuses'
+
+/** Administrators alone approve a budget. */
+const isApproval = (from: CampaignStatus, to: CampaignStatus): boolean => from === 'approval' && to === 'scheduled'
 
 interface CampaignMovesProps {
   campaign: MarketingCampaign
@@ -20,11 +24,14 @@ interface CampaignMovesProps {
 /** The steps that a campaign can take from where it stands. */
 export function CampaignMoves({ campaign, onMove }: CampaignMovesProps) {
   const { lang } = useLanguage()
+  const { isAdmin } = useWorkspace()
   const [to, setTo] = useState<CampaignStatus>()
+  const { status: from } = campaign
+  const steps = CAMPAIGN_STATUSES[from].next?.filter(status => isAdmin || !isApproval(from, status))
   const close = () => setTo(undefined)
   return (
     <div data-testid="mk-moves" className="flex flex-wrap gap-2">
-      {CAMPAIGN_STATUSES[campaign.status].next?.map(status => (
+      {steps?.map(status => (
         <button
           key={status}
           type="button"
@@ -52,7 +59,7 @@ interface MoveFormProps extends CampaignMovesProps {
 function MoveForm({ campaign, to, onMove, onClose }: MoveFormProps) {
   const { lang } = useLanguage()
   const { status, budget, approved_budget } = campaign
-  const approves = status === 'approval' && to === 'scheduled'
+  const approves = isApproval(status, to)
   const [approved, setApproved] = useState(textOf(approved_budget ?? budget))
 
   const changes = (reason: string): Partial<MarketingCampaign> => ({

@@ -149,7 +149,7 @@ function campaignColumns(lang: Lang, nameOf: NameOf): ReportColumn<ListedCampaig
       render: row => (
         <>
           <span className="block w-fit">{row.name}</span>
-          <span className="font-normal text-slate-500 text-xs">
+          <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="font-normal text-slate-500 text-xs">
             {row.ref && <bdi dir="ltr">{row.ref}</bdi>} · {nameOf(row.channel)}
           </span>
           {flagOf(row) && (

@@ -17,6 +17,7 @@ import { statusColumn } from '../../foundation/records/statuses'
 import { type Bilingual, type Lang, useLanguage } from '../../foundation/text/language'
 import { formatAmount, formatInt, num, textOf } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
+import { useWorkspace } from '../../foundation/workspace'
 import { SQL_MARKETING } from '../marketingTables'
 import { ObjectivesList } from './ObjectivesList'
 import { planProgress } from './planProgress'
@@ -50,6 +51,7 @@ const isOpen = ({ status }: MarketingPlan) => status === 'draft' || status === '
 /** What marketing plans for a year, a quarter or a month, and how far it has come. */
 export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
   const { lang } = useLanguage()
+  const { isAdmin } = useWorkspace()
   const { exists, rows: plans, ...source } = useOptionalTenantTable('marketing_plans')
   const objectives = useOptionalTenantTable('marketing_objectives')
   const [shown, setShown] = useState<'plans' | 'objectives'>('plans')
@@ -70,7 +72,7 @@ export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
 
   const steps = STEPS.map(
     ([key, label, from, to]): CrudRowAction<ListedPlan> => ({
-      ...{ key, label, show: ({ status }) => status === from },
+      ...{ key, label, show: ({ status }) => status === from && (to !== 'approved' || isAdmin) },
       onClick: async ({ id, title }) => {
         if (!(await source.updateRow(id, { status: to }))) return
         tellSaved(title)
