@@ -614,5 +614,6 @@ begin
     if plan.stage = 'done' then
       perform public.finish_production(plan.id, plan.qty - 1, 1, 15);
     end if;
+    update public.mfg_orders set created_at = now() + (plan.days - 7) * interval '1 day' where id = plan.id;
   end loop;
 end $$;

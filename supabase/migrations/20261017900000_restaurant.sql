@@ -352,5 +352,6 @@ begin
       perform public.pay_restaurant_order(
         bill.id, case when guests.place % 2 = 0 then 'cash' else 'card' end, 'المستودع الرئيسي', bill.total);
     end if;
+    update public.rest_orders set created_at = now() - (9 - guests.place) * interval '7 minutes' where id = bill.id;
   end loop;
 end $$;

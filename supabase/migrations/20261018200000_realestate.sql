@@ -445,5 +445,7 @@ begin
       'vat_applies', let.kind <> 'apartment'));
     perform public.collect_rent('demo-' || gen_random_uuid(), id, total, 'transfer')
     from public.re_installments where lease_id = let.id and due_date < month - case let.began when 4 then 31 else 0 end;
+    update public.re_installments set paid_at = least(now(), due_date + interval '40 days')
+    where lease_id = let.id and paid_amount > 0;
   end loop;
 end $$;
