@@ -21,7 +21,7 @@ export const unitColumns = (lang: Lang): ReportColumn<ListedUnit>[] => [
   { key: 'property_name', label: UNIT_LABELS.property },
   { key: 'kind', label: UNIT_LABELS.kind, text: ({ kind }) => UNIT_KINDS[kind][lang] },
   { key: 'area_m2', label: UNIT_LABELS.area_m2, type: 'num' },
-  { key: 'list_rent', label: UNIT_LABELS.list_rent, type: 'money', card: 'figure' },
+  { key: 'list_rent', label: UNIT_LABELS.list_rent, type: 'money', strong: true, card: 'figure' },
   { key: 'leased', label: { ar: 'مؤجرة', en: 'Leased' }, text: ({ leased }) => tick(leased) },
 ]
 

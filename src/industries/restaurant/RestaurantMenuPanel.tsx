@@ -7,7 +7,7 @@ import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { num, SAR } from '../../foundation/text/numbers'
+import { formatAmount, num, SAR } from '../../foundation/text/numbers'
 import { useItems } from '../../inventory/useItems'
 import { materialField } from '../frame/materials'
 import { useCanEdit } from '../frame/sectors'
@@ -97,7 +97,7 @@ function menuColumns(lang: Lang, costOf: Ingredients['costOf']): ReportColumn<Re
     { key: 'price', label: restaurantText(lang, 'price'), type: 'money', card: 'figure' },
     {
       ...{ key: 'cost', label: restaurantText(lang, 'serving_cost'), type: 'money', value: costs },
-      render: dish => (dish.recipe.length > 0 ? SAR(costs(dish)) : restaurantText(lang, 'no_recipe')),
+      render: dish => (dish.recipe.length > 0 ? formatAmount(costs(dish)) : restaurantText(lang, 'no_recipe')),
     },
     {
       ...{ key: 'share', label: restaurantText(lang, 'food_cost_pct'), type: 'pct' },

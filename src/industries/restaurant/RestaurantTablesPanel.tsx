@@ -69,7 +69,7 @@ const tableColumns = (lang: Lang): ReportColumn<ListedTable>[] => [
   { key: 'name', label: restaurantText(lang, 'name'), strong: true },
   quantityColumn('seats', restaurantText(lang, 'seats')),
   {
-    ...{ key: 'isTaken', label: restaurantText(lang, 'k_open') },
+    ...{ key: 'isTaken', label: restaurantText(lang, 'k_open'), card: 'plain' },
     text: ({ isTaken }) => (isTaken ? RESTAURANT_ORDER_STATUSES.open[lang] : ''),
     render: ({ isTaken }) => isTaken && <Badge tone="warn" text={RESTAURANT_ORDER_STATUSES.open[lang]} />,
   },
