@@ -174,6 +174,6 @@ test('every procedure that stores a document under the id that a page sends asks
     where pronamespace = 'public'::regnamespace
       and prosrc ~ ('insert into public\\.(' || (select string_agg(name, '|') from app.documents) || ')\\M')
       and prosrc !~ 'app\\.(already_stored|take_id)\\('`)
-  // The order of a quote and a sale of the till get their ids here.
-  expect(rows).toEqual([{ proname: 'award_quote' }, { proname: 'pos_checkout' }])
+  // The order of a quote and a sale of the till get their ids here; those of a phone's requests are its own alone.
+  expect(rows.map(({ proname }) => proname)).toEqual(['award_quote', 'mobile_submit', 'pos_checkout'])
 })
