@@ -7,10 +7,10 @@ export type BookTab = 'invoices' | 'subs' | 'expenses' | 'reports' | 'bank' | 'p
 export const BOOKS_TABS: Record<BookTab, ((props: object) => ReactNode) | undefined> = {
   invoices: lazyScreen(() => import('./invoices/PlatformInvoicesTab'), 'PlatformInvoicesTab'),
   subs: lazyScreen(() => import('./CustomerRevenueTab'), 'CustomerRevenueTab'),
-  expenses: undefined,
+  expenses: lazyScreen(() => import('./expenses/ExpensesTab'), 'ExpensesTab'),
   reports: undefined,
-  bank: undefined,
-  partners: undefined,
+  bank: lazyScreen(() => import('./bank/BankStatementsTab'), 'BankStatementsTab'),
+  partners: lazyScreen(() => import('./partners/PartnersTab'), 'PartnersTab'),
   export: undefined,
-  check: undefined,
+  check: lazyScreen(() => import('./check/AccountingCheckTab'), 'AccountingCheckTab'),
 }

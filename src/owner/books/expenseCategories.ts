@@ -1,8 +1,10 @@
 import type { PlatformExpense } from '../../foundation/backend/schema'
 import type { Bilingual } from '../../foundation/text/language'
 
-/** What the operator pays for, as his books name it. */
-export const EXPENSE_CATEGORIES: Record<PlatformExpense['category'], Required<Bilingual>> = {
+type Names<Key extends string> = Record<Key, Required<Bilingual>>
+
+/** What the operator spends on, in the order in which it is offered. */
+export const PLATFORM_EXPENSE_CATEGORIES: Names<PlatformExpense['category']> = {
   cloud: { ar: 'الحوسبة السحابية والاستضافة', en: 'Cloud & hosting' },
   marketing: { ar: 'التسويق والإعلانات', en: 'Marketing & ads' },
   tools: { ar: 'أدوات واشتراكات خدمية', en: 'Tools & subscriptions' },
@@ -12,5 +14,13 @@ export const EXPENSE_CATEGORIES: Record<PlatformExpense['category'], Required<Bi
   legal: { ar: 'قانونية ومحاسبية', en: 'Legal & accounting' },
   liabilities: { ar: 'التزامات', en: 'Liabilities' },
   opex: { ar: 'مصروفات تشغيلية', en: 'Operating expenses' },
+  other: { ar: 'أخرى', en: 'Other' },
+}
+
+/** How the operator pays. */
+export const EXPENSE_PAY_METHODS: Names<NonNullable<PlatformExpense['pay_method']>> = {
+  bank_transfer: { ar: 'تحويل بنكي', en: 'Bank transfer' },
+  card: { ar: 'بطاقة', en: 'Card' },
+  cash: { ar: 'نقداً', en: 'Cash' },
   other: { ar: 'أخرى', en: 'Other' },
 }

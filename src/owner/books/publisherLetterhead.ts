@@ -1,4 +1,5 @@
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
+import { publisherStore } from '../../foundation/reference/publisher'
 import type { Lang } from '../../foundation/text/language'
 import type { SellerSnapshot } from './jsonColumns'
 
@@ -13,3 +14,7 @@ export function publisherLetterhead(publisher: Partial<SellerSnapshot> | null, l
     address: [short_address, ...place, postal_code].filter(Boolean).join(' · '),
   }
 }
+
+/** The same as they stand by now, for reports. */
+export const currentLetterhead = (lang: Lang): LetterheadSettings =>
+  publisherLetterhead(publisherStore.get().currentPublisherInfo, lang)

@@ -8,9 +8,12 @@ export interface ProfitSplitRow {
   amount: number
 }
 
+/** What a period comes to. */
+export type PeriodFigures = Omit<PlatformProfitPeriod, 'id' | 'created_at' | 'label' | 'status'>
+
 declare module '../../../foundation/backend/jsonColumns' {
   interface JsonColumns {
     'platform_profit_periods.split': ProfitSplitRow[]
-    platform_profit_preview: Omit<PlatformProfitPeriod, 'id' | 'created_at' | 'label' | 'status'>
+    platform_profit_preview: PeriodFigures
   }
 }

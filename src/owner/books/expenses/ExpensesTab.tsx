@@ -1,0 +1,182 @@
+import { Repeat } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { supabase } from '../../../foundation/backend/client'
+import { pagesOf } from '../../../foundation/backend/serverPages'
+import { FigureRow } from '../../../foundation/dashboard/FigureRow'
+import { tellFailure } from '../../../foundation/forms/saveMessages'
+import { Badge } from '../../../foundation/kit/Badge'
+import { Notice } from '../../../foundation/kit/Notice'
+import { PageHeading } from '../../../foundation/kit/PageHeading'
+import { TwoLines } from '../../../foundation/kit/TwoLines'
+import { compactBtnCls, inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
+import { showToast } from '../../../foundation/kit/toasts'
+import type { ReportColumn } from '../../../foundation/lists/columns'
+import { PagedList } from '../../../foundation/lists/PagedList'
+import { fillTemplate } from '../../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../../foundation/text/language'
+import { formatInt, formatMoney } from '../../../foundation/text/numbers'
+import { PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
+import type { ListedExpense } from '../reports/jsonColumns'
+import { bookText } from '../texts'
+import { booksChanged, ownerAudit, useBookFigures, useBooksVersion } from '../useBooks'
+import { ExpenseForm } from './ExpenseForm'
+import { RecurringExpenseForm } from './RecurringExpenseForm'
+import { RecurringExpenses } from './RecurringExpenses'
+import { expenseText } from './texts'
+
+const EVERYTHING = {}
+const CATEGORIES = Object.entries(PLATFORM_EXPENSE_CATEGORIES)
+
+/** What the operator spends, once and every month. */
+export function ExpensesTab() {
+  const { lang } = useLanguage()
+  const [category, setCategory] = useState('')
+  const [adding, setAdding] = useState<'expense' | 'recurring'>()
+  const version = useBooksVersion()
+  const pages = useMemo(
+    () =>
+      pagesOf('platform_expenses_page', ({ p_q }: { p_q: string | null }) => ({ p_category: category || null, p_q })),
+    [category],
+  )
+  const columns = useMemo(() => columnsIn(lang), [lang])
+
+  async function remove({ id }: ListedExpense) {
+    const { error } = await supabase.from('platform_expenses').delete().eq('id', id)
+    if (error) tellFailure(error)
+    else {
+      ownerAudit('expense_delete', id)
+      showToast(expenseText(lang, 'deleted'), 'success')
+    }
+    booksChanged()
+    return !error
+  }
+
+  return (
+    <div data-testid="acc-expenses" className="grid grid-cols-1 gap-3">
+      <PageHeading
+        actions={
+          <button
+            type="button"
+            data-testid="exp-new-tpl"
+            onClick={() => setAdding('recurring')}
+            className={secondaryBtnCls}
+          >
+            <Repeat aria-hidden className="size-4" />
+            {expenseText(lang, 'new_recurring')}
+          </button>
+        }
+      />
+      <MonthOfExpenses />
+      <div data-testid="exp-table">
+        <PagedList
+          id="exp"
+          title={bookText(lang, 'tab_expenses')}
+          pages={pages}
+          version={version}
+          columns={columns}
+          onDelete={remove}
+          rowProps={({ id }) => ({ 'data-testid': `exp-${id}` })}
+          searchHint={expenseText(lang, 'search')}
+          filters={
+            <select
+              data-testid="exp-filter"
+              aria-label={expenseText(lang, 'category')}
+              value={category}
+              onChange={({ target }) => setCategory(target.value)}
+              className={`${inputCls} w-auto!`}
+            >
+              <option value="">{expenseText(lang, 'all_categories')}</option>
+              {CATEGORIES.map(([key, names]) => (
+                <option key={key} value={key}>
+                  {names[lang]}
+                </option>
+              ))}
+            </select>
+          }
+          empty={expenseText(lang, 'none')}
+          onNew={() => setAdding('expense')}
+          newLabel={expenseText(lang, 'new')}
+        />
+      </div>
+      <RecurringExpenses />
+      {adding === 'expense' && <ExpenseForm onClose={() => setAdding(undefined)} />}
+      {adding === 'recurring' && <RecurringExpenseForm onClose={() => setAdding(undefined)} />}
+    </div>
+  )
+}
+
+/** What this month came to, and what of it is still to be written down. */
+function MonthOfExpenses() {
+  const { lang } = useLanguage()
+  const [busy, setBusy] = useState(false)
+  const { figures } = useBookFigures('platform_expense_figures', EVERYTHING)
+
+  async function record() {
+    setBusy(true)
+    const { data, error } = await supabase.rpc('platform_record_recurring', {})
+    setBusy(false)
+    if (error) tellFailure(error)
+    else showToast(fillTemplate(expenseText(lang, 'recorded'), { n: formatInt(data) }), 'success')
+    booksChanged()
+  }
+
+  return (
+    <>
+      <FigureRow
+        items={[
+          { testId: 'ek-month', label: expenseText(lang, 'month'), value: figures ? formatMoney(figures.month) : '…' },
+          { testId: 'ek-vat', label: expenseText(lang, 'month_vat'), value: figures ? formatMoney(figures.vat) : '…' },
+          {
+            ...{ testId: 'ek-recurring', label: expenseText(lang, 'active_recurring') },
+            value: figures ? formatInt(figures.recurring) : '…',
+          },
+        ]}
+      />
+      {Boolean(figures?.due) && (
+        <Notice
+          tone="warn"
+          testId="exp-due"
+          title={fillTemplate(expenseText(lang, 'due'), { n: formatInt(figures?.due) })}
+          action={
+            <button
+              type="button"
+              data-testid="exp-generate"
+              disabled={busy}
+              onClick={record}
+              className={`${secondaryBtnCls} ${compactBtnCls} shrink-0 self-center`}
+            >
+              {expenseText(lang, 'record_now')}
+            </button>
+          }
+        >
+          {expenseText(lang, 'due_hint')}
+        </Notice>
+      )}
+    </>
+  )
+}
+
+const columnsIn = (lang: Lang): ReportColumn<ListedExpense>[] => {
+  const columns: ReportColumn<ListedExpense>[] = [
+    { key: 'date', label: expenseText(lang, 'date'), type: 'date' },
+    {
+      ...{ key: 'category', label: expenseText(lang, 'category') },
+      text: ({ category }) => PLATFORM_EXPENSE_CATEGORIES[category][lang],
+      render: ({ category, recurring_id }) => (
+        <span className="inline-flex flex-wrap items-center gap-2">
+          {PLATFORM_EXPENSE_CATEGORIES[category][lang]}
+          {recurring_id && <Badge tone="info" text={expenseText(lang, 'recurs')} />}
+        </span>
+      ),
+    },
+    {
+      ...{ key: 'vendor', label: expenseText(lang, 'vendor_description'), strong: true, card: 'name' },
+      text: ({ vendor, description }) => [vendor || '—', description].filter(Boolean).join(' · '),
+      render: ({ vendor, description }) => <TwoLines main={vendor || '—'} more={description ?? ''} />,
+    },
+    { key: 'net', label: expenseText(lang, 'net'), type: 'money' },
+    { key: 'vat_amount', label: expenseText(lang, 'vat'), type: 'money', value: ({ vat_amount }) => vat_amount ?? 0 },
+    { key: 'amount', label: expenseText(lang, 'total'), type: 'money', strong: true },
+  ]
+  return columns.map(column => ({ ...column, noSort: true }))
+}

@@ -1,0 +1,57 @@
+import { useState } from 'react'
+import { supabase } from '../../../foundation/backend/client'
+import type { PlatformRecurringExpense } from '../../../foundation/backend/schema'
+import { DashCard } from '../../../foundation/dashboard/DashCard'
+import { tellFailure } from '../../../foundation/forms/saveMessages'
+import { compactBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
+import { useLanguage } from '../../../foundation/text/language'
+import { formatMoney } from '../../../foundation/text/numbers'
+import { PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
+import { booksChanged, useBookTable } from '../useBooks'
+import { expenseText } from './texts'
+
+/** What the operator pays every month; nothing where there is none. */
+export function RecurringExpenses() {
+  const { lang } = useLanguage()
+  const [busy, setBusy] = useState(false)
+  const { rows } = useBookTable('platform_recurring_expenses')
+  if (rows.length === 0) return null
+
+  async function toggle({ id, active }: PlatformRecurringExpense) {
+    setBusy(true)
+    const { error } = await supabase.from('platform_recurring_expenses').update({ active: !active }).eq('id', id)
+    setBusy(false)
+    if (error) tellFailure(error)
+    booksChanged()
+  }
+
+  return (
+    <DashCard testId="rec-list" title={expenseText(lang, 'recurring')}>
+      <ul>
+        {rows.map(expense => (
+          <li
+            key={expense.id}
+            data-testid={`rec-${expense.id}`}
+            className="flex flex-wrap items-center gap-x-4 gap-y-1 border-slate-100 border-t py-1.5 text-sm"
+          >
+            <bdi className="min-w-40 grow font-medium text-slate-900">{expense.name}</bdi>
+            <span className="text-slate-600">
+              {PLATFORM_EXPENSE_CATEGORIES[expense.category][lang]} · {expenseText(lang, 'day')} {expense.day_of_month}
+            </span>
+            <span>{formatMoney(expense.amount)}</span>
+            <button
+              type="button"
+              data-testid={`rec-toggle-${expense.id}`}
+              aria-pressed={expense.active}
+              disabled={busy}
+              onClick={() => toggle(expense)}
+              className={`${secondaryBtnCls} ${compactBtnCls}`}
+            >
+              {expenseText(lang, expense.active ? 'active' : 'paused')}
+            </button>
+          </li>
+        ))}
+      </ul>
+    </DashCard>
+  )
+}

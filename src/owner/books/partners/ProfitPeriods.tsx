@@ -1,0 +1,83 @@
+import { useMemo, useState } from 'react'
+import { supabase } from '../../../foundation/backend/client'
+import type { PlatformProfitPeriod } from '../../../foundation/backend/schema'
+import { tellFailure } from '../../../foundation/forms/saveMessages'
+import { TwoLines } from '../../../foundation/kit/TwoLines'
+import { showToast } from '../../../foundation/kit/toasts'
+import { CrudRowActions } from '../../../foundation/lists/CrudRowActions'
+import type { ReportColumn } from '../../../foundation/lists/columns'
+import { ReportTable } from '../../../foundation/lists/ReportTable'
+import { statusColumn } from '../../../foundation/records/statuses'
+import { type Lang, useLanguage } from '../../../foundation/text/language'
+import { ltr } from '../../../foundation/text/ltr'
+import { formatMoney } from '../../../foundation/text/numbers'
+import { newestFirst } from '../../../foundation/text/order'
+import { booksChanged, useBookTable } from '../useBooks'
+import { PERIOD_STATUSES } from './partnerAccounts'
+import { partnerText } from './texts'
+
+/** Periods whose profit is shared, the latest first. A draft can be closed or deleted; closed it stays. */
+export function ProfitPeriods() {
+  const { lang, t } = useLanguage()
+  const { rows, loading } = useBookTable('platform_profit_periods')
+  const [confirming, setConfirming] = useState<string>()
+  const periods = useMemo(() => rows.toSorted((a, b) => newestFirst(a.period_from, b.period_from)), [rows])
+  const columns = useMemo(() => columnsIn(lang), [lang])
+
+  const finished = (error: unknown, done: 'closed' | 'period_deleted') => {
+    if (error) tellFailure(error)
+    else showToast(partnerText(lang, done), 'success')
+    booksChanged()
+    return !error
+  }
+  const close = async ({ id }: PlatformProfitPeriod) =>
+    finished((await supabase.rpc('platform_close_profit_period', { p_id: id })).error, 'closed')
+  const remove = async ({ id }: PlatformProfitPeriod) =>
+    finished((await supabase.from('platform_profit_periods').delete().eq('id', id)).error, 'period_deleted')
+
+  return (
+    <section data-testid="period-table" className="grid grid-cols-1 gap-1.5">
+      <h2 className="font-semibold text-slate-900">{partnerText(lang, 'periods')}</h2>
+      <ReportTable
+        id="period"
+        noExport
+        columns={columns}
+        rows={periods}
+        empty={loading ? t('ss_loading') : partnerText(lang, 'no_periods')}
+        rowProps={({ id }) => ({ 'data-testid': `period-${id}` })}
+        rowActions={period =>
+          period.status === 'draft' && (
+            <CrudRowActions
+              id="period"
+              row={period}
+              actions={[{ key: 'close', label: partnerText(lang, 'close_period'), onClick: close }]}
+              onDelete={remove}
+              confirming={confirming === period.id}
+              onConfirming={waits => setConfirming(waits ? period.id : undefined)}
+            />
+          )
+        }
+      />
+    </section>
+  )
+}
+
+const columnsIn = (lang: Lang): ReportColumn<PlatformProfitPeriod>[] => {
+  const shares = ({ split }: PlatformProfitPeriod) =>
+    split.map(({ name, amount }) => `${name} ${formatMoney(amount)}`).join(' · ')
+  const columns: ReportColumn<PlatformProfitPeriod>[] = [
+    {
+      ...{ key: 'label', label: partnerText(lang, 'period'), strong: true, card: 'name' },
+      text: ({ label }) => label,
+      render: ({ label, period_from, period_to }) => (
+        <TwoLines main={label} more={ltr(`${period_from} → ${period_to}`)} />
+      ),
+    },
+    { key: 'profit', label: partnerText(lang, 'profit'), type: 'money' },
+    { key: 'reserve_amount', label: partnerText(lang, 'reserve'), type: 'money' },
+    { key: 'distributable', label: partnerText(lang, 'distributed'), type: 'money', strong: true },
+    { key: 'split', label: partnerText(lang, 'shares'), text: shares },
+    statusColumn(PERIOD_STATUSES, lang),
+  ]
+  return columns.map(column => ({ ...column, noSort: true }))
+}

@@ -1,0 +1,87 @@
+import { addRefusals } from '../../../foundation/forms/saveMessages'
+import { moduleTexts } from '../../../foundation/text/moduleTexts'
+
+export const partnerText = moduleTexts({
+  partners: ['الشركاء ونسب الأرباح', 'Partners & profit shares'],
+  total: ['المجموع', 'Total'],
+  add: ['إضافة شريك', 'Add partner'],
+  shares_warning: [
+    'مجموع حصص الشركاء النشطين لا يساوي 100%؛ لن يمكن اعتماد توزيع أرباح حتى تُصحَّح النسب. النسب تُدخَل يدوياً حسب اتفاقكم.',
+    'Active shares do not total 100%; a profit split cannot be saved until fixed. Shares are typed manually as agreed between you.',
+  ],
+  active: ['نشط', 'Active'],
+  inactive: ['متوقف', 'Inactive'],
+  no_partners: ['أضف الشريكين وأدخل نسبة كل منهما.', 'Add the partners and type each share.'],
+
+  periods: ['فترات توزيع الأرباح', 'Profit-split periods'],
+  new_period: ['فترة جديدة', 'New period'],
+  period: ['الفترة', 'Period'],
+  profit: ['الربح', 'Profit'],
+  reserve: ['احتياطي', 'Reserve'],
+  distributed: ['الموزَّع', 'Distributed'],
+  close_period: ['إغلاق وقيد الحصص', 'Close & record shares'],
+  no_periods: ['لا فترات', 'No periods'],
+  period_deleted: ['حُذفت المسودة', 'Draft deleted'],
+
+  accounts: ['الحسابات الجارية للشركاء', 'Partner current accounts'],
+  record: ['تسجيل سحب / إيداع', 'Record withdrawal / contribution'],
+  statement: ['كشف حساب', 'Statement'],
+  shares: ['حصص', 'Shares'],
+  withdrawals: ['سحوبات', 'Withdrawals'],
+  contributions: ['إيداعات', 'Contributions'],
+
+  new_partner: ['شريك جديد', 'New partner'],
+  name: ['الاسم', 'Name'],
+  share_percent: ['النسبة % (تُدخَل يدوياً)', 'Share % (typed manually)'],
+  partner_saved: ['أُضيف الشريك', 'Partner added'],
+
+  new_period_title: ['فترة توزيع جديدة', 'New profit-split period'],
+  label: ['اسم الفترة', 'Label'],
+  from: ['من', 'From'],
+  to: ['إلى', 'To'],
+  reserve_percent: ['احتياطي يُحجز قبل التوزيع %', 'Reserve held back %'],
+  reserve_wrong: ['أدخل نسبة من 0 إلى 100', 'Enter a percentage from 0 to 100'],
+  revenue_net: ['صافي الإيراد', 'Net revenue'],
+  expenses: ['المصروفات', 'Expenses'],
+  reserve_amount: ['الاحتياطي', 'Reserve'],
+  distributable: ['الموزَّع', 'Distributable'],
+  loss: ['الفترة خاسرة؛ لا يوجد ما يُوزَّع.', 'This period is a loss; nothing to distribute.'],
+  shares_off: ['نسب الشركاء النشطين لا تساوي 100%.', 'Active shares do not total 100%.'],
+  save_draft: ['حفظ كمسودة', 'Save as draft'],
+  draft_saved: ['حُفظت مسودة الفترة', 'Draft period saved'],
+  closed: ['أُغلقت الفترة وقُيّدت الحصص', 'Period closed; shares recorded'],
+
+  entry_title: ['حركة في حساب شريك', 'Partner account entry'],
+  partner: ['الشريك', 'Partner'],
+  kind: ['النوع', 'Type'],
+  direction: ['اتجاه التسوية', 'Direction'],
+  date: ['التاريخ', 'Date'],
+  amount: ['المبلغ', 'Amount'],
+  method: ['طريقة الدفع', 'Method'],
+  reference: ['المرجع', 'Reference'],
+  note: ['ملاحظة', 'Note'],
+  entry_hint: [
+    'قيود الحساب لا تُعدَّل ولا تُحذف؛ التصحيح بقيد تسوية.',
+    'Entries are never edited or deleted; correct with an adjustment.',
+  ],
+  enter_amount: ['أدخل مبلغاً', 'Enter an amount'],
+  entry_saved: ['قُيّد في حساب الشريك', 'Recorded in the partner account'],
+
+  statement_title: ['كشف حساب شريك', 'Partner account statement'],
+  owed: ['الرصيد (للشريك على الشركة)', 'Balance (owed to partner)'],
+  ref: ['المرجع', 'Ref'],
+  balance: ['الرصيد', 'Balance'],
+  statement_note: [
+    'الرصيد الموجب = مستحق للشريك على الشركة؛ السالب = سحب زائد على المستحق.',
+    'Positive balance = owed to the partner; negative = drawn more than earned.',
+  ],
+
+  shares_not_complete: ['مجموع حصص الشركاء النشطين يجب أن يساوي 100%', 'Active shares must total 100%'],
+  closed_periods_overlap: [
+    'في هذه الفترة أيام وُزِّع ربحها في فترة مغلقة؛ احذف المسودة وأنشئها بتواريخ أخرى',
+    'Some of these days belong to a closed period. Delete this draft and choose other dates',
+  ],
+  period_is_no_draft: ['أُغلقت هذه الفترة أو حُذفت في هذه الأثناء', 'This period was closed or deleted meanwhile'],
+  closed_period_stays: ['الفترة المغلقة لا تُحذف', "A closed period can't be deleted"],
+})
+addRefusals(partnerText, 'shares_not_complete', 'closed_periods_overlap', 'period_is_no_draft', 'closed_period_stays')
