@@ -22,7 +22,7 @@ export async function callFunction<Answer>(
 }
 
 function textIn(told: unknown, name: string): string {
-  const text = told instanceof Object && Object.entries(told).find(([key]) => key === name)?.[1]
+  const text = typeof told === 'object' && Object.entries(told ?? {}).find(([key]) => key === name)?.[1]
   return typeof text === 'string' ? text : ''
 }
 
