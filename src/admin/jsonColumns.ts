@@ -21,6 +21,8 @@ declare module '../foundation/backend/jsonColumns' {
     pay_obligation: { obligation: BranchObligation; payment: BranchObligationPayment }
     take_back_obligation_payment: { obligation: BranchObligation; payment: BranchObligationPayment }
     'log_vehicle_service.p_service': Partial<VehicleMaintenance>
+    latest_vehicle_services: VehicleMaintenance[]
+    vehicle_maintenance_page: { rows: VehicleMaintenance[]; count: number; summary: { cost: number } }
     vehicle_trips_page: { rows: VehicleTrip[]; count: number; summary: { trips: number; km: number } }
     demo_status: { eligible: boolean; loaded: boolean; was_cleared: boolean }
   }

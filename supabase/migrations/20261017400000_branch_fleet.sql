@@ -99,6 +99,7 @@ select app.tenant_table('vehicle_maintenance',
   edits => '{vehicle_id,kind,done_on,odometer,cost,vendor,next_due_date,next_due_km,notes}');
 select app.own_ids('vehicle_maintenance');
 create index on public.vehicle_maintenance (tenant_id, vehicle_id, kind, done_on desc);
+create index on public.vehicle_maintenance (tenant_id, done_on desc, id);
 create trigger vehicle before insert or update of vehicle_id on public.vehicle_maintenance
   for each row execute function app.know_vehicle();
 
@@ -142,6 +143,40 @@ begin
   if expense is not null then
     perform app.take_back_expense(expense);
   end if;
+end $$;
+
+-- The latest service of each kind that a company's vehicles had. What they need next follows from these alone.
+create function app.latest_services(p_company uuid) returns setof public.vehicle_maintenance
+language sql stable set search_path = ''
+begin atomic
+  select distinct on (vehicle_id, kind) service.*
+  from public.vehicle_maintenance as service
+  where tenant_id = p_company
+  order by vehicle_id, kind, done_on desc, coalesce(odometer, 0) desc, created_at desc;
+end;
+
+create function public.latest_vehicle_services() returns jsonb
+language sql stable set search_path = ''
+begin atomic
+  select coalesce(jsonb_agg(to_jsonb(latest)), '[]') from app.latest_services((select app.tenant_id())) as latest;
+end;
+
+-- A page of the services, the latest first, and what all of them cost.
+create function public.vehicle_maintenance_page(
+  p_q text default null, -- part of the workshop or the notes
+  p_limit integer default 50, p_offset integer default 0,
+  p_sort text default null, p_dir text default 'asc', p_sums boolean default null
+) returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  return app.list_page(
+    'public.vehicle_maintenance', app.holds_typed(p_q, 'vendor', 'notes'),
+    app.sorted_by(p_sort, p_dir, 'done_on', 'odometer', 'cost') || 'done_on desc', p_limit, p_offset, p_sums
+  ) || jsonb_build_object('summary', case when p_sums is not false then (
+    select jsonb_build_object('cost', coalesce(sum(cost), 0))
+    from public.vehicle_maintenance where tenant_id = company) end);
 end $$;
 
 -- Permits and trips ----------------------------------------------------------------------------------------------------

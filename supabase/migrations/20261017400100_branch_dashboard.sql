@@ -44,13 +44,9 @@ begin
       where tenant_id = company and branch_id = any (shown) and status <> 'sold'),
     'maintenance', (
       select coalesce(jsonb_agg(to_jsonb(latest)), '[]')
-      from (
-        select distinct on (vehicle_id, kind) service.*
-        from public.vehicle_maintenance as service
-        join public.vehicles as vehicle on vehicle.id = vehicle_id and vehicle.tenant_id = service.tenant_id
-        where service.tenant_id = company and vehicle.branch_id = any (shown) and vehicle.status <> 'sold'
-        order by vehicle_id, kind, done_on desc, coalesce(service.odometer, 0) desc, service.created_at desc
-      ) as latest),
+      from app.latest_services(company) as latest
+      join public.vehicles as vehicle on vehicle.id = vehicle_id and vehicle.tenant_id = company
+      where vehicle.branch_id = any (shown) and vehicle.status <> 'sold'),
     'permits', (
       select coalesce(jsonb_agg(to_jsonb(permit) order by created_at desc, id), '[]')
       from public.vehicle_permits as permit

@@ -2,12 +2,15 @@ import { Banknote, CalendarClock, CalendarX } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { VehicleMaintenance } from '../../foundation/backend/schema'
-import { listState } from '../../foundation/backend/useTenantTable'
+import { pagesOf } from '../../foundation/backend/serverPages'
+import { createTableSource } from '../../foundation/backend/tableSource'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { showToast } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
+import { type ListQuestion, useRegisterPages } from '../../foundation/lists/useRegisterPages'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
@@ -18,13 +21,17 @@ import { TakeBackDialog } from './TakeBackDialog'
 import { branchText } from './texts'
 import { BRANCH_VOCAB, SQL_BRANCH_FLEET } from './vocabulary'
 
-/** What was done to the vehicles, and what comes next. */
+const servicePages = pagesOf('vehicle_maintenance_page', (question: ListQuestion) => question)
+const serviceActions = createTableSource('vehicle_maintenance').actions
+
+/** What was done to the vehicles, and what comes next. Services pile up, so that the server keeps the list. */
 export function FleetMaintenance() {
   const today = todayISO()
   const { lang } = useLanguage()
   const { canManage, editing } = useManaging<Service>()
-  const { exists, rows, ...source } = useBranchTable('vehicle_maintenance')
-  const { rows: vehicles } = useBranchTable('vehicles')
+  const { exists, rows: vehicles } = useBranchTable('vehicles')
+  const { register, summary, take } = useRegisterPages(servicePages)
+  const { figures: latest, retry: renewLatest } = useFigures('latest_vehicle_services', exists ? {} : null)
   const [takingBack, setTakingBack] = useState<VehicleMaintenance>()
 
   const vehicle = useMemo(() => vehicleField(vehicles), [vehicles])
@@ -33,19 +40,27 @@ export function FleetMaintenance() {
     [vehicle],
   )
   const columns = useMemo(() => serviceColumns(lang), [lang])
-  const listed = useMemo(() => rows.map(vehicle.withPlate), [rows, vehicle])
+  const rows = useMemo(() => register.rows.map(vehicle.withPlate), [register.rows, vehicle])
   const due = useMemo(() => {
-    const services = servicesByVehicle(rows)
-    return vehicles.flatMap(one => maintenanceDue(one, services.get(one.id) ?? [], today))
-  }, [vehicles, rows, today])
-  const late = due.filter(({ key }) => key === 'overdue').length
-  const cost = useMemo(() => rows.reduce((sum, row) => sum + Math.round(row.cost * 100), 0) / 100, [rows])
+    const services = latest && servicesByVehicle(latest)
+    return services && vehicles.flatMap(one => maintenanceDue(one, services.get(one.id) ?? [], today))
+  }, [vehicles, latest, today])
+  const late = due?.filter(({ key }) => key === 'overdue').length ?? 0
+  const { server } = register
 
+  /** Shows what a step made of the list, and of what comes next. */
+  async function follow<Done>(step: Promise<Done>): Promise<Done> {
+    const done = await take(step)
+    renewLatest()
+    return done
+  }
   async function takeBack({ id }: VehicleMaintenance) {
-    const done = await source.deleteRow(id, async () => {
-      const { error } = await supabase.rpc('take_back_vehicle_service', { p_id: id })
-      if (error) throw error
-    })
+    const done = await follow(
+      serviceActions.deleteRow(id, async () => {
+        const { error } = await supabase.rpc('take_back_vehicle_service', { p_id: id })
+        if (error) throw error
+      }),
+    )
     if (done) showToast(branchText(lang, 'service_taken_back'), 'success')
     return done
   }
@@ -62,23 +77,27 @@ export function FleetMaintenance() {
         newLabel={{ ar: 'تسجيل صيانة', en: 'Log maintenance' }}
         notEnabled={exists === false}
         sqlFile={SQL_BRANCH_FLEET}
-        {...listState(source)}
+        {...register}
+        server={{ ...server, readAll: async () => (await server.readAll()).map(vehicle.withPlate) }}
         kpis={[
           {
             ...{ id: 'overdue', icon: CalendarX, label: branchText(lang, 'overdue') },
-            ...{ value: formatInt(late), warn: late > 0 },
+            ...{ value: due ? formatInt(late) : '—', warn: late > 0 },
           },
           {
             ...{ id: 'soon', icon: CalendarClock, label: branchText(lang, 'coming_up') },
-            value: formatInt(due.length - late),
+            value: due ? formatInt(due.length - late) : '—',
           },
-          { id: 'cost', icon: Banknote, label: branchText(lang, 'total_cost'), value: SAR(cost) },
+          {
+            ...{ id: 'cost', icon: Banknote, label: branchText(lang, 'total_cost') },
+            value: summary ? SAR(summary.cost) : '—',
+          },
         ]}
         canCreate={canManage}
         fields={fields}
         prefill={() => ({ id: uid(), done_on: today })}
         validate={checkService}
-        rows={listed}
+        rows={rows}
         columns={columns}
         searchKeys={['vendor', 'notes']}
         exportName="maintenance"
@@ -92,14 +111,16 @@ export function FleetMaintenance() {
         ]}
         onSave={async (entered, row, { id, book_expense }) => {
           const service = { ...entered, cost: entered.cost ?? 0 }
-          if (row) return source.updateRow(row.id, service)
-          const saved = await source.insertRow({ ...service, id: textOf(id) }, async sent => {
-            const { data, error } = await supabase.rpc('log_vehicle_service', {
-              ...{ p_service: sent, p_book: book_expense === true },
-            })
-            if (error) throw error
-            return data
-          })
+          if (row) return follow(serviceActions.updateRow(row.id, service))
+          const saved = await follow(
+            serviceActions.insertRow({ ...service, id: textOf(id) }, async sent => {
+              const { data, error } = await supabase.rpc('log_vehicle_service', {
+                ...{ p_service: sent, p_book: book_expense === true },
+              })
+              if (error) throw error
+              return data
+            }),
+          )
           return saved && vehicle.withPlate(saved)
         }}
       />
@@ -144,13 +165,13 @@ const SERVICE_FIELDS = [
 type Service = WithPlate<VehicleMaintenance>
 
 const serviceColumns = (lang: Lang): ReportColumn<Service>[] => [
-  { ...PLATE_COLUMN, strong: true },
-  { key: 'kind', label: KIND, text: ({ kind }) => BRANCH_VOCAB.mkind[kind][lang] },
+  { ...PLATE_COLUMN, strong: true, noSort: true },
+  { key: 'kind', label: KIND, noSort: true, text: ({ kind }) => BRANCH_VOCAB.mkind[kind][lang] },
   { key: 'done_on', label: { ar: 'التاريخ', en: 'Date' }, type: 'date' },
   { key: 'odometer', label: { ar: 'العداد', en: 'Odometer' }, type: 'num' },
   { key: 'cost', label: { ar: 'التكلفة (SAR)', en: 'Cost (SAR)' }, type: 'money', card: 'figure' },
   {
-    ...{ key: 'next', label: { ar: 'القادمة', en: 'Next' } },
+    ...{ key: 'next', label: { ar: 'القادمة', en: 'Next' }, noSort: true },
     text: ({ next_due_date, next_due_km }) =>
       [next_due_date, next_due_km !== null && kilometres(next_due_km, lang)].filter(Boolean).join(' / ') || '—',
   },

@@ -1,6 +1,7 @@
 import { CalendarClock, CalendarX, Truck, Wrench } from 'lucide-react'
 import { useMemo } from 'react'
 import type { Vehicle, VehicleMaintenance } from '../../foundation/backend/schema'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
@@ -14,16 +15,19 @@ import { type Chip, chipColumn, isBlank, LEVEL_TONES, useBranchField, useBranchT
 import { branchText } from './texts'
 import { BRANCH_VOCAB, SQL_BRANCH_FLEET } from './vocabulary'
 
+const NO_SERVICES: VehicleMaintenance[] = []
+
 /** The vehicles of all branches, and what each needs. */
 export function FleetVehicles() {
   const today = todayISO()
   const { lang } = useLanguage()
   const { canManage, editing } = useManaging<Vehicle>()
   const { exists, rows, ...source } = useBranchTable('vehicles')
-  const { rows: maintenance } = useBranchTable('vehicle_maintenance')
+  const { figures: services } = useFigures('latest_vehicle_services', exists ? {} : null)
   const { rows: permits } = useBranchTable('vehicle_permits')
   const branch = useBranchField()
 
+  const maintenance = services ?? NO_SERVICES
   const alerts = useMemo(
     () => fleetAlerts({ vehicles: rows, maintenance, permits, today }),
     [rows, maintenance, permits, today],

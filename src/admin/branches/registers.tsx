@@ -26,7 +26,6 @@ const tables = {
     requirePhase: 't:branch_obligation_payments',
   }),
   vehicles: createTableSource('vehicles', { requirePhase: 't:vehicles' }),
-  vehicle_maintenance: createTableSource('vehicle_maintenance', { requirePhase: 't:vehicle_maintenance' }),
   vehicle_permits: createTableSource('vehicle_permits', { requirePhase: 't:vehicle_permits' }),
 }
 

@@ -4230,6 +4230,7 @@ export type Procedures = {
   ecom_order_preview: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_order_preview'] }
   ecom_orders_page: { Args: { p_q?: string | null; p_store?: string | null; p_status?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_orders_page'] }
   ecom_overview_figures: { Args: Record<string, never>; Returns: JsonColumns['ecom_overview_figures'] }
+  ecom_pieces_outside: { Args: { p_order: string | null }; Returns: number }
   ecom_record_settlement: { Args: { p_gateway: string | null; p_date: string | null; p_gross: number | null; p_fee: number | null; p_fee_vat: number | null; p_ref: string | null; p_orders: string[] | null }; Returns: JsonColumns['ecom_record_settlement'] }
   ecom_refund_order: { Args: { p_id: string | null; p_order: string | null; p_amount: number | null; p_reason: string | null; p_restock: boolean | null }; Returns: JsonColumns['ecom_refund_order'] }
   ecom_reject_order: { Args: { p_order: string | null; p_reason: string | null }; Returns: JsonColumns['ecom_reject_order'] }
@@ -4276,6 +4277,7 @@ export type Procedures = {
   journal_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_balances'] }
   journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['journal_page'] }
   journal_statements: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_statements'] }
+  latest_vehicle_services: { Args: Record<string, never>; Returns: JsonColumns['latest_vehicle_services'] }
   leads_to_link: { Args: { p_q?: string | null }; Returns: JsonColumns['leads_to_link'] }
   leases_page: { Args: { p_q?: string | null; p_current?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['leases_page'] }
   leave_group: { Args: { p_id: string | null }; Returns: undefined }
@@ -4522,6 +4524,7 @@ export type Procedures = {
   unposted_documents: { Args: Record<string, never>; Returns: number }
   vat_return: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['vat_return'] }
   vault_names: { Args: Record<string, never>; Returns: string[] }
+  vehicle_maintenance_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vehicle_maintenance_page'] }
   vehicle_trips_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vehicle_trips_page'] }
   verify_request_approval: { Args: { p_code: string | null }; Returns: JsonColumns['verify_request_approval'] }
   violations_page: { Args: { p_employee: string | null; p_statuses: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['violations_page'] }

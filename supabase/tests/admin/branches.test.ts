@@ -139,6 +139,22 @@ test('a service is stored with its expense, and taken back with it', async () =>
   expect(await books()).toEqual({ spent: 0, money: 0, cost: 0, owed: 0 })
 })
 
+test('what a vehicle needs next follows from the latest service of each kind', async () => {
+  const vehicle_id = await van()
+  const log = (kind: string, done_on: string, odometer: number) =>
+    owner.query('select log_vehicle_service($1, false)', [
+      { id: crypto.randomUUID(), vehicle_id, kind, done_on, odometer },
+    ])
+  await log('oil', '2026-03-02', 51_000)
+  await log('oil', '2026-03-02', 50_000)
+  await log('oil', '2026-01-01', 60_000)
+  await log('tyres', '2025-01-01', 40_000)
+  const latest = async (user: User) =>
+    (await user.query<{ rows: { odometer: number }[] }>('select latest_vehicle_services() as rows'))[0].rows
+  expect((await latest(owner)).map(({ odometer }) => odometer).sort()).toEqual([40_000, 51_000])
+  expect(await latest(await newOwner(db))).toEqual([])
+})
+
 test('an odometer goes back only with the trip that had raised it by mistake', async () => {
   const vehicle_id = await van()
   const correct = (trip: string, km: number) =>
