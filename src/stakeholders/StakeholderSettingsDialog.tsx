@@ -52,7 +52,11 @@ function SettingsForm() {
   return (
     <Form id="stk-settings" recordName={text('settings_title')} onSave={save}>
       {AMOUNTS.map(key => (
-        <FieldLabel key={key} label={text(key)}>
+        <FieldLabel
+          key={key}
+          label={text(key)}
+          error={key === 'reserve_pct' && num(rules[key]) > 100 && text('over_100')}
+        >
           <AmountInput
             data-testid={`stk-settings-${key}`}
             // Left empty it would be 0, which lets anybody take out any amount alone.

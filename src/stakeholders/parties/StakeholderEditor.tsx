@@ -136,12 +136,7 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
   )
 
   return (
-    <Form
-      id="stk-party"
-      recordName={values.name}
-      onSave={save}
-      check={() => (num(share.ownership_pct) > 100 || num(share.profit_pct) > 100 ? text('over_100') : null)}
-    >
+    <Form id="stk-party" recordName={values.name} onSave={save}>
       <div className="grid gap-x-4 sm:grid-cols-2">
         <FieldLabel label={text('name')}>
           <input

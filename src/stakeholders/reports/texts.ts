@@ -115,5 +115,4 @@ export const statementText = moduleTexts({
   expenses: ['المصروفات', 'Expenses'],
   from_record: ['من سجل فترة الأرباح', 'from the profit-period record'],
   print: ['طباعة / PDF', 'Print / PDF'],
-  window_refused: ['تعذّر فتح نافذة الطباعة', 'The print window could not be opened'],
 })
