@@ -368,6 +368,12 @@ create function app.goods_are_back(invoice public.invoices) returns boolean
 language sql immutable
 return false;
 
+-- Whoever owes for an order of an online store is no customer of the same name: he is known by the order.
+create function app.buyer_of_order(p_name text, p_order text) returns text
+language sql immutable
+return case when right(p_name, length(p_order) + 3) = ' (' || p_order || ')' then p_name
+  else p_name || ' (' || p_order || ')' end;
+
 -- Whoever has the view of the invoices issues notes on what is still owed. Giving back what was paid takes the approval of
 -- finance; whoever lacks it requests a return.
 create function public.post_invoice_note(p_note jsonb) returns jsonb
@@ -379,6 +385,7 @@ declare
   words text;
   given numeric;
   by_card numeric;
+  is_owed boolean; -- nobody collects what is charged later for an order that was paid online
 begin
   perform app.demand('view:invoices');
   -- One note of an invoice after the other: together they give back no more than it holds.
@@ -394,13 +401,16 @@ begin
   if note.type = 'credit' then
     note.items := app.credited_lines(note.items, invoice);
   end if;
+  is_owed := note.type = 'debit' and invoice.payment_method = 'online';
   -- The rest is the invoice's.
   note := jsonb_populate_record(note, jsonb_build_object(
     'tenant_id', invoice.tenant_id, 'created_at', now(),
     'number', case when note.id like 'demo-%' then note.number end, 'original_invoice_number', invoice.number,
-    'customer_name', invoice.customer_name, 'customer_tax_number', invoice.customer_tax_number,
+    'customer_name', case when is_owed then app.buyer_of_order(invoice.customer_name, invoice.payment_ref)
+      else invoice.customer_name end,
+    'customer_tax_number', invoice.customer_tax_number,
     'customer_address', invoice.customer_address, 'customer_code', invoice.customer_code,
-    'payment_method', invoice.payment_method, 'currency_code', invoice.currency_code,
+    'payment_method', case when is_owed then 'credit' else invoice.payment_method end, 'currency_code', invoice.currency_code,
     'functional_currency_code', invoice.functional_currency_code, 'exchange_rate', invoice.exchange_rate,
     'exchange_rate_date', invoice.exchange_rate_date, 'exchange_rate_source', invoice.exchange_rate_source,
     'total_functional', null, 'vat_total_functional', null, 'subtotal_functional', null));

@@ -48,7 +48,8 @@ begin
   return next app.sale(
     note.date, note.type || '_note', note.number, note.customer_name,
     side * coalesce(note.total_functional, note.total),
-    side * coalesce(note.vat_total_functional, note.vat_total, 0), sold.cost_center_id, sold.accounts);
+    side * coalesce(note.vat_total_functional, note.vat_total, 0), sold.cost_center_id,
+    case note.payment_method when 'credit' then sold.accounts - 'buyer' else sold.accounts end);
 end $$;
 
 -- Freight is owed like the goods; on a cash bill its own row of the cash book pays it.

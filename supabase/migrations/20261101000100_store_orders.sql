@@ -199,11 +199,14 @@ begin
   ) - (
     select coalesce(sum(amount), 0) from public.ecom_refunds
     where tenant_id = money.tenant_id and order_id = money.order_id and owed_on = buyer
-  ) - (
-    select coalesce(sum(total), 0) - coalesce((
-      select sum(case type when 'credit' then note.total else -note.total end) from public.invoice_notes as note
+  ) - coalesce((
+    select total - coalesce((
+      -- What was charged later for a paid order is a debt of its own.
+      select sum(case when type = 'credit' then note.total when note.payment_method = invoice.payment_method
+        then -note.total end)
+      from public.invoice_notes as note
       where note.tenant_id = money.tenant_id and note.invoice_id = money.invoice_id), 0)
-    from public.invoices where id = money.invoice_id and tenant_id = money.tenant_id);
+    from public.invoices as invoice where id = money.invoice_id and tenant_id = money.tenant_id), 0);
 end $$;
 
 -- Stores the money of an order as it follows from its payments, refunds and notes.
@@ -529,9 +532,8 @@ begin
     'buyer', money.accounts -> case when on_credit then 'receivable' else 'advances' end);
 
   buyer := coalesce(nullif(trim(incoming.customer_name), ''), 'عميل المتجر');
-  -- Whoever bought online is no customer of the same name, and who owes for an order is known by it.
   if on_credit or exists (select from app.customers_called(buyer)) then
-    buyer := format('%s (%s)', buyer, incoming.external_id);
+    buyer := app.buyer_of_order(buyer, incoming.external_id);
   end if;
   insert into public.invoices (
     id, date, customer_name, customer_tax_number, items, discount_value, subtotal, discount_total, vat_total, total,
@@ -671,6 +673,19 @@ begin
         and came.id = item.id
     ) as returned
     where is_left > 0);
+end $$;
+
+-- How many pieces of an order would come back with a refund.
+create function public.ecom_pieces_outside(p_order text) returns numeric
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  money public.ecom_order_fin;
+begin
+  perform app.demand('view:ecom');
+  select * into money from public.ecom_order_fin where order_id = p_order and tenant_id = app.tenant_id();
+  return (
+    select coalesce(sum(qty), 0) from jsonb_to_recordset(app.goods_outside(money)) as goods (qty numeric)
+    where money.fulfil_status not in ('cancelled', 'returned'));
 end $$;
 
 create or replace function app.goods_are_back(invoice public.invoices) returns boolean

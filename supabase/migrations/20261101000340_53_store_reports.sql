@@ -308,10 +308,12 @@ begin
     where refund.tenant_id = company and refund.date between first and last and (p_store is null or store_id = p_store)
   ),
   notes as materialized (
-    select coalesce(sum(note.vat_total), 0) as vat
+    select
+      coalesce(sum(note.vat_total) filter (where type = 'credit'), 0) as credited,
+      coalesce(sum(note.vat_total) filter (where type = 'debit'), 0) as charged
     from public.invoice_notes as note
     join public.ecom_order_fin as money on money.tenant_id = company and money.invoice_id = note.invoice_id
-    where note.tenant_id = company and note.type = 'credit' and note.date between first and last
+    where note.tenant_id = company and note.date between first and last
       and (p_store is null or store_id = p_store)
   ),
   received as materialized (
@@ -395,9 +397,9 @@ begin
       ) as best),
     'vat', (
       select jsonb_build_object(
-        'output', output, 'credit_notes', notes.vat, 'fees_input', paid.fee_vat,
-        'net_payable', output - notes.vat - paid.fee_vat)
-      from (select coalesce(sum(vat), 0) as output from invoiced) as charged, notes, paid),
+        'output', output, 'credit_notes', credited, 'fees_input', paid.fee_vat,
+        'net_payable', output - credited - paid.fee_vat)
+      from notes, paid, lateral (select coalesce(sum(vat), 0) + charged as output from invoiced) as sold),
     'pipeline', jsonb_build_object(
       'fulfil', (
         select coalesce(jsonb_object_agg(fulfil_status, orders), '{}')

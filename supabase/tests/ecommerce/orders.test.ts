@@ -198,6 +198,33 @@ test('a refund credits what sales haven’t, and a customer of the buyer’s nam
   expect(await owner.query('select * from app.debts()')).toEqual([])
 })
 
+test('what is charged later for an order that was paid is owed by its buyer, and by no customer of his name', async () => {
+  const shop = await newShop()
+  const order = await shop.receive({ [(await shop.offer(115)).id]: 2 })
+  await shop.steps(['ecom_accept_order', order], ['ecom_set_payment', order, 230, 'card', null, 0, 'a'])
+  await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+  await owner.query("insert into customers (name) values ('Noor')")
+  const [invoice] = await owner.query<{ id: string; payment_ref: string; items: object[] }>('select * from invoices')
+  const note = { invoice_id: invoice.id, date: new Date().toISOString().slice(0, 10), reason: 'Engraving' }
+  const charge = { ...note, id: 'more', type: 'debit', items: [{ id: 'e', qty: 1, unit_price: 20, tax_rate: 15 }] }
+  await owner.query('select post_invoice_note($1)', [charge])
+  await owner.query('select post_invoice_note($1)', [charge])
+  const buyer = `Noor (${invoice.payment_ref})`
+  expect(await owner.query('select customer, outstanding::float as owes from app.debts()')).toEqual([
+    { customer: buyer, owes: 23 },
+  ])
+  expect(await shop.books()).toEqual({ clearing: 230, receivable: 23, revenue: -220, vat: -33 })
+  const [{ vat }] = await owner.query<{ vat: object }>("select ecom_reports() -> 'vat' as vat")
+  expect(vat).toMatchObject({ output: 33, net_payable: 33 })
+
+  // It takes nothing off what sales give back.
+  await owner.query('select post_invoice_note($1)', [
+    { ...note, id: 'one', type: 'credit', items: invoice.items.map(line => ({ ...line, qty: 1 })) },
+  ])
+  expect(await shop.money(order)).toMatchObject({ adv_open: 115 })
+  expect(await owner.query('select ecom_pieces_outside($1)::float as pieces', [order])).toEqual([{ pieces: 1 }])
+})
+
 test('an order stays on the accounts that it began with', async () => {
   const shop = await newShop()
   const order = await shop.receive({ [(await shop.offer(115)).id]: 1 })
