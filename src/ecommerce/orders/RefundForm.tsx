@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { EcomOrderFin } from '../../foundation/backend/schema'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -28,8 +29,7 @@ export function RefundForm({ money, take, onClose }: RefundFormProps) {
   const [reason, setReason] = useState('')
   const [restock, setRestock] = useState(false)
   const [refunded] = useState(money.refunded_amount)
-  const isOutside = money.fulfil_status !== 'cancelled' && money.fulfil_status !== 'returned'
-  const pieces = money.goods.reduce((sum, { qty }) => sum + qty, 0)
+  const { figures: pieces } = useFigures('ecom_pieces_outside', { p_order: money.order_id })
 
   const refund = () =>
     take(
@@ -77,7 +77,7 @@ export function RefundForm({ money, take, onClose }: RefundFormProps) {
           />
         </FieldLabel>
       </div>
-      {isOutside && (
+      {!!pieces && (
         <CheckField
           testId="eco-restock"
           checked={restock}

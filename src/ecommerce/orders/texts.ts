@@ -59,7 +59,10 @@ export const ORDER_TEXTS = moduleTexts({
   refund_amount: ['مبلغ الاسترداد', 'Refund amount'],
   refund_reason: ['سبب الاسترداد', 'Reason for refund'],
   restock: ['إعادة البضاعة إلى المخزون', 'Return goods to stock'],
-  restock_pieces: ['كل بضاعة الطلب: {pieces} قطعة', 'All goods of the order: {pieces} pieces'],
+  restock_pieces: [
+    'كل ما لم يرجع بعد من بضاعة الطلب: {pieces} قطعة',
+    'All goods of the order that aren’t back yet: {pieces} pieces',
+  ],
 })
 
 /** The texts in the language of the page. */
