@@ -1,3 +1,4 @@
+import { addRefusals } from '../foundation/forms/saveMessages'
 import type { Lang } from '../foundation/text/language'
 import { moduleTexts } from '../foundation/text/moduleTexts'
 
@@ -73,7 +74,9 @@ const refusals = moduleTexts({
   already_settled: ['لا مبلغ لدى البوابة لهذا الطلب', 'The gateway holds no money of this order'],
   account_unfit: ['هذا الحساب لا يصلح لهذا النوع من القيود', 'This kind of posting can’t go to that account'],
   bad_request: ['بيانات غير صحيحة', 'Invalid data'],
+  gate_again: ['افتح الشاشة من البوابة من جديد', 'Unlock the screen at the gate again'],
 })
+addRefusals(refusals, 'gate_again')
 
 const isKnown = (code: string): code is Parameters<typeof refusals>[1] => Object.hasOwn(refusals.table, code)
 

@@ -103,12 +103,15 @@ begin
 end $$;
 
 -- Whoever acts, as prices count people, and what he may do by rights of his own. On a login that several people share it is
--- whoever gave a PIN, or else the owner.
+-- whoever gave a PIN, or else the owner: but not in the session of a PIN, where anybody could leave his name out.
 create function app.price_person(out id text, out for_accounts boolean, out for_stores boolean)
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me constant app.person := app.acting();
 begin
+  if me.id is null and exists (select from app.gate_passes where session_id = auth.jwt() ->> 'session_id') then
+    raise exception 'gate_again: افتح الشاشة من البوابة من جديد' using errcode = 'insufficient_privilege';
+  end if;
   id := coalesce(me.id, 'owner');
   for_accounts := 'finance' = any (me.approves);
   for_stores := me.approves <> '{}' and case when me.id is null or app.employee_id() is not null then app.may('view:ecom')

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { asCaller, type PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
@@ -71,19 +72,21 @@ async function employ(name: string, approvals: string[], views = ['ecom']): Prom
   const sql = "insert into employees (name, permissions, login_pin) values ($1, $2, '1234') returning id"
   return (await owner.query<{ id: string }>(sql, [name, permissions]))[0].id
 }
-/** The company's own login, as somebody uses it who gave a PIN there. */
-async function atScreen(id: string): Promise<User> {
-  await owner.query("select staff_gate_verify_pin($1, '1234')", [id])
-  return claiming(id)
-}
-/** The same without the PIN. */
-const claiming = (id: string): User => {
-  const caller = { ...owner.caller, headers: { 'x-employee': id } }
+/** The company's own login in a session where people give their PINs. The owner signs in anew. */
+const screen = randomUUID()
+/** What somebody does there who says who he is, or doesn't. */
+const claiming = (id?: string): User => {
+  const claims = { ...owner.caller.claims, session_id: screen }
+  const caller: User['caller'] = { ...owner.caller, claims, ...(id && { headers: { 'x-employee': id } }) }
   return {
     ...{ ...owner, caller },
     query: async <Row>(sql: string, values?: unknown[]) =>
       (await asCaller(db, caller, tx => tx.query<Row>(sql, values))).rows,
   }
+}
+async function atScreen(id: string): Promise<User> {
+  await claiming().query("select staff_gate_verify_pin($1, '1234')", [id])
+  return claiming(id)
 }
 
 test('three people at one computer price gold, and the price in force waits for the third', async () => {
@@ -92,6 +95,8 @@ test('three people at one computer price gold, and the price in force waits for 
   expect(await ask(sara)).toEqual({ ok: true })
   expect(await approve(omar, 'accounts')).toEqual({ ok: true, applied: false })
   expect(await gold()).toEqual({})
+  // Whoever gave a PIN there doesn't become the owner by keeping quiet about it.
+  await expect(approve(claiming(), 'ecom')).rejects.toThrow('gate_again')
   expect(await approve(owner, 'ecom')).toEqual({ ok: true, applied: true })
   expect(await gold()).toEqual(GOLD)
   expect(await approve(owner, 'ecom')).toEqual({ ok: false, error: 'not_pending' })
