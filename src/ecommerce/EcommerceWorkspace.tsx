@@ -4,7 +4,7 @@ import { type HubScreens, ModuleHub } from '../foundation/kit/hub'
 import { lazyScreen } from '../foundation/kit/lazyScreen'
 import { Notice } from '../foundation/kit/Notice'
 import { ScreenLoading } from '../foundation/kit/ScreenLoading'
-import { useHasJewelry } from './prices/metalBook'
+import { useHasJewelry } from './storeTables'
 import { useEcomText } from './texts'
 
 const ECOM_SCREENS: HubScreens<'ecom'> = {

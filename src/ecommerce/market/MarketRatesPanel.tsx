@@ -18,14 +18,8 @@ import { ltr } from '../../foundation/text/ltr'
 import { formatAmount } from '../../foundation/text/numbers'
 import { crossRate, rateAge } from '../exchangeRates'
 import { gramPriceFromOunce } from '../metalPrices'
-import {
-  reloadMetalPrices,
-  saveMetalSettings,
-  useHasJewelry,
-  useIsAccounting,
-  useMetalSettings,
-} from '../prices/metalBook'
-import { storeTable } from '../storeTables'
+import { reloadMetalPrices, saveMetalSettings, useIsAccounting, useMetalSettings } from '../prices/metalBook'
+import { storeTable, useHasJewelry } from '../storeTables'
 import { MARKET_PROVIDERS } from './marketProviders'
 import { isFailing, type MarketRate, type MarketStatus, ratedCurrencies } from './marketRates'
 import { readMarket } from './readMarket'

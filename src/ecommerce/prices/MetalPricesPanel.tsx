@@ -16,12 +16,11 @@ import { formatAmount } from '../../foundation/text/numbers'
 import { priceFreshness } from '../metalPrices'
 import { METALS, purityLabel } from '../pricingNames'
 import { PRICE_SOURCES } from '../statuses'
-import { metalPriceTable, useCanEditStores } from '../storeTables'
+import { metalPriceTable, useCanEditStores, useHasJewelry } from '../storeTables'
 import {
   type Metal,
   pricesOf,
   reloadMetalPrices,
-  useHasJewelry,
   useIsAccounting,
   useMetalSettings,
   usePriceHistory,

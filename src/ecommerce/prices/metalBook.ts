@@ -8,7 +8,7 @@ import { tellFailure } from '../../foundation/forms/saveMessages'
 import { useWorkspace } from '../../foundation/workspace'
 import { latestRowsOf } from '../latestRows'
 import type { METAL_PURITIES } from '../metalPrices'
-import { metalPriceTable, storeTable } from '../storeTables'
+import { metalPriceTable } from '../storeTables'
 
 export type Metal = keyof typeof METAL_PURITIES
 
@@ -38,10 +38,6 @@ export const usePriceRequests = () => useServerPage(readRequests, null, { size: 
 export const usePriceHistory = () => useServerPage(readHistory, null, { size: 160 })
 
 export const reloadMetalPrices = (): Promise<void> => metalPriceTable.actions.refresh()
-
-/** Whether the company sells by the gram. */
-export const useHasJewelry = (wanted = true): boolean =>
-  useKeptTable(storeTable, wanted).rows.some(({ kind, status }) => kind === 'jewelry' && status !== 'archived')
 
 /** Prices follow the settings by themselves, so that accounting has them. */
 export const useIsAccounting = (): boolean => useWorkspace().access.approvals.includes('finance')

@@ -14,6 +14,7 @@ import {
 } from './quickAccess'
 import { QUICK_ACTION_CATALOGUE, type QuickAction } from './quickActions'
 import { navigationText, quickAccessText } from './texts'
+import { useIsOfUse } from './useIsOfUse'
 
 const MAX_HITS = 8
 
@@ -44,7 +45,10 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
   const list = useId()
 
   const wanted = foldArabicQuery(query)
-  const foundTabs = ALL_TABS.filter(tab => foldArabicQuery(tab[lang]).includes(wanted) && mayOpenTab(tab, allowedViews))
+  const isOfUse = useIsOfUse(allowedViews.includes('ecom') && wanted !== '')
+  const foundTabs = ALL_TABS.filter(
+    tab => foldArabicQuery(tab[lang]).includes(wanted) && mayOpenTab(tab, allowedViews) && isOfUse(tab),
+  )
   const hits = wanted ? [...screens(), ...tabs(), ...actions()].slice(0, MAX_HITS) : []
 
   function screens(): Hit[] {

@@ -15,6 +15,7 @@ import { plain } from '../../foundation/text/textSearch'
 import type { SidebarProfile } from './sidebarProfile'
 import { firstJournalView, isExtraLeaf, SIDEBAR_EXTRA_LEAVES, sidebarSections } from './sidebarSections'
 import { navigationText } from './texts'
+import { useIsOfUse } from './useIsOfUse'
 import { useSidebarSections } from './useSidebarSections'
 
 const SUPPLY_SECTION = 'navgrp_scm'
@@ -43,12 +44,14 @@ export function Sidebar(props: SidebarProps) {
   const sections = sidebarSections(allowedViews)
   const shown = useSidebarSections(sections, view)
   const wanted = plain(query.trim())
+  const isOfUse = useIsOfUse(allowedViews.includes('ecom') && (wanted !== '' || !!unfolded.ecom))
+  const linksOf = (leaf: LeafKey) => quickLinks(leaf, allowedViews).filter(isOfUse)
   const speaksOfIt = (name: string) => plain(name).includes(wanted)
   const results = sections
     .flatMap(section =>
       section.leaves.map(leaf => ({
         ...{ leaf, section: section.key, named: speaksOfIt(t(`nav_${leaf}`)) },
-        found: quickLinks(leaf, allowedViews).filter(link => speaksOfIt(link[lang])),
+        found: linksOf(leaf).filter(link => speaksOfIt(link[lang])),
       })),
     )
     .filter(({ named, found }) => named || found.length > 0)
@@ -97,7 +100,7 @@ export function Sidebar(props: SidebarProps) {
       compact={compact}
       current={leaf === 'journal' ? JOURNAL_FAMILY_VIEWS.includes(view) : leaf === view}
       unfolded={!!found || !!unfolded[leaf]}
-      links={found ?? quickLinks(leaf, allowedViews)}
+      links={found ?? linksOf(leaf)}
       locked={!mayShow(viewOfLeaf(leaf), allowedViews)}
       onOpen={() => openLeaf(leaf)}
       onFold={() => fold(leaf)}
