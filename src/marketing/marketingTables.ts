@@ -21,20 +21,20 @@ interface OfCampaign {
   campaign_id: string | null
 }
 
-/** How records name the campaign that they are for: its name, and the field that chooses one. */
-export function useCampaignNames() {
+/** How records name the campaign that they are for: its name, and the field that chooses one, for plans one that goes on. */
+export function useCampaignNames({ goingOn = false } = {}) {
   const { rows } = useCampaigns()
   return useMemo(() => {
     const names = new Map(rows.map(({ id, name }) => [id, name]))
-    const open = rows.filter(({ status }) => status !== 'cancelled' && status !== 'archived')
+    const offered = rows.filter(({ status }) => !goingOn || (status !== 'cancelled' && status !== 'archived'))
     return {
       nameOf: (id: string | null) => (id && names.get(id)) || '—',
       field: {
         key: 'campaign_id',
         label: { ar: 'الحملة', en: 'Campaign' },
-        find: findAmong(open.map(({ id, name }) => ({ value: id, label: name }))),
+        find: findAmong(offered.map(({ id, name }) => ({ value: id, label: name }))),
         nameOf: (id: string) => names.get(id),
       } satisfies CrudField<OfCampaign>,
     }
-  }, [rows])
+  }, [rows, goingOn])
 }

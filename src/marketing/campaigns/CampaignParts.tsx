@@ -13,6 +13,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import type { useChannelCatalogue } from '../channels/channelCatalogue'
 import type { CampaignDetails } from '../jsonColumns'
@@ -128,8 +129,7 @@ export function CampaignTasks({ campaign, details, onSaved }: PartProps) {
           return (
             <li key={id} className={lineCls}>
               <span className={`min-w-0 grow ${isDone ? 'text-slate-500 line-through' : ''}`}>
-                {title}
-                {assignee && ` · ${assignee}`}
+                {[title, assignee].flatMap(name => (name ? [apart(name)] : [])).join(' · ')}
                 {due_date && (
                   <>
                     {' · '}

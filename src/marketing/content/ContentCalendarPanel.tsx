@@ -30,7 +30,7 @@ interface ListedItem extends MarketingContentItem {
 export function ContentCalendarPanel({ today, user }: ContentCalendarPanelProps) {
   const { lang } = useLanguage()
   const { exists, rows, ...source } = useOptionalTenantTable('marketing_content_items')
-  const { nameOf: campaignName, field: campaignField } = useCampaignNames()
+  const { nameOf: campaignName, field: campaignField } = useCampaignNames({ goingOn: true })
   const { nameOf: channelName, options } = useChannelCatalogue(lang)
   const listed = useMemo(
     () =>
