@@ -67,10 +67,13 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
                 <span
                   key={left}
                   data-testid="gantt-month"
-                  className="absolute top-0.5 truncate border-slate-300 border-l pl-1 text-left font-medium text-slate-800"
+                  title={label}
+                  className="absolute top-0.5 flex h-4 flex-wrap overflow-clip border-slate-300 border-l font-medium text-slate-800"
                   style={{ left: `${left}%`, width: `${width}%` }}
                 >
-                  {label}
+                  {/* A name without room wraps out of sight. */}
+                  <span className="h-4 w-1" />
+                  <bdi className="whitespace-nowrap">{label}</bdi>
                 </span>
               ))}
               {scale.ticks.map(({ date, left, label }) => (
@@ -231,8 +234,10 @@ const BarRow = memo(function BarRow(props: BarRowProps) {
             style={{ width: `${progress}%` }}
           />
           {width > 4 && (
-            <span data-testid={`gantt-days-${id}`} className="relative whitespace-nowrap px-2 text-white text-xs">
-              {days} {taskText(lang, 'days_short')}
+            <span data-testid={`gantt-days-${id}`} className="relative whitespace-nowrap px-1 text-white text-xs">
+              <bdi>
+                {days} {taskText(lang, 'days_short')}
+              </bdi>
             </span>
           )}
           {editable && handle('resize-start', 'gantt-hs', 'left-0')}
@@ -251,9 +256,9 @@ const BarRow = memo(function BarRow(props: BarRowProps) {
         <span className="block whitespace-nowrap">
           {monthAndDay(start)} → {monthAndDay(end)}
         </span>
-        <span className="text-slate-600">
+        <bdi className="text-slate-600">
           {days} {taskText(lang, 'days')}
-        </span>
+        </bdi>
       </span>
     </div>
   )
