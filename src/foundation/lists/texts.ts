@@ -10,6 +10,7 @@ export const reportText = moduleTexts({
   more: ['المزيد', 'More'],
   delete: ['حذف', 'Delete'],
   cancel: ['إلغاء', 'Cancel'],
+  window_refused: ['تعذّر فتح نافذة الطباعة', 'The print window could not be opened'],
   file_failed: ['تعذّر إنشاء الملف. أعد المحاولة.', 'The file could not be created. Try again.'],
   first_of_all: ['هذه أول {shown} من {total} سجلًا.', 'These are the first {shown} of {total} records.'],
   print: ['طباعة', 'Print'],
