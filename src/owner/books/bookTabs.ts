@@ -8,9 +8,9 @@ export const BOOKS_TABS: Record<BookTab, ((props: object) => ReactNode) | undefi
   invoices: lazyScreen(() => import('./invoices/PlatformInvoicesTab'), 'PlatformInvoicesTab'),
   subs: lazyScreen(() => import('./CustomerRevenueTab'), 'CustomerRevenueTab'),
   expenses: lazyScreen(() => import('./expenses/ExpensesTab'), 'ExpensesTab'),
-  reports: undefined,
+  reports: lazyScreen(() => import('./reports/PlatformReportsTab'), 'PlatformReportsTab'),
   bank: lazyScreen(() => import('./bank/BankStatementsTab'), 'BankStatementsTab'),
   partners: lazyScreen(() => import('./partners/PartnersTab'), 'PartnersTab'),
-  export: undefined,
+  export: lazyScreen(() => import('./journal/JournalExportTab'), 'JournalExportTab'),
   check: lazyScreen(() => import('./check/AccountingCheckTab'), 'AccountingCheckTab'),
 }

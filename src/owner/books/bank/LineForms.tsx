@@ -1,0 +1,137 @@
+import { useState } from 'react'
+import { supabase } from '../../../foundation/backend/client'
+import { AmountInput } from '../../../foundation/forms/AmountInput'
+import { ChoiceSelect } from '../../../foundation/forms/ChoiceSelect'
+import { FieldLabel } from '../../../foundation/forms/FieldLabel'
+import { Form } from '../../../foundation/forms/Form'
+import { tellFailure } from '../../../foundation/forms/saveMessages'
+import { EmptyNote } from '../../../foundation/kit/EmptyNote'
+import { Modal } from '../../../foundation/kit/Modal'
+import { Notice } from '../../../foundation/kit/Notice'
+import { inputCls } from '../../../foundation/kit/theme'
+import { showToast } from '../../../foundation/kit/toasts'
+import { useLanguage } from '../../../foundation/text/language'
+import { apart, ltr } from '../../../foundation/text/ltr'
+import { formatMoney, num } from '../../../foundation/text/numbers'
+import { PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
+import { booksChanged, useBookFigures } from '../useBooks'
+import type { BookEntry, ListedLine } from './jsonColumns'
+import { bankText } from './texts'
+
+export const ledgerEntryLabel = ({ date, name, amount }: BookEntry): string =>
+  ltr([date, apart(name ?? ''), formatMoney(amount)].join(' · '))
+
+interface LineFormProps {
+  line: ListedLine
+  onClose: () => void
+}
+
+const LineFacts = ({ line: { line_date, amount } }: { line: ListedLine }) => (
+  <p className="mb-4 text-slate-600 text-sm">{`${ltr(line_date)} · ${formatMoney(amount)}`}</p>
+)
+
+interface PickProps extends LineFormProps {
+  onPick: (entry: BookEntry) => void
+}
+
+/** The entries that come nearest to a line. */
+export function EntryPicker({ line, onPick, onClose }: PickProps) {
+  const { lang, t } = useLanguage()
+  const [question] = useState({ p_line: line.id })
+  const { figures } = useBookFigures('platform_bank_nearest', question)
+  return (
+    <Modal open size="sheet" testId="bank-pick-drawer" title={bankText(lang, 'pick_title')} onClose={onClose}>
+      <LineFacts line={line} />
+      {figures?.length ? (
+        <ul className="grid gap-1.5">
+          {figures.map(entry => (
+            <li key={entry.id}>
+              <button
+                type="button"
+                data-testid={`pick-${entry.id}`}
+                onClick={() => onPick(entry)}
+                className="w-full cursor-pointer rounded-lg border border-slate-200 px-3 py-2 text-start text-sm transition-colors hover:border-brand hover:bg-brand-tint"
+              >
+                {ledgerEntryLabel(entry)}
+              </button>
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <EmptyNote text={figures ? bankText(lang, 'nothing_to_pick') : t('ss_loading')} />
+      )}
+    </Modal>
+  )
+}
+
+/** Books a line that the ledger lacks, and matches the two. */
+export function EntryForm({ line, onClose }: LineFormProps) {
+  const { lang } = useLanguage()
+  const [email, setEmail] = useState('')
+  const [category, setCategory] = useState<keyof typeof PLATFORM_EXPENSE_CATEGORIES>('other')
+  const [vendor, setVendor] = useState('')
+  const [vat, setVat] = useState('')
+  const incoming = line.amount > 0
+
+  async function save() {
+    const { error } = await supabase.rpc('platform_bank_create_entry', {
+      p_line: line.id,
+      p_data: incoming ? { email: email.trim() } : { category, vendor: vendor.trim(), vat: String(num(vat)) },
+    })
+    if (error) tellFailure(error)
+    else showToast(bankText(lang, 'created'), 'success')
+    booksChanged()
+    return !error
+  }
+  return (
+    <Modal open size="sheet" testId="bank-create-drawer" title={bankText(lang, 'create_title')} onClose={onClose}>
+      <Form
+        id="mk"
+        recordName={null}
+        saveLabel={bankText(lang, 'create_and_match')}
+        check={() => (num(vat) > Math.abs(line.amount) ? bankText(lang, 'vat_above_line') : null)}
+        onSave={save}
+      >
+        <LineFacts line={line} />
+        <Notice tone="info" className="mb-4">
+          {bankText(lang, incoming ? 'not_booked_in' : 'not_booked_out')}
+        </Notice>
+        {incoming ? (
+          <FieldLabel label={bankText(lang, 'email')}>
+            <input
+              type="email"
+              dir="ltr"
+              data-testid="mk-email"
+              value={email}
+              onChange={({ target }) => setEmail(target.value)}
+              className={inputCls}
+            />
+          </FieldLabel>
+        ) : (
+          <>
+            <FieldLabel label={bankText(lang, 'category')}>
+              <ChoiceSelect
+                data-testid="mk-category"
+                choices={PLATFORM_EXPENSE_CATEGORIES}
+                value={category}
+                onChoose={setCategory}
+              />
+            </FieldLabel>
+            <FieldLabel label={bankText(lang, 'vendor')}>
+              <input
+                dir="auto"
+                data-testid="mk-vendor"
+                value={vendor}
+                onChange={({ target }) => setVendor(target.value)}
+                className={inputCls}
+              />
+            </FieldLabel>
+            <FieldLabel label={bankText(lang, 'vat')}>
+              <AmountInput data-testid="mk-vat" value={vat} onText={setVat} />
+            </FieldLabel>
+          </>
+        )}
+      </Form>
+    </Modal>
+  )
+}

@@ -1,0 +1,127 @@
+import { addRefusals } from '../../../foundation/forms/saveMessages'
+import type { StatusTable } from '../../../foundation/records/statuses'
+import { moduleTexts } from '../../../foundation/text/moduleTexts'
+import type { ListedLine } from './jsonColumns'
+
+export const LINE_STATUSES: StatusTable<ListedLine['status']> = {
+  matched: { ar: 'مطابَق', en: 'Matched', tone: 'good', next: ['unmatched'] },
+  unmatched: { ar: 'غير مطابَق', en: 'Unmatched', tone: 'warn', next: ['ignored', 'matched'] },
+  ignored: { ar: 'متجاهَل', en: 'Ignored', tone: 'none', next: ['unmatched'] },
+}
+
+export const bankText = moduleTexts({
+  title: ['كشوف البنك والبوابات', 'Bank & gateway statements'],
+  import: ['استيراد كشف', 'Import statement'],
+  sql_missing: ['نفّذ ملف المطابقة البنكية (42) في Supabase.', 'Run SQL file 42 (bank reconciliation) in Supabase.'],
+  none: [
+    'لم يُستورد أي كشف بعد. استورد كشف البنك أو بوابة الدفع (xlsx / csv) لتبدأ المطابقة.',
+    'No statement imported yet. Import a bank or gateway statement (xlsx / csv) to start reconciling.',
+  ],
+  gateway: ['بوابة', 'Gateway'],
+  bank: ['بنك', 'Bank'],
+  lines: ['سطر', 'lines'],
+
+  matched: ['مطابَق', 'Matched'],
+  unmatched_in: ['غير مطابَق (دخول)', 'Unmatched in'],
+  unmatched_out: ['غير مطابَق (خروج)', 'Unmatched out'],
+  off_statement: ['قيود الدفتر بلا سطر', 'Ledger entries not on the statement'],
+  filter_all: ['الكل', 'All'],
+  match_all: ['مطابقة المقترحات ({n})', 'Match suggestions ({n})'],
+  print: ['طباعة تقرير المطابقة', 'Print reconciliation'],
+  delete: ['حذف الكشف', 'Delete statement'],
+  date: ['التاريخ', 'Date'],
+  description_ref: ['البيان / المرجع', 'Description / ref'],
+  amount: ['المبلغ', 'Amount'],
+  entry: ['المقابل في الدفتر', 'Ledger entry'],
+  fee: ['عمولة', 'fee'],
+  suggested: ['مقترح', 'Suggested'],
+  accept: ['اعتماد', 'Accept'],
+  pick: ['اختيار', 'Pick'],
+  create: ['إنشاء قيد', 'Create entry'],
+  ignore: ['تجاهل', 'Ignore'],
+  unmatch: ['فك المطابقة', 'Unmatch'],
+  restore: ['استعادة', 'Restore'],
+  record_fee: ['قيد العمولة', 'Record fee'],
+  matched_many: ['طُوبق {n} سطر', '{n} lines matched'],
+  no_lines: ['لا أسطر', 'No lines'],
+
+  pick_title: ['اختر القيد المقابل', 'Pick the ledger entry'],
+  nothing_to_pick: ['لا قيود متاحة', 'No entries available'],
+  create_title: ['إنشاء قيد من سطر الكشف', 'Create an entry from this line'],
+  not_booked_in: [
+    'لا يُنشأ إيراد من تحويل بوابة الدفع لحصيلتها ولا من مال يودعه شريك: تجاهل هذا السطر.',
+    "A provider's payout, or what a partner puts in, is no new revenue: ignore such a line.",
+  ],
+  not_booked_out: [
+    'لا يُنشأ مصروف من مبلغ مُعاد لعميل ولا من سحب شريك ولا من سداد ضريبة القيمة المضافة: تجاهل هذا السطر.',
+    'A refund, what a partner takes out, or VAT paid is no expense: ignore such a line.',
+  ],
+  email: ['بريد العميل (اختياري)', 'Customer email (optional)'],
+  category: ['الفئة', 'Category'],
+  vendor: ['المورّد', 'Vendor'],
+  vat: ['ضريبة المدخلات داخل المبلغ', 'Input VAT inside'],
+  create_and_match: ['إنشاء ومطابقة', 'Create and match'],
+  created: ['أُنشئ القيد وطُوبق', 'Entry created and matched'],
+  gateway_fee: ['عمولة بوابة', 'Gateway fee'],
+  fee_recorded: ['سُجّلت العمولة كمصروف', 'Fee recorded as an expense'],
+
+  report: ['تقرير مطابقة الكشف', 'Statement reconciliation'],
+  statement_lines: ['أسطر الكشف', 'Statement lines'],
+  revenue_off: ['إيرادات في الدفتر بلا سطر في الكشف', 'Ledger revenue with no statement line'],
+  expenses_off: ['مصروفات في الدفتر بلا سطر في الكشف', 'Ledger expenses with no statement line'],
+  ref: ['المرجع', 'Ref'],
+  description: ['البيان', 'Description'],
+  fee_column: ['عمولة', 'Fee'],
+  customer: ['العميل', 'Customer'],
+
+  line_is_gone: ['حُذف هذا السطر مع كشفه في هذه الأثناء', 'This line was deleted with its statement meanwhile'],
+  line_is_settled: ['تغيّرت حالة هذا السطر في هذه الأثناء', 'This line was settled meanwhile'],
+  entry_is_gone: ['حُذف هذا القيد في هذه الأثناء', 'This entry was deleted meanwhile'],
+  entry_is_taken: ['طُوبق هذا القيد مع سطر آخر في هذه الأثناء', 'This entry was matched with another line meanwhile'],
+  line_without_amount: ['لا مبلغ في هذا السطر ليُقيَّد', 'This line has no amount to book'],
+  vat_above_line: ['الضريبة لا تتجاوز مبلغ السطر', "VAT can't be more than the line's amount"],
+})
+addRefusals(
+  bankText,
+  ...(['line_is_gone', 'line_is_settled', 'entry_is_gone', 'entry_is_taken'] as const),
+  ...(['line_without_amount', 'vat_above_line'] as const),
+)
+
+export const importText = moduleTexts({
+  title: ['استيراد كشف حساب', 'Import a statement'],
+  source: ['المصدر', 'Source'],
+  account: ['اسم الحساب / البوابة', 'Account / gateway name'],
+  file: ['الملف (xlsx أو csv)', 'File (xlsx or csv)'],
+  header_row: ['صف العناوين', 'Header row'],
+  date_order: ['ترتيب التاريخ', 'Date order'],
+  lines_read: ['{n} سطر مقروء، منها {m} جديد', '{n} lines read, {m} new'],
+  invalid_rows: ['{k} صف غير صالح (التاريخ أو المبلغ)', '{k} invalid rows (date or amount)'],
+  import: ['استيراد', 'Import'],
+  imported: ['استُورد {n} سطر', '{n} lines imported'],
+  no_account: ['اكتب اسم الحساب', 'Enter the account name'],
+  no_new_lines: ['لا أسطر جديدة للاستيراد', 'No new lines to import'],
+  xls_unsupported: ['احفظ الملف بصيغة xlsx أو csv', 'Save the file as xlsx or csv'],
+  unreadable: ['تعذّرت قراءة الملف (xlsx أو csv فقط)', 'Could not read the file (xlsx or csv only)'],
+})
+addRefusals(importText, 'no_new_lines')
+
+export const SOURCES = {
+  bank: { ar: 'كشف البنك', en: 'Bank statement' },
+  gateway: { ar: 'كشف بوابة الدفع', en: 'Payment gateway statement' },
+}
+
+export const DATE_ORDERS = {
+  dmy: { ar: 'يوم/شهر/سنة', en: 'DD/MM/YYYY' },
+  mdy: { ar: 'شهر/يوم/سنة', en: 'MM/DD/YYYY' },
+}
+
+export const FIELD_NAMES = {
+  date: { ar: 'التاريخ', en: 'Date' },
+  description: { ar: 'البيان', en: 'Description' },
+  reference: { ar: 'المرجع', en: 'Reference' },
+  debit: { ar: 'مدين (خروج)', en: 'Debit (out)' },
+  credit: { ar: 'دائن (دخول)', en: 'Credit (in)' },
+  amount: { ar: 'مبلغ واحد بإشارة', en: 'Single signed amount' },
+  balance: { ar: 'الرصيد', en: 'Balance' },
+  fee: { ar: 'العمولة', en: 'Fee' },
+}
