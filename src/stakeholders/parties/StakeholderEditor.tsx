@@ -11,6 +11,7 @@ import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { num, textOf } from '../../foundation/text/numbers'
 import { ChoiceField, choicesOf } from '../ChoiceField'
 import { percentText } from '../percentColumn'
@@ -179,8 +180,8 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
         {own(shares.rows)
           .toReversed()
           .map(({ id, effective_from, ownership_pct, profit_pct }) => (
-            <li key={id} dir="ltr" className="text-start">
-              {effective_from.slice(0, 10)}: {percentText(ownership_pct)} / {percentText(profit_pct)}
+            <li key={id}>
+              {ltr(`${effective_from.slice(0, 10)}: ${percentText(ownership_pct)} / ${percentText(profit_pct)}`)}
             </li>
           ))}
       </ul>
