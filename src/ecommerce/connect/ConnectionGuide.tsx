@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import type { EcomStore } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -21,6 +21,8 @@ import { CONNECTION_MAP_STAGES } from './guideContent'
 import { NewStoreForm } from './NewStoreForm'
 import { TrackingCard } from './TrackingCard'
 import { useConnectText } from './texts'
+
+const LOOK_AGAIN_MS = 10_000
 
 interface ConnectionGuideProps {
   openTab: (tab: string) => void
@@ -105,15 +107,28 @@ interface StoreConnectionProps extends ConnectionGuideProps {
 function StoreConnection({ store, canEdit, openTab, children }: StoreConnectionProps) {
   const text = useConnectText()
   const { rows: keys } = useKeptTable(keyTable)
-  const { figures } = useFigures('ecom_connection', { p_store: store.id })
+  const { figures, retry } = useFigures('ecom_connection', { p_store: store.id })
   const [naming, setNaming] = useState(false)
   const [plainKey, setPlainKey] = useState('')
   const [showing, setShowing] = useState(false)
   const listings = figures?.published ? [{ store_id: store.id, published: true }] : []
+  const checklist = connectionChecklist(store, keys, listings, figures?.calls ?? [])
+
+  // Whoever tries the samples beside this page sees them arrive.
+  const isComplete = checklist.done === checklist.total
+  useEffect(() => {
+    if (isComplete) return
+    const timer = setInterval(() => {
+      if (document.visibilityState !== 'visible') return
+      retry()
+      keyTable.actions.refresh()
+    }, LOOK_AGAIN_MS)
+    return () => clearInterval(timer)
+  }, [isComplete, retry])
 
   return (
     <>
-      <ChecklistCard checklist={connectionChecklist(store, keys, listings, figures?.calls ?? [])} openTab={openTab}>
+      <ChecklistCard checklist={checklist} openTab={openTab}>
         {children}
       </ChecklistCard>
       <ConnectionKit store={store} plainKey={plainKey} />

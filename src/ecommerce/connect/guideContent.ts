@@ -57,6 +57,7 @@ export const GUIDE_POINTS: Record<Lang, Points> = {
       'items: المنتجات. لكل منها listing_id وqty أكبر من صفر.',
       'total: إجمالي المتجر للمقارنة فقط. إن اختلف عن NAVO نُبّه الموظفون.',
       'payment: اختياري. method (card, mada, apple_pay, wallet, bank_transfer, cod, other) وgateway وstatus وamount وreference وfee.',
+      'payment.status: القيمة paid متى وصل المبلغ، وقبله authorized أو failed.',
     ],
     platforms: [
       'موقع خاص: ملف القالب الرئيسي الذي يحتوي وسم head.',
@@ -76,6 +77,7 @@ export const GUIDE_POINTS: Record<Lang, Points> = {
       'items: the products. Each needs a listing_id and a qty above zero.',
       'total: the store total, for comparison only. If it differs from NAVO the staff are warned.',
       'payment: optional. method (card, mada, apple_pay, wallet, bank_transfer, cod, other), gateway, status, amount, reference, fee.',
+      'payment.status: paid once the money has come; before that authorized or failed.',
     ],
     platforms: [
       'Custom-built site: the main template file that holds the head tag.',
