@@ -92,8 +92,6 @@ export const marketingText = moduleTexts({
   return: ['إرجاع للتسويق', 'Return to marketing'],
   note: ['ملاحظة (إلزامية عند الإرجاع)', 'Note (required when returning)'],
   decide: ['اتخاذ القرار', 'Decide'],
-  vat_within: ['الضريبة ضمن المبلغ', 'VAT in the amount'],
-  no_vat: ['بدون ضريبة', 'No VAT'],
   approved_done: ['اعتُمد وتم الترحيل المحاسبي.', 'Approved and posted.'],
   returned_done: ['أُعيد للتسويق.', 'Returned to marketing.'],
   asked_by: ['طلبه', 'Asked by'],

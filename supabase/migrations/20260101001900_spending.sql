@@ -1,6 +1,16 @@
 -- Spending: expenses, and petty cash in the hands of staff. What leaves the cash book and what it was spent on are stored
 -- together or not at all. A page that got no answer asks again with the same id, and finds what it has already stored.
 
+-- The VAT in an amount that was paid with it, by its rate in percent. The company recovers it, so that it is no cost.
+create function app.vat_within(p_amount numeric, p_rate numeric) returns numeric
+language plpgsql immutable set search_path = '' as $$
+begin
+  if (p_rate in (0, 5, 15)) is not true then
+    raise exception 'bad_expense' using errcode = 'check_violation';
+  end if;
+  return round(p_amount * p_rate / (100 + p_rate), 2);
+end $$;
+
 -- Takes an expense out of the cash book, under its own id: none is paid twice.
 create function app.spend(
   expense public.expenses, p_method text, p_date date, p_ref text,

@@ -115,17 +115,19 @@ language sql immutable set search_path = '' as $$
   }'::jsonb
 $$;
 
--- Books a cost of a branch with its payment.
+-- Books a cost of a branch with its payment. Of VAT in the amount its rate in percent is given.
 create function app.spend_for_branch(
-  p_id text, p_branch text, p_description text, p_amount numeric, p_date date, p_category text, p_method text
+  p_id text, p_branch text, p_description text, p_amount numeric, p_vat_rate numeric, p_date date, p_category text,
+  p_method text
 ) returns void
 language plpgsql set search_path = '' as $$
 declare
+  vat constant numeric := app.vat_within(p_amount, p_vat_rate);
   expense public.expenses;
 begin
   perform app.check_issue_date(p_date);
-  insert into public.expenses (id, description, amount, date, category, method, cost_center_id)
-  values (p_id, p_description, p_amount, p_date, p_category, p_method, (
+  insert into public.expenses (id, description, amount, vat_rate, vat_amount, date, category, method, cost_center_id)
+  values (p_id, p_description, p_amount - vat, p_vat_rate, vat, p_date, p_category, p_method, (
     select nullif(cost_center_id, '') from public.branches where id = p_branch and tenant_id = app.tenant_id()))
   returning * into expense;
   perform app.spend(expense, p_method, p_date, null);
@@ -141,7 +143,8 @@ $$;
 
 -- Pays the cycle that is due on a day: its expense, the log and the next due date are written together, once.
 create function public.pay_obligation(
-  p_id text, p_obligation text, p_due date, p_amount numeric, p_paid_on date, p_method text, p_by text default null
+  p_id text, p_obligation text, p_due date, p_amount numeric, p_paid_on date, p_method text, p_by text default null,
+  p_vat_rate numeric default 0
 ) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -186,7 +189,7 @@ begin
     p_id, obligation.branch_id,
     format('%s — %s (%s) استحقاق %s', label, obligation.title, (
       select code from public.branches where id = obligation.branch_id and tenant_id = company), p_due),
-    payment.amount, p_paid_on, label, p_method);
+    payment.amount, p_vat_rate, p_paid_on, label, p_method);
 
   following := p_due + make_interval(months => case obligation.frequency
     when 'quarterly' then 3 when 'semiannual' then 6 when 'yearly' then 12 else 1 end);

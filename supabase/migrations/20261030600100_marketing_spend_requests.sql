@@ -62,7 +62,7 @@ language plpgsql set search_path = '' as $$
 declare
   about constant text := concat_ws(' — ', nullif(trim(request.description), ''), (
     select name from public.marketing_campaigns where id = request.campaign_id and tenant_id = request.tenant_id));
-  vat constant numeric := round(request.amount * p_vat_rate / (100 + p_vat_rate), 2);
+  vat constant numeric := app.vat_within(request.amount, p_vat_rate);
   expense public.expenses;
   custody public.petty_cash_custodies;
 begin
@@ -106,7 +106,7 @@ begin
     end if;
     update public.marketing_spend_requests set status = 'returned', review_note = trim(p_note) where id = request.id;
     return;
-  elsif p_decision is distinct from 'approve' or (p_vat_rate in (0, 5, 15)) is not true then
+  elsif p_decision is distinct from 'approve' then
     raise exception 'bad_decision' using errcode = 'check_violation';
   elsif request.requester_id = me.id then
     raise exception 'mkt_decide:own_request' using errcode = 'insufficient_privilege';

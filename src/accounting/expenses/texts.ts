@@ -9,6 +9,7 @@ export const expenseText = moduleTexts({
   reference: ['مرجع الدفع (شيك/حوالة)', 'Payment ref. (cheque/transfer)'],
   subcategory: ['تصنيف فرعي', 'Sub-category'],
   vat_rate: ['نسبة الضريبة', 'VAT rate'],
+  vat_within: ['الضريبة ضمن المبلغ', 'VAT in the amount'],
   none: ['بدون ضريبة (0%)', 'No VAT (0%)'],
   vat_alone: ['ضريبة استيراد وحدها', 'Import VAT alone'],
   entered_incl: ['المبلغ المُدخل يشمل الضريبة', 'Entered amount includes VAT'],

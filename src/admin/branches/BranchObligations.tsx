@@ -66,7 +66,7 @@ export function BranchObligations() {
       () =>
         supabase.rpc('pay_obligation', {
           ...{ p_id: payment.id, p_obligation: id, p_due: next_due, p_amount: payment.amount },
-          ...{ p_paid_on: payment.paid_on, p_method: payment.method, p_by: actorName },
+          ...{ p_paid_on: payment.paid_on, p_method: payment.method, p_by: actorName, p_vat_rate: payment.vatRate },
         }),
       'paid',
     )

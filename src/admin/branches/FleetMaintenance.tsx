@@ -13,7 +13,7 @@ import { optionsOf } from '../../foundation/lists/optionsOf'
 import { type ListQuestion, useRegisterPages } from '../../foundation/lists/useRegisterPages'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
+import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { maintenanceDue, servicesByVehicle } from './fleet'
 import { kilometres, PLATE_COLUMN, useBranchTable, useManaging, vehicleField, type WithPlate } from './registers'
@@ -109,13 +109,13 @@ export function FleetMaintenance() {
             onClick: setTakingBack,
           },
         ]}
-        onSave={async (entered, row, { id, book_expense }) => {
+        onSave={async (entered, row, { id, book_expense, vat_rate }) => {
           const service = { ...entered, cost: entered.cost ?? 0 }
           if (row) return follow(serviceActions.updateRow(row.id, service))
           const saved = await follow(
             serviceActions.insertRow({ ...service, id: textOf(id) }, async sent => {
               const { data, error } = await supabase.rpc('log_vehicle_service', {
-                ...{ p_service: sent, p_book: book_expense === true },
+                ...{ p_service: sent, p_book: book_expense === true, p_vat_rate: num(vat_rate) },
               })
               if (error) throw error
               return data
@@ -156,6 +156,15 @@ const SERVICE_FIELDS = [
     ...{ key: 'book_expense', type: 'yes_no', default: true, stored: false },
     label: { ar: 'تسجيل التكلفة مصروفًا على الفرع', en: 'Book the cost as a branch expense' },
     hidden: (_, row) => row !== undefined,
+  },
+  {
+    ...{ key: 'vat_rate', type: 'select', required: true, default: '0', stored: false },
+    label: { ar: 'الضريبة ضمن التكلفة', en: 'VAT in the cost' },
+    options: [
+      { v: '0', l: { ar: 'بدون ضريبة (0%)', en: 'No VAT (0%)' } },
+      { v: '15', l: '15%' },
+    ],
+    hidden: ({ book_expense }, row) => row !== undefined || book_expense !== true,
   },
   { key: 'next_due_date', label: { ar: 'الصيانة القادمة (تاريخ)', en: 'Next service (date)' }, type: 'date' },
   { key: 'next_due_km', label: { ar: 'الصيانة القادمة (كم)', en: 'Next service (km)' }, type: 'number' },

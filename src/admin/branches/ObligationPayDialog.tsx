@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { CashOrBankSelect } from '../../accounting/CashOrBankSelect'
+import { VatWithin } from '../../accounting/VatWithin'
 import type { BranchObligation } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -20,6 +21,8 @@ export interface ObligationPayment {
   amount: number
   paid_on: string
   method: BranchObligation['pay_method']
+  /** In percent, where the amount has VAT in it. */
+  vatRate: number
 }
 
 interface ObligationPayDialogProps {
@@ -38,22 +41,24 @@ export function ObligationPayDialog({ ob, branch, onClose, onConfirm }: Obligati
   const [amount, setAmount] = useState(ob.amount ? String(ob.amount) : '')
   const [paid_on, setPaidOn] = useState(todayISO)
   const [method, setMethod] = useState(ob.pay_method)
+  const [vatRate, setVatRate] = useState(0)
   return (
     <Modal open title={`${branchText(lang, 'pay')}: ${apart(ob.title)}`} onClose={onClose}>
       <Form
         id="br-pay"
         recordName={null}
         incomplete={!(num(amount) > 0)}
-        onSave={() => onConfirm({ id, amount: num(amount), paid_on, method })}
+        onSave={() => onConfirm({ id, amount: num(amount), paid_on, method, vatRate })}
         saveLabel={branchText(lang, 'confirm_payment')}
       >
         <p className="mb-4 text-slate-700">
           {fillTemplate(branchText(lang, 'due_line'), { date: ltr(ob.next_due), branch })}
         </p>
-        <FieldLabel label={branchText(lang, 'actual_amount')}>
-          <AmountInput required data-testid="br-pay-amount" value={amount} onText={setAmount} />
-        </FieldLabel>
         <div className="grid gap-x-4 sm:grid-cols-2">
+          <FieldLabel label={branchText(lang, 'actual_amount')}>
+            <AmountInput required data-testid="br-pay-amount" value={amount} onText={setAmount} />
+          </FieldLabel>
+          <VatWithin testId="br-pay-vat" rate={vatRate} onChange={setVatRate} />
           <FieldLabel label={branchText(lang, 'paid_on')}>
             <DateInput
               required

@@ -4251,8 +4251,10 @@ export type Procedures = {
   expense_suggestions: { Args: Record<string, never>; Returns: JsonColumns['expense_suggestions'] }
   expenses_report: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['expenses_report'] }
   find_bills: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_bills'] }
+  find_customers: { Args: { p_text: string | null; p_limit?: number | null }; Returns: Customer[] }
   find_invoices: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['find_invoices'] }
   find_items: { Args: { p_text: string | null; p_limit?: number | null }; Returns: InventoryItem[] }
+  find_suppliers: { Args: { p_text: string | null; p_limit?: number | null }; Returns: Supplier[] }
   finish_production: { Args: { p_id: string | null; p_good: number | null; p_scrap?: number | null; p_hours?: number | null }; Returns: JsonColumns['finish_production'] }
   functions_are_at: { Args: { p_url: string | null }; Returns: undefined }
   give_barcode: { Args: { p_item: string | null; p_barcode: string | null }; Returns: InventoryItem }
@@ -4289,7 +4291,7 @@ export type Procedures = {
   link_branch_centre: { Args: { p_branch: string | null }; Returns: CostCentre }
   log_client_error: { Args: { p_message: string | null; p_stack: string | null; p_url: string | null; p_context: string | null }; Returns: undefined }
   log_deal_interaction: { Args: { p_deal: string | null; p_interaction: unknown | null; p_follow_up: string | null }; Returns: Deal }
-  log_vehicle_service: { Args: { p_service: JsonColumns['log_vehicle_service.p_service'] | null; p_book: boolean | null }; Returns: VehicleMaintenance }
+  log_vehicle_service: { Args: { p_service: JsonColumns['log_vehicle_service.p_service'] | null; p_book: boolean | null; p_vat_rate?: number | null }; Returns: VehicleMaintenance }
   make_stocktake: { Args: { p_stocktake: JsonColumns['make_stocktake.p_stocktake'] | null }; Returns: JsonColumns['make_stocktake'] }
   market_calls_due: { Args: Record<string, never>; Returns: string[] }
   marketing_calendar: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['marketing_calendar'] }
@@ -4342,7 +4344,7 @@ export type Procedures = {
   opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }
   patients_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['patients_page'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null }; Returns: JsonColumns['pay_expense'] }
-  pay_obligation: { Args: { p_id: string | null; p_obligation: string | null; p_due: string | null; p_amount: number | null; p_paid_on: string | null; p_method: string | null; p_by?: string | null }; Returns: JsonColumns['pay_obligation'] }
+  pay_obligation: { Args: { p_id: string | null; p_obligation: string | null; p_due: string | null; p_amount: number | null; p_paid_on: string | null; p_method: string | null; p_by?: string | null; p_vat_rate?: number | null }; Returns: JsonColumns['pay_obligation'] }
   pay_restaurant_order: { Args: { p_id: string | null; p_method: string | null; p_warehouse: string | null; p_total: number | null }; Returns: JsonColumns['pay_restaurant_order'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { VatWithin } from '../../accounting/VatWithin'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -142,19 +143,7 @@ function RequestDecision({ request, isOwn, onDecided }: RequestDecisionProps) {
         />
       </div>
       {isOwn && <Notice tone="info">{text('mkt_decide:own_request')}</Notice>}
-      {!isOwn && !isCustody && (
-        <FieldLabel label={text('vat_within')}>
-          <select
-            data-testid="mka-vat"
-            value={vatRate}
-            onChange={({ target }) => setVatRate(Number(target.value))}
-            className={inputCls}
-          >
-            <option value={0}>{text('no_vat')}</option>
-            <option value={15}>15%</option>
-          </select>
-        </FieldLabel>
-      )}
+      {!isOwn && !isCustody && <VatWithin testId="mka-vat" rate={vatRate} onChange={setVatRate} />}
       {!isOwn && isCustody && (
         <FieldLabel label={text('custodian')}>
           <input

@@ -60,6 +60,18 @@ test('a payment books its expense at the branch, and the next cycle falls due', 
   ])
 })
 
+test('the VAT in a rent or a service is recovered, and never a cost', async () => {
+  await owner.query("select pay_obligation('rent', $1, '2026-01-31', 1150, '2026-02-02', 'bank', null, 15)", [
+    await rent(),
+  ])
+  const service = { id: 'oil', vehicle_id: await van(), kind: 'oil', done_on: '2026-03-01', cost: 115 }
+  await owner.query('select log_vehicle_service($1, true, 15)', [service])
+  expect(await books()).toEqual({ spent: 1100, money: -1265, cost: 1100, owed: 0 })
+  await owner.query("select take_back_obligation_payment('rent')")
+  await owner.query("select take_back_vehicle_service('oil')")
+  expect(await books()).toEqual({ spent: 0, money: 0, cost: 0, owed: 0 })
+})
+
 test('a payment that was a mistake goes back whole, the latest first', async () => {
   const shop = await rent({ end_date: '2026-03-15' })
   const [january, february] = [crypto.randomUUID(), crypto.randomUUID()]

@@ -93,7 +93,7 @@ test('the VAT in a direct spend is recovered, and never a cost', async () => {
   expect(await rows('cashbox')).toMatchObject([{ amount: '-100.01' }])
   expect(await rows('marketing_spend')).toMatchObject([{ amount: '100.01' }])
   expect(await books()).toMatchObject({ 5000: 86.97, 1010: -100.01 })
-  await expect(decide(await ask(), accountant, { vat: 900 })).rejects.toThrow('bad_decision')
+  await expect(decide(await ask(), accountant, { vat: 900 })).rejects.toThrow('mkt_decide:posting_failed')
 })
 
 test('a custody is handed out, and what accounting approves of its receipts is what the campaign cost', async () => {
