@@ -4,9 +4,13 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
+import { recall, remember } from '../../foundation/remember'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import { RESTAURANT_PAYMENT_METHODS, restaurantText } from './texts'
+
+/** Where the kitchen of this device takes its ingredients from. */
+const KITCHEN_KEY = 'restaurant_kitchen'
 
 interface PayFormProps {
   order: RestOrder
@@ -20,10 +24,13 @@ export function PayForm({ order: opened, warehouses, onPay }: PayFormProps) {
   const { lang } = useLanguage()
   const [order, setOrder] = useState(opened)
   const [method, setMethod] = useState<string>(RESTAURANT_PAYMENT_METHODS[0])
-  const [warehouse, setWarehouse] = useState(warehouses[0])
+  const [warehouse, setWarehouse] = useState(
+    () => warehouses.find(name => name === recall(KITCHEN_KEY)) ?? warehouses[0],
+  )
   const text = (key: Parameters<typeof restaurantText>[1]) => restaurantText(lang, key)
 
   async function pay() {
+    remember(KITCHEN_KEY, warehouse)
     const latest = await onPay(order, method, warehouse)
     if (latest?.status !== 'open') return latest
     setOrder(latest)
