@@ -111,6 +111,8 @@ const OWN_VALUES: Record<string, (row: number) => string | undefined> = {
   'requests.requester_employee_id': row => (row < 5 ? 'null' : `'${row}'`),
   'requests.stages_snapshot': () => `'[{"key": "one", "department": "finance", "sla_hours": 1}]'`,
   'requests.current_stage': () => '0',
+  // Half of them are owed.
+  'invoices.payment_method': row => (row < 5 ? "'credit'" : undefined),
   // The clinic's list begins with today.
   'clinic_appointments.appt_date': () => TODAY,
   'clinic_appointments.start_time': row => `'${10 + row}:00'`,
