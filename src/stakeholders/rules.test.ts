@@ -5,8 +5,10 @@ import { stakeholderJournalEntry } from './accounts/journalEntry'
 import type { AccountSums } from './jsonColumns'
 import { booksProfit, periodBounds, periodLabel, splitProfit } from './profits/profit'
 import { reportedPeriod } from './reports/reportedPeriod'
+import { withdrawalsSpec } from './reports/statements'
 import { expiringRecords, STAKEHOLDER_DEFAULTS, stakeholderSettings } from './settings'
 import { partiesOn, shareAsOf, shareSumIssues } from './shares'
+import { movementName } from './vocabulary'
 
 const DAY = '2026-05-31'
 const party = (id: string, values: Partial<Stakeholder> = {}) =>
@@ -177,6 +179,16 @@ test.each([{ method: 'other' }, { kind: 'loan' }, { status: 'pending' }, { amoun
     expect(stakeholderJournalEntry(movement('2026-02-01', 10, values), STAKEHOLDER_DEFAULTS)).toBeNull()
   },
 )
+
+test('a withdrawal that the books took back is called so, and comes off the report', () => {
+  const rows = (['debit', 'credit'] as const).map(direction =>
+    movement('2026-02-01', 10, { kind: 'withdrawal', direction }),
+  )
+  expect(rows.map(row => movementName(row, 'en'))).toEqual(['Withdrawal', 'Withdrawal (reversal)'])
+  const { sections } = withdrawalsSpec({ rows, nameOf: () => 'Huda' }, { lang: 'en', settings: {} as never })
+  const amount = sections?.[0]?.columns.find(({ key }) => key === 'amount')
+  expect(rows.map(row => amount?.value?.(row as never))).toEqual([10, -10])
+})
 
 test('a report of just the days of a profit period says what that says', () => {
   const period = { date_from: '2026-02-01', date_to: '2026-02-28', revenue: 10, expenses: 4, profit: 6, adjustment: -1 }

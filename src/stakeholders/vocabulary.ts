@@ -39,6 +39,13 @@ export const MOVEMENT_KINDS: Record<StakeholderMovement['kind'], Record<Lang, st
 export const movementDirection = (kind: StakeholderMovement['kind'], chosen: string): Side =>
   MOVEMENT_KINDS[kind].side ?? (chosen === 'debit' ? 'debit' : 'credit')
 
+/** What a movement is called; one that the books took back goes against its kind. */
+export function movementName({ kind, direction }: Pick<StakeholderMovement, 'kind' | 'direction'>, lang: Lang): string {
+  const name = MOVEMENT_KINDS[kind][lang]
+  if (movementDirection(kind, direction) === direction) return name
+  return `${name} (${lang === 'ar' ? 'قيد عكسي' : 'reversal'})`
+}
+
 export const MOVEMENT_STATUSES: StatusTable<StakeholderMovement['status']> = {
   pending: { ar: 'بانتظار الاعتماد', en: 'Pending approval', tone: 'warn', next: ['posted', 'rejected'] },
   posted: { ar: 'معتمدة', en: 'Posted', tone: 'good', next: [] },

@@ -25,7 +25,7 @@ import { type Choices, choicesOf } from '../ChoiceField'
 import { withdrawalsSpec } from '../reports/statements'
 import { useAccounts, useCanEdit, useParties, useRules } from '../stakeholderTables'
 import { partnerText } from '../texts'
-import { MOVEMENT_KINDS, MOVEMENT_STATUSES } from '../vocabulary'
+import { MOVEMENT_KINDS, MOVEMENT_STATUSES, movementName } from '../vocabulary'
 import { decideMovement, postMissing, postMovement } from './posting'
 import { StakeholderMovementDialog } from './StakeholderMovementDialog'
 
@@ -233,7 +233,7 @@ const movementColumns = (nameOf: (id: string | null) => string, lang: Lang): Rep
       noSort: true,
       text: ({ party_id }) => nameOf(party_id),
     },
-    { key: 'kind', label: text('movement'), noSort: true, text: ({ kind }) => MOVEMENT_KINDS[kind][lang] },
+    { key: 'kind', label: text('movement'), noSort: true, text: row => movementName(row, lang) },
     {
       ...{ key: 'note', label: text('details'), noSort: true },
       text: ({ ref, note }) => [ref, note].filter(Boolean).join(' — '),

@@ -25,7 +25,7 @@ import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { percentColumn } from '../percentColumn'
 import { useCanEdit } from '../stakeholderTables'
-import { MOVEMENT_KINDS } from '../vocabulary'
+import { movementName } from '../vocabulary'
 import { buildGroupView, type GroupCompany, type GroupPartner, type GroupPerson, groupCsv } from './groupView'
 import { LINK_STATUSES } from './links'
 import { linkText } from './texts'
@@ -310,7 +310,7 @@ function CopiedLines({ partner, range }: Pick<PersonDetailsProps, 'range'> & { p
           // biome-ignore lint/suspicious/noArrayIndexKey: copies of movements have no name of their own, and stay in order
           <li key={at} className="flex justify-between gap-3 py-1">
             <span>
-              {ltr(entry_date.slice(0, 10))} · {MOVEMENT_KINDS[kind][lang]}
+              {ltr(entry_date.slice(0, 10))} · {movementName({ kind, direction }, lang)}
             </span>
             <span dir="ltr" className={direction === 'credit' ? 'text-emerald-800' : 'text-rose-700'}>
               {direction === 'credit' ? '+' : '−'}

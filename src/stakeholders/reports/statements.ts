@@ -18,7 +18,7 @@ import {
   ASSET_KINDS,
   CONTRACT_KINDS,
   CONTRACT_STATUSES,
-  MOVEMENT_KINDS,
+  movementName,
   PAYMENT_METHODS,
   STAKEHOLDER_KINDS,
 } from '../vocabulary'
@@ -67,7 +67,7 @@ export function stakeholderStatementSpec(account: AccountPeriod, { lang, setting
   const text = (key: TextKey) => statementText(lang, key)
   const columns: ReportColumn<(typeof rows)[number]>[] = [
     { key: 'entry_date', label: text('date'), type: 'date', ltr: true },
-    { key: 'kind', label: text('movement'), strong: true, text: ({ kind }) => MOVEMENT_KINDS[kind][lang] },
+    { key: 'kind', label: text('movement'), strong: true, text: row => movementName(row, lang) },
     { key: 'details', label: text('description'), text: detailsOf },
     {
       ...{ key: 'out', label: text('out'), type: 'money', total: 'sum' },
@@ -180,7 +180,11 @@ export function withdrawalsSpec({ rows, nameOf, from, to }: Withdrawals, { lang,
     { key: 'name', label: text('name'), strong: true, text: ({ party_id }) => nameOf(party_id) },
     { key: 'method', label: text('method'), text: ({ method }) => PAYMENT_METHODS[method][lang] },
     { key: 'note', label: text('description') },
-    { key: 'amount', label: text('amount'), type: 'money', total: 'sum' },
+    {
+      ...{ key: 'amount', label: text('amount'), type: 'money', total: 'sum' },
+      // What the books took back comes off.
+      value: ({ direction, amount }) => (direction === 'debit' ? amount : -amount),
+    },
   ]
   return {
     ...{ title: text('withdrawals'), lang, settings, orientation: 'portrait', period: { from, to } },
@@ -256,7 +260,7 @@ export function plainStatementHtml(account: AccountPeriod, books: Books | null, 
   ]
   const movements = rows.map(row =>
     cells([
-      ...[row.entry_date.slice(0, 10), MOVEMENT_KINDS[row.kind][lang], detailsOf(row)],
+      ...[row.entry_date.slice(0, 10), movementName(row, lang), detailsOf(row)],
       row.direction === 'debit' ? SAR(row.amount) : '',
       row.direction === 'credit' ? SAR(row.amount) : '',
       SAR(row.balance),

@@ -161,6 +161,23 @@ test('the books take up what was posted, once, and the movement knows its entry'
   await move(owner, { method: 'other' })
 })
 
+test('an entry that is taken back takes its movement back', async () => {
+  await move(owner, { kind: 'profit_share', amount: 1000, method: 'other' })
+  const withdrawal = await move(owner, { kind: 'withdrawal' })
+  const [bank, equity] = LINES
+  await post(finance, withdrawal, [
+    { account: bank.account.replace('1010', '1000'), credit: 1000 },
+    { account: equity.account, debit: 1000 },
+  ])
+  await expect(move(owner, { kind: 'withdrawal', amount: 1 })).rejects.toThrow('stk_over_earned')
+  await finance.query("select reverse_journal_entry($1, 'back ' || $1, '2026-04-01', 'Wrong partner')", [
+    `je-stk-${withdrawal}`,
+  ])
+  expect(await sums()).toMatchObject({ credit: 2000, debit: 1000, withdrawals: 0, withdrawn_this_year: 0, unbooked: 0 })
+  expect(await sums('2026-01-01', '2026-03-31')).toMatchObject({ debit: 1000, withdrawals: 1000 })
+  await move(owner, { kind: 'withdrawal' })
+})
+
 async function sums(from: string | null = null, to: string | null = null, of = partner): Promise<AccountSums> {
   const [{ rows }] = await reader.query<{ rows: AccountSums[] }>('select stk_accounts($1, $2) as rows', [from, to])
   return rows.find(({ party_id }) => party_id === of)!
