@@ -186,7 +186,7 @@ test('a withdrawal that the books took back is called so, and comes off the repo
   )
   expect(rows.map(row => movementName(row, 'en'))).toEqual(['Withdrawal', 'Withdrawal (reversal)'])
   const { sections } = withdrawalsSpec({ rows, nameOf: () => 'Huda' }, { lang: 'en', settings: {} as never })
-  const amount = sections?.[0]?.columns.find(({ key }) => key === 'amount')
+  const amount = sections?.[0]?.columns?.find(({ key }) => key === 'amount')
   expect(rows.map(row => amount?.value?.(row as never))).toEqual([10, -10])
 })
 
