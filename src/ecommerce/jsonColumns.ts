@@ -145,7 +145,7 @@ interface AgedMoney {
 export interface EcomReport {
   totals: Record<'total' | 'orders' | 'avg_order' | 'units' | 'vat', number>
   refunds: Record<'rate_pct' | 'count' | 'amount', number> & {
-    list: { order_id: string; amount: number; reason: string }[]
+    list: { external_id: string; amount: number; reason: string }[]
   }
   rates: { rejected: number; cancelled: number }
   daily: ({ day: string } & Record<'orders' | 'net' | 'vat' | 'total', number>)[]

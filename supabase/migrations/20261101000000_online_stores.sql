@@ -94,7 +94,7 @@ create table public.ecom_listings (
   making_kind text not null default 'none' check (making_kind in ('none', 'fixed', 'per_gram', 'percent')),
   making_value numeric not null default 0 check (making_value >= 0),
   stone_value numeric not null default 0 check (stone_value >= 0),
-  qty_cap numeric, -- the store is told of no more than this
+  qty_cap numeric check (qty_cap >= 0), -- the store is told of no more than this
   image_url text check (image_url ~* '^https://\S+$' and length(image_url) <= 500),
   updated_at timestamptz default now(),
   check (case metal when 'gold' then purity in (24, 22, 21, 18) when 'silver' then purity in (999, 925, 900, 800)

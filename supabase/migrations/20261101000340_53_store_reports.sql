@@ -115,8 +115,9 @@ begin
     'unsettled', (
       select coalesce(jsonb_agg(held order by amount desc), '[]')
       from (
-        select coalesce(gateway, '') as gateway, count(*) as orders, sum(unsettled) as amount
-        from still where unsettled <> 0 group by 1
+        -- Staff and stores spell it differently.
+        select coalesce(max(trim(gateway)), '') as gateway, count(*) as orders, sum(unsettled) as amount
+        from still where unsettled <> 0 group by lower(trim(gateway))
       ) as held),
     'book', (
       select jsonb_object_agg(role, round(case role when 'advances' then -1 else 1 end * coalesce((
@@ -302,10 +303,12 @@ begin
       item_code text, description text, qty numeric, unit_price numeric, tax_rate numeric)
   ),
   refunds as materialized (
-    select refund.order_id, refund.amount, refund.reason, refund.created_at
+    select external_id, refund.amount, refund.reason, refund.created_at
     from public.ecom_refunds as refund
     join public.ecom_order_fin as money on money.tenant_id = company and money.order_id = refund.order_id
-    where refund.tenant_id = company and refund.date between first and last and (p_store is null or store_id = p_store)
+    join public.ecom_orders_in as incoming on incoming.tenant_id = company and incoming.id = refund.order_id
+    where refund.tenant_id = company and refund.date between first and last
+      and (p_store is null or money.store_id = p_store)
   ),
   notes as materialized (
     select

@@ -131,7 +131,13 @@ function Summary({ summary }: { summary: EcomMarketingSummary }) {
     ...{ checkout_start: text('checkout_start'), purchases: text('completed') },
   }
   const lists = [
-    ['sources', sources.map(one => ({ name: one.source || text('direct'), value: one.sessions }))],
+    [
+      'sources',
+      sources.map(one => ({
+        ...{ name: one.source || text('direct'), value: one.sessions },
+        sub: fillTemplate(text('sold'), { n: formatInt(one.purchases) }),
+      })),
+    ],
     ['campaigns', campaigns.map(one => ({ name: one.campaign, value: one.sessions }))],
     [
       'devices',

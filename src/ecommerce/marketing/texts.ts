@@ -48,6 +48,7 @@ export const marketingTexts = moduleTexts({
 
   sources: ['مصادر الزوار', 'Visitor sources'],
   direct: ['مباشر', 'Direct'],
+  sold: ['{n} شراء', '{n} purchases'],
   campaigns: ['الحملات', 'Campaigns'],
   devices: ['الأجهزة', 'Devices'],
   mobile: ['جوال', 'Mobile'],

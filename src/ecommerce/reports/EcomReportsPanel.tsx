@@ -188,7 +188,7 @@ function Figures({ report, period, nameOf, openTab }: FiguresProps) {
         <DataTable
           noSort
           cols={[
-            { key: 'order_id', label: text('order'), text: one => one.order_id.slice(0, 8), ltr: true, strong: true },
+            { key: 'external_id', label: text('order'), ltr: true, strong: true },
             { key: 'amount', label: text('amount'), type: 'money' },
             { key: 'reason', label: text('reason') },
           ]}

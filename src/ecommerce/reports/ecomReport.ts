@@ -78,7 +78,7 @@ export function ecomReport(report: EcomReport, { lang, from, to, nameOf }: EcomR
       section(
         'refunds',
         [
-          { key: 'order_id', label: text('order'), ltr: true },
+          { key: 'external_id', label: text('order'), ltr: true },
           money('amount'),
           { key: 'reason', label: text('reason') },
         ],
