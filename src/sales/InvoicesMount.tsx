@@ -3,6 +3,7 @@ import { useCompanySettings, useCostCentres, useSharedTable } from '../foundatio
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { useHasMany } from '../foundation/backend/useHasMany'
 import { listState } from '../foundation/backend/useTenantTable'
+import { useRegister } from '../foundation/records/useRegister'
 import { serverPageThreshold } from '../foundation/reference/invoicePaging'
 import { useStore } from '../foundation/store'
 import { useWorkspace } from '../foundation/workspace'
@@ -20,7 +21,7 @@ export function InvoicesMount() {
   const startWriting = useCallback(() => setWriting(true), [])
   const invoices = useSharedTable('invoices', long === false)
   const { rows: invoiceNotes } = useSharedTable('invoice_notes', long === false)
-  const { rows: customers } = useSharedTable('customers', writing || long === false)
+  const customers = useRegister('customers', writing || long === false)
   const inventory = useItems(writing || long === false)
   const { rows: priceLists } = useSharedTable('price_lists')
   const settings = useCompanySettings()

@@ -3,6 +3,7 @@ import type { CompanySettings, Customer, NewRow, PriceList, SalesInvoice } from 
 import { Form } from '../foundation/forms/Form'
 import { useDirtyForm } from '../foundation/forms/unsavedGuard'
 import { CreditHint } from '../foundation/records/CreditHint'
+import { type People, peopleFinder } from '../foundation/records/peopleFinder'
 import { createStore, useStore } from '../foundation/store'
 import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../foundation/tax/currency'
 import { FxBox } from '../foundation/tax/FxBox'
@@ -11,7 +12,6 @@ import { invoiceTotals } from '../foundation/tax/invoiceMaths'
 import { TotalsBox } from '../foundation/tax/TotalsBox'
 import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
-import { findNamed } from '../foundation/text/names'
 import { formatMoney, parseNumber } from '../foundation/text/numbers'
 import type { LineColumns } from '../inventory/documentLines/DocumentLineRow'
 import { DocumentLines } from '../inventory/documentLines/DocumentLines'
@@ -28,7 +28,7 @@ interface SalesInvoiceFormProps {
   /** Stores the invoice; false when it wasn't stored. Until this has answered nothing can be changed. */
   onSave: (invoice: NewRow<'invoices'>) => unknown
   onClose: () => void
-  customers: Customer[]
+  customers: People<Customer>
   inventory: Items
   /** An invoice to begin with. */
   initial?: SalesInvoice | null
@@ -74,10 +74,7 @@ export function SalesInvoiceForm({
   const totals = invoiceTotals(invoice.items, invoice.discount_type, invoice.discount_value)
   const currency = fx.enabled && isCurrencyCode(invoice.fx.currency) ? invoice.fx.currency : FUNCTIONAL_CURRENCY
 
-  const hasLimit = useMemo(
-    () => typeof findNamed(customers, invoice.customer_name)?.credit_limit === 'number',
-    [customers, invoice.customer_name],
-  )
+  const hasLimit = typeof peopleFinder(customers).named(invoice.customer_name)?.credit_limit === 'number'
 
   useDirtyForm(isDirty(invoice), t('unsaved_invoice_warning'))
 

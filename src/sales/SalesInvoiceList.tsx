@@ -16,6 +16,7 @@ import { FilterBar } from '../foundation/lists/FilterBar'
 import { ListPage } from '../foundation/lists/ListPage'
 import { ListSummaryCards } from '../foundation/lists/ListSummaryCards'
 import { ReportTable } from '../foundation/lists/ReportTable'
+import type { People } from '../foundation/records/peopleFinder'
 import { statusesIn } from '../foundation/records/statuses'
 import { SERVER_PAGE_SIZE } from '../foundation/reference/invoicePaging'
 import { INVOICE_STATUSES } from '../foundation/tax/invoiceStatuses'
@@ -51,7 +52,7 @@ interface SalesInvoiceListProps {
   /** Given where the user may not give money back: requests a return instead. */
   requestReturn?: (invoice: SalesInvoice, note: InvoiceNoteDraft) => unknown
   invoiceNotes?: InvoiceNote[]
-  customers: Customer[]
+  customers: People<Customer>
   inventory: Items
   settings: Partial<CompanySettings> | null
   /** A new stamp opens the form of a new invoice. */

@@ -1,10 +1,10 @@
-import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useRegister } from '../../foundation/records/useRegister'
 import { useWorkspace } from '../../foundation/workspace'
 import { ChequesPanel } from './ChequesPanel'
 
 export function ChequesMount() {
   const { actorName } = useWorkspace()
-  const { rows: customers } = useSharedTable('customers')
-  const { rows: suppliers } = useSharedTable('suppliers')
+  const customers = useRegister('customers')
+  const suppliers = useRegister('suppliers')
   return <ChequesPanel customers={customers} suppliers={suppliers} user={actorName} />
 }

@@ -1,11 +1,10 @@
 import { ArrowDownLeft, ArrowUpRight, CalendarClock, Undo2 } from 'lucide-react'
 import { useMemo } from 'react'
 import { supabase } from '../../foundation/backend/client'
-import type { Cheque } from '../../foundation/backend/schema'
+import type { Cheque, Customer, Supplier } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { suggestNames } from '../../foundation/forms/suggestNames'
 import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
 import { showToast } from '../../foundation/kit/toasts'
@@ -14,6 +13,7 @@ import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -23,8 +23,8 @@ import { canMoveCheque, chequeSummary, chequeUrgency, validateCheque } from './c
 import { CHEQUE_DIRECTIONS, CHEQUE_ERRORS, CHEQUE_STATUSES, CHEQUE_URGENCIES, chequeText } from './texts'
 
 interface ChequesPanelProps {
-  customers: { name: string }[]
-  suppliers: { name: string }[]
+  customers: People<Customer>
+  suppliers: People<Supplier>
   /** Who writes cheques down and moves them on. */
   user: string
   today?: string
@@ -134,7 +134,7 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
 
 /** Money reaches an account by the very name, so the known ones are proposed. */
 function chequeFields(customers: ChequesPanelProps['customers'], suppliers: ChequesPanelProps['suppliers']) {
-  const parties = { in: suggestNames(customers), out: suggestNames(suppliers) }
+  const parties = { in: peopleFinder(customers).suggest, out: peopleFinder(suppliers).suggest }
   return [
     {
       ...{ key: 'direction', label: { ar: 'النوع', en: 'Type' }, type: 'select', required: true, readOnlyOnEdit: true },

@@ -1,12 +1,13 @@
 import type { ComponentProps } from 'react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { useRegister } from '../../foundation/records/useRegister'
 import { VoucherForm } from './VoucherForm'
 
 /** The form with the parties, vaults and accounts that it proposes. */
 export function NewVoucher(props: Pick<ComponentProps<typeof VoucherForm>, 'kind' | 'canRefund' | 'onIssue'>) {
-  const { rows: customers } = useSharedTable('customers')
-  const { rows: suppliers } = useSharedTable('suppliers')
+  const customers = useRegister('customers')
+  const suppliers = useRegister('suppliers')
   const { rows: employees } = useSharedTable('employees')
   const { rows: accounts } = useSharedTable('bank_accounts')
   const { figures } = useFigures('vault_names', {})

@@ -1,8 +1,8 @@
 import { useTypedText } from '../../foundation/backend/serverPages'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { Notice } from '../../foundation/kit/Notice'
+import { type People, useKnown } from '../../foundation/records/peopleFinder'
 import { useLanguage } from '../../foundation/text/language'
-import { findNamed } from '../../foundation/text/names'
 import { SAR } from '../../foundation/text/numbers'
 import { voucherText } from './texts'
 
@@ -16,7 +16,7 @@ interface PartyNoticeProps {
   kind: 'receipt' | 'payment'
   type: 'customer' | 'supplier' | 'employee'
   /** The register of these. */
-  parties: Party[]
+  parties: People<Party>
   name: string
   amount: number
 }
@@ -28,7 +28,7 @@ const NOW = { p_from: '9999-12-31' }
 export function PartyNotice({ kind, type, parties, name, amount }: PartyNoticeProps) {
   const { lang } = useLanguage()
   const typed = (useTypedText(name) ?? '').trim()
-  const known = findNamed(parties, typed)
+  const known = useKnown(parties, typed)
   const customer = useFigures(
     'customer_statement',
     known && type === 'customer' ? { p_customer: known.id, ...NOW } : null,
@@ -38,7 +38,7 @@ export function PartyNotice({ kind, type, parties, name, amount }: PartyNoticePr
     known && type === 'supplier' ? { p_supplier: known.name, ...NOW } : null,
   )
   const account = customer.figures ?? supplier.figures
-  if (!typed) return null
+  if (!typed || known === undefined) return null
 
   if (!known) {
     return (

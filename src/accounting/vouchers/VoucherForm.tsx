@@ -7,13 +7,12 @@ import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { SelectOrAddInput } from '../../foundation/forms/SelectOrAddInput'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
-import { suggestNames } from '../../foundation/forms/suggestNames'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
-import { findNamed } from '../../foundation/text/names'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { ExpenseCategoryPicker } from '../expenses/ExpenseCategoryPicker'
@@ -24,8 +23,8 @@ interface VoucherFormProps {
   kind: CashVoucher['kind']
   /** Whether the user gives money back to customers. */
   canRefund: boolean
-  customers: Party[]
-  suppliers: Party[]
+  customers: People<Party>
+  suppliers: People<Party>
   employees: Party[]
   vaults: string[]
   bankAccounts: string[]
@@ -65,7 +64,7 @@ export function VoucherForm({
   const spends = kind === 'payment' && party_type !== 'supplier'
 
   const parties = { customer: customers, supplier: suppliers, employee: employees, other: NOBODY }[party_type]
-  const suggest = useMemo(() => suggestNames(parties), [parties])
+  const registered = useMemo(() => peopleFinder<Party>(parties), [parties])
 
   const text = (key: Parameters<typeof voucherText>[1]) => voucherText(lang, key)
   const change = (changes: Partial<Draft>) => setDraft(current => ({ ...current, ...changes }))
@@ -76,8 +75,14 @@ export function VoucherForm({
   })
 
   function nameParty(party_name: string) {
-    const known = findNamed(parties, party_name.trim())
-    change({ party_name, ...(known?.tax_number && { party_tax_number: known.tax_number }) })
+    const taxNumber = () => registered.named(party_name.trim())?.tax_number
+    const party_tax_number = taxNumber()
+    change({ party_name, ...(party_tax_number && { party_tax_number }) })
+    if (registered.named(party_name.trim())) return
+    registered.search(party_name).then(() => {
+      const party_tax_number = taxNumber()
+      if (party_tax_number) setDraft(now => (now.party_name === party_name ? { ...now, party_tax_number } : now))
+    })
   }
 
   const issue = () =>
@@ -147,7 +152,13 @@ export function VoucherForm({
           }
           className="sm:col-span-full"
         >
-          <SuggestInput required data-testid="v-party" value={draft.party_name} onText={nameParty} suggest={suggest} />
+          <SuggestInput
+            required
+            data-testid="v-party"
+            value={draft.party_name}
+            onText={nameParty}
+            suggest={registered.suggest}
+          />
         </FieldLabel>
         <FieldLabel
           label={text('amount')}

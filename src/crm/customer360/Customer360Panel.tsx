@@ -10,6 +10,7 @@ import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { cardCls } from '../../foundation/kit/theme'
 import { PersonInput } from '../../foundation/records/PersonInput'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
@@ -22,7 +23,7 @@ import type { CustomerSummary } from './jsonColumns'
 interface Customer360PanelProps extends CustomerActions {
   /** The id of the customer that the screen was opened for, or ''. */
   focus: string
-  customers: Customer[]
+  customers: People<Customer>
 }
 
 interface CustomerActions {
@@ -53,7 +54,7 @@ export function Customer360Panel({ focus, customers, ...actions }: Customer360Pa
         />
       </div>
       {chosen ? (
-        <CustomerFile key={chosen} id={chosen} stored={customers.find(({ id }) => id === chosen)} {...actions} />
+        <CustomerFile key={chosen} id={chosen} customers={customers} {...actions} />
       ) : (
         <div className={cardCls}>
           <EmptyNote text={t('c360_pick')} />
@@ -73,21 +74,26 @@ async function readCustomer(p_customer: string, p_limit: number, p_offset: numbe
 
 interface CustomerFileProps extends CustomerActions {
   id: string
-  /** As this page holds and changes it, once all customers are read. */
-  stored?: Customer
+  customers: People<Customer>
 }
 
-function CustomerFile({ id, stored, onAddActivity, onSetLimit, canEditLimit, actor }: CustomerFileProps) {
+function CustomerFile({ id, customers, onAddActivity, onSetLimit, canEditLimit, actor }: CustomerFileProps) {
   const { t } = useLanguage()
   const { rows, count, summary, error, page, setPage, retry } = useServerPage(readCustomer, id, { size: FEED_PAGE })
   if (!summary) return error ? <NotLoaded id="c360" onRetry={retry} /> : <ScreenLoading />
 
-  const customer = stored ?? summary.customer
+  // The page changes it as soon as a limit is saved.
+  const customer = peopleFinder(customers).byId(id) ?? summary.customer
   const addActivity: ComponentProps<typeof InteractionLog>['onAdd'] = async activity => {
     const saved = await onAddActivity({
       ...activity,
       ...{ customer_id: id, customer_name: customer.name, activity_date: todayISO(), created_by: actor },
     })
+    if (saved) retry()
+    return saved
+  }
+  async function setLimit(limit: number | null) {
+    const saved = await onSetLimit(id, limit)
     if (saved) retry()
     return saved
   }
@@ -99,7 +105,7 @@ function CustomerFile({ id, stored, onAddActivity, onSetLimit, canEditLimit, act
           <CreditProfile
             customer={customer}
             outstanding={summary.debt?.outstanding ?? 0}
-            onSetLimit={canEditLimit ? limit => onSetLimit(id, limit) : undefined}
+            onSetLimit={canEditLimit ? setLimit : undefined}
           />
         </DashCard>
         <DashCard testId="card-c360-aging" title={t('c360_aging')}>

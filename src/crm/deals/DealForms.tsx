@@ -5,9 +5,9 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
-import { suggestNames } from '../../foundation/forms/suggestNames'
 import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { inputCls } from '../../foundation/kit/theme'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
@@ -15,7 +15,7 @@ import { uid } from '../../foundation/text/uid'
 import type { DealInteraction } from '../jsonColumns'
 
 interface DealFormProps {
-  customers: Customer[]
+  customers: People<Customer>
   /** Null when it wasn't saved. */
   onSave: (deal: NewRow<'crm_deals'>) => Promise<unknown>
 }
@@ -25,7 +25,7 @@ export function DealForm({ customers, onSave }: DealFormProps) {
   const [customer, setCustomer] = useState('')
   const [value, setValue] = useState('')
   const [followUp, setFollowUp] = useState('')
-  const suggest = useMemo(() => suggestNames(customers), [customers])
+  const suggest = useMemo(() => peopleFinder(customers).suggest, [customers])
   const save = () =>
     onSave({
       ...{ customer_name: customer, deal_value: num(value), stage: 'new' },

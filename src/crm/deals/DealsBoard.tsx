@@ -6,6 +6,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
+import type { People } from '../../foundation/records/peopleFinder'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -18,7 +19,7 @@ interface DealsBoardProps {
   loading?: boolean
   /** Given when the deals couldn't be read. */
   onRetry?: () => void
-  customers: Customer[]
+  customers: People<Customer>
   /** Whether the database knows won deals from lost ones. */
   withOutcome: boolean
   // Each answers null or false when nothing was saved.

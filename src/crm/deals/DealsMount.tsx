@@ -3,6 +3,7 @@ import { supabase } from '../../foundation/backend/client'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { useRegister } from '../../foundation/records/useRegister'
 import { useStore } from '../../foundation/store'
 import { DealsBoard } from './DealsBoard'
 
@@ -10,7 +11,7 @@ type DealsMountProps = Pick<ComponentProps<typeof DealsBoard>, 'adding' | 'onAdd
 
 export function DealsMount(props: DealsMountProps) {
   const deals = useSharedTable('crm_deals')
-  const { rows: customers } = useSharedTable('customers')
+  const customers = useRegister('customers')
   const withOutcome = useStore(tenantContext, ({ p5a }) => p5a) === true
   return (
     <DealsBoard

@@ -6,6 +6,7 @@ import { DateInput } from '../../foundation/forms/fields'
 import { inputCls } from '../../foundation/kit/theme'
 import { CreditHint } from '../../foundation/records/CreditHint'
 import { PersonInput } from '../../foundation/records/PersonInput'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { addDays } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
@@ -20,7 +21,7 @@ import { finishedLines, newQuoteLine, quoteTotals } from './quotations'
 import { quotationText } from './texts'
 
 interface QuotationFormProps {
-  customers: Customer[]
+  customers: People<Customer>
   items: Items
   priceLists: PriceList[]
   /** The quote as it was saved; null when it wasn't. */
@@ -39,13 +40,13 @@ export function QuotationForm({ customers, items, priceLists, onSave }: Quotatio
   const [validUntil, setValidUntil] = useState(() => addDays(VALID_DAYS))
   const [lines, setLines] = useState(() => [newQuoteLine()])
 
-  const customer = customers.find(one => one.id === customerId)
+  const customer = peopleFinder(customers).byId(customerId)
   const totals = quoteTotals(lines.map(({ qty, unit_price }) => ({ qty, price: unit_price })))
   const pricesOf = (buyer?: Customer) => (item: InventoryItem) =>
     priceFor(buyer?.name ?? '', item, buyer ? [buyer] : [], priceLists)
 
   function chooseCustomer(chosen: string) {
-    const next = customers.find(one => one.id === chosen)
+    const next = peopleFinder(customers).byId(chosen)
     setCustomerId(chosen)
     setLines(repriced(lines, pricesOf(customer), pricesOf(next)))
   }

@@ -1,5 +1,6 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useRegister } from '../../foundation/records/useRegister'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../../inventory/useItems'
@@ -8,7 +9,7 @@ import { QuotationsTab } from './QuotationsTab'
 export function QuotationsMount() {
   const { isAdmin, actorName } = useWorkspace()
   const ready = useStore(tenantContext, ({ p5a }) => p5a !== false)
-  const { rows: customers } = useSharedTable('customers')
+  const customers = useRegister('customers')
   const items = useItems()
   const { rows: priceLists } = useSharedTable('price_lists')
   return (

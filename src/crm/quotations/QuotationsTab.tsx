@@ -15,6 +15,7 @@ import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudR
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { SearchBox } from '../../foundation/lists/SearchBox'
+import type { People } from '../../foundation/records/peopleFinder'
 import { canMove } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
@@ -31,7 +32,7 @@ import { quotationText } from './texts'
 interface QuotationsTabProps {
   /** The database has the table. */
   ready: boolean
-  customers: Customer[]
+  customers: People<Customer>
   items: Items
   priceLists: PriceList[]
   /** May accept what is over a credit limit. */

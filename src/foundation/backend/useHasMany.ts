@@ -7,13 +7,13 @@ import { readyTenant, tenantContext } from './tenantContext'
 
 /**
  * Whether the company has at least so many rows of a table, which is then read in pages and never whole. Null until that
- * is known.
+ * is known, or while nobody wants to know.
  */
-export function useHasMany(table: RecordTable, rows: number): boolean | null {
+export function useHasMany(table: RecordTable, rows: number, wanted = true): boolean | null {
   const company = useStore(tenantContext, () => readyTenant())
   const [known, setKnown] = useState<{ company: string; many: boolean }>()
   useEffect(() => {
-    if (!company) return
+    if (!company || !wanted) return
     let latest = true
     const backend: SupabaseClient = supabase
     const newest = backend.from(table).select('id').eq('tenant_id', company).order('created_at', { ascending: false })
@@ -23,6 +23,6 @@ export function useHasMany(table: RecordTable, rows: number): boolean | null {
     return () => {
       latest = false
     }
-  }, [company, table, rows])
+  }, [company, table, rows, wanted])
   return known && known.company === company ? known.many : null
 }

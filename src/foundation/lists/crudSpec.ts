@@ -1,7 +1,6 @@
-import type { Employee } from '../backend/schema'
 import type { Find } from '../forms/FindInput'
-import type { Suggestion } from '../forms/SuggestInput'
-import type { Person, PersonKind } from '../records/people'
+import type { Suggest } from '../forms/SuggestInput'
+import type { Chosen, PersonKind } from '../records/people'
 import type { Bilingual } from '../text/language'
 import { type FieldOf, isMissing } from './columns'
 
@@ -39,7 +38,7 @@ export interface AnyField<Row extends object = object> {
   /** Of a person: the field that keeps the name, which needs no field of its own. */
   nameKey?: string
   /** Of a person: those to choose from, where they aren't all of the kind. */
-  among?: readonly (Person | Employee)[]
+  among?: Chosen
   required?: boolean
   options?: CrudOption[] | ((values: FormValues) => CrudOption[])
   /** Has the user choose out of more records than a list can hold. */
@@ -47,7 +46,7 @@ export interface AnyField<Row extends object = object> {
   /** What a record is known by that was chosen before. */
   nameOf?(value: string, values: FormValues): string | undefined
   /** Proposes texts, where any other can be typed as well. */
-  suggest?(text: string, values: FormValues): Suggestion[]
+  suggest?(text: string, values: FormValues): ReturnType<Suggest>
   hidden?(values: FormValues, row?: Row): boolean
   readOnlyOnEdit?: boolean
   /** The same of some records only. */

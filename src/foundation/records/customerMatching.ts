@@ -6,7 +6,8 @@ import { plain } from '../text/textSearch'
 /** A name as it is searched: without doubled blanks, whatever its letters' case. */
 const normalizePartyName = (name: unknown): string => plain(textOf(name).replace(/\s{2,}/g, ' ')).trim()
 
-interface Sought extends Pick<Customer, 'name' | 'code' | 'phone' | 'tax_number'> {
+export interface Sought extends Partial<Pick<Customer, 'code' | 'phone' | 'tax_number'>> {
+  name: string
   /** Suppliers have none. */
   company_name?: string | null
   /** More words by which somebody is known. */
@@ -50,7 +51,7 @@ export function searchCustomers<Row extends Sought>(customers: readonly Row[], q
   return customers.filter((_, place) => texts[place].includes(sought) || texts[place].includes(number))
 }
 
-interface Balance extends Pick<Sought, 'name' | 'company_name' | 'code' | 'phone'> {
+interface Balance extends Pick<Customer, 'name' | 'company_name' | 'code' | 'phone'> {
   side: 'debit' | 'credit' | 'zero'
   closing: number
   /** How many movements the period has. */

@@ -3,7 +3,8 @@ import type { Employee } from '../backend/schema'
 import { useSharedTable } from '../backend/sharedTables'
 import type { Find } from '../forms/FindInput'
 import { apart, ltr } from '../text/ltr'
-import { searchCustomers } from './customerMatching'
+import { type People, peopleFinder } from './peopleFinder'
+import { useRegister } from './useRegister'
 
 /** Whoever a record can concern, as fields find and name them. */
 export interface Person {
@@ -20,7 +21,8 @@ export interface Person {
 
 export type PersonKind = 'employee' | 'customer' | 'supplier'
 
-const TABLES = { employee: 'employees', customer: 'customers', supplier: 'suppliers' } as const
+/** Those to choose from, as they are read or already as fields take them. */
+export type Chosen = People<Person> | readonly (Person | Employee)[]
 
 const isPerson = (row: Person | Employee): row is Person => !('job_title' in row)
 
@@ -36,36 +38,39 @@ const asPerson = (employee: Employee): Person => ({
 })
 
 /** Everybody of a kind, from the register that all screens share, unless some are given. */
-export function usePeople(kind: PersonKind, given?: readonly (Person | Employee)[]): readonly Person[] {
-  const { rows } = useSharedTable(TABLES[kind], !given)
+export function usePeople(kind: PersonKind, given?: Chosen): People<Person> {
+  const ofStaff = kind === 'employee'
+  const { rows: employees } = useSharedTable('employees', ofStaff && !given)
+  const partners = useRegister(kind === 'supplier' ? 'suppliers' : 'customers', !ofStaff && !given)
   return useMemo(() => {
-    const people: readonly (Person | Employee)[] = given ?? rows
+    const chosen: Chosen = given ?? (ofStaff ? employees : partners)
+    if ('named' in chosen) return chosen
+    const people: readonly (Person | Employee)[] = chosen
     // Searches are prepared once for a list, so that it stays the same where it can.
     return people.every(isPerson) ? people : people.map(person => (isPerson(person) ? person : asPerson(person)))
-  }, [given, rows])
+  }, [given, ofStaff, employees, partners])
 }
-
-const FEW = 8
 
 const labelOf = ({ name, company_name, code }: Person): string =>
   `${apart(name)}${company_name ? ` — ${apart(company_name)}` : ''}${code ? ` (${ltr(code)})` : ''}`
 
 interface PersonSearch {
   find: Find
+  nameOf: (id: string) => string | undefined
   /** What somebody is known by, by the id. */
   labelOf: (id: string) => string | undefined
 }
 
 /** How a field chooses one of very many people: by name, company or position, code, phone or VAT number. */
-export function personSearch(people: readonly Person[]): PersonSearch {
-  const present = people.some(({ gone }) => gone) ? people.filter(({ gone }) => !gone) : people
+export function personSearch(people: People<Person>): PersonSearch {
+  const all = peopleFinder(people)
+  const present = 'named' in people || !people.some(({ gone }) => gone) ? people : people.filter(({ gone }) => !gone)
+  const { search } = peopleFinder(present)
   return {
-    find: async text =>
-      searchCustomers(present, text)
-        .slice(0, FEW)
-        .map(person => ({ value: person.id, label: labelOf(person) })),
+    find: async text => (await search(text)).map(person => ({ value: person.id, label: labelOf(person) })),
+    nameOf: id => all.byId(id)?.name,
     labelOf(id) {
-      const known = people.find(person => person.id === id)
+      const known = all.byId(id)
       return known && labelOf(known)
     },
   }

@@ -12,6 +12,7 @@ import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
 import { type Person, personSearch, usePeople } from '../../foundation/records/people'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -111,7 +112,7 @@ export function TrainingTab() {
           attendees: (entered.attendees ?? [])
             .filter(({ employee_id }) => employee_id)
             .map(({ employee_id, name, passed }) => ({
-              ...{ employee_id, name: people.find(({ id }) => id === employee_id)?.name ?? name ?? '' },
+              ...{ employee_id, name: peopleFinder(people).byId(employee_id)?.name ?? name ?? '' },
               passed: String(passed) === 'true',
             })),
         }
@@ -123,7 +124,7 @@ export function TrainingTab() {
   )
 }
 
-function courseFields(people: readonly Person[]) {
+function courseFields(people: People<Person>) {
   const search = personSearch(people)
   return [
     { key: 'title', label: { ar: 'اسم الدورة', en: 'Course' }, required: true },

@@ -6,6 +6,7 @@ import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import type { Sort } from '../../foundation/lists/sorting'
+import type { People } from '../../foundation/records/peopleFinder'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
@@ -29,7 +30,7 @@ import { installmentText, PLAN_FAULT_TEXT, PLAN_STATUSES } from './texts'
 const PAGE_SIZE = 20
 
 interface InstallmentPlansProps {
-  customers: Customer[]
+  customers: People<Customer>
   /** Who works. */
   user?: string
 }

@@ -1,9 +1,9 @@
-import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useRegister } from '../../foundation/records/useRegister'
 import { useWorkspace } from '../../foundation/workspace'
 import { InstallmentPlans } from './InstallmentPlans'
 
 export function InstallmentsMount() {
   const { actorName } = useWorkspace()
-  const { rows: customers } = useSharedTable('customers')
+  const customers = useRegister('customers')
   return <InstallmentPlans customers={customers} user={actorName} />
 }

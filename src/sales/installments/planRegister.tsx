@@ -1,9 +1,8 @@
 import type { Customer } from '../../foundation/backend/schema'
-import { MAX_SUGGESTIONS } from '../../foundation/forms/suggestNames'
 import { TwoLines } from '../../foundation/kit/TwoLines'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
-import { searchCustomers } from '../../foundation/records/customerMatching'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import type { Lang } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
@@ -15,7 +14,8 @@ import type { ListedPlan } from './jsonColumns'
 import { installmentText, PLAN_STATUSES } from './texts'
 
 /** What a plan is made of. An invoice brings its customer and what it comes to. */
-export function planFields(customers: readonly Customer[]): CrudField<ListedPlan>[] {
+export function planFields(customers: People<Customer>): CrudField<ListedPlan>[] {
+  const { search } = peopleFinder(customers)
   const invoices = new Map<unknown, FoundInvoice>()
   return [
     {
@@ -35,9 +35,7 @@ export function planFields(customers: readonly Customer[]): CrudField<ListedPlan
     {
       ...{ key: 'customer_name', label: { ar: 'العميل', en: 'Customer' }, required: true },
       find: async text =>
-        searchCustomers(customers, text)
-          .slice(0, MAX_SUGGESTIONS)
-          .map(({ name, code }) => ({ value: name, label: code ? coded(code, name) : name })),
+        (await search(text)).map(({ name, code }) => ({ value: name, label: code ? coded(code, name) : name })),
     },
     { key: 'total', label: { ar: 'إجمالي المبلغ', en: 'Total amount' }, type: 'number', required: true },
     {

@@ -1,11 +1,11 @@
 import type { Customer, InventoryItem, PriceList, SalesInvoice } from '../../foundation/backend/schema'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { activePriceList, priceListPrice } from '../../foundation/reference/priceLists'
 import { emptyFxState, type FxFormState } from '../../foundation/tax/currency'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
 import { asPaymentMethod, type PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
 import { todayISO } from '../../foundation/text/dates'
-import { findNamed } from '../../foundation/text/names'
 import { num, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { isBlankLine } from '../../inventory/documentLines/documentLines'
@@ -65,9 +65,10 @@ export const isDiscountAbove = ({ discount_type, discount_value }: InvoiceDraft,
  * Names the buyer. A customer of that name brings code and VAT number along, and takes them away again when the name
  * becomes another one.
  */
-export function nameCustomer(draft: InvoiceDraft, name: string, customers: readonly Customer[]): InvoiceDraft {
-  const named = findNamed(customers, name)
-  const before = findNamed(customers, draft.customer_name)
+export function nameCustomer(draft: InvoiceDraft, name: string, customers: People<Customer>): InvoiceDraft {
+  const known = peopleFinder(customers)
+  const named = known.named(name)
+  const before = known.named(draft.customer_name)
   const follow = (current: string, of: (customer: Customer) => string) =>
     named ? of(named) : before && current === of(before) ? '' : current
   return {
@@ -82,9 +83,9 @@ export function nameCustomer(draft: InvoiceDraft, name: string, customers: reado
 export function priceFor(
   customerName: string,
   item: InventoryItem,
-  customers: readonly Customer[],
+  customers: People<Customer>,
   priceLists: readonly PriceList[],
 ): number {
-  const customer = findNamed(customers, customerName)
+  const customer = peopleFinder(customers).named(customerName)
   return priceListPrice(activePriceList(customer, priceLists, todayISO()), item.code) ?? num(item.sale_price)
 }

@@ -1,7 +1,7 @@
 import type { RefObject } from 'react'
 import { flushSync } from 'react-dom'
 import type { Customer, PriceList } from '../../foundation/backend/schema'
-import { suggestNames } from '../../foundation/forms/suggestNames'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import type { Store } from '../../foundation/store'
 import { documentPrice } from '../../foundation/tax/documentPrice'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
@@ -11,7 +11,7 @@ import { type InvoiceDraft, nameCustomer, priceFor } from './draft'
 
 interface Catalogue {
   inventory: Items
-  customers: Customer[]
+  customers: People<Customer>
   priceLists: PriceList[]
 }
 
@@ -23,18 +23,31 @@ export function invoiceEditor(
   draft: Store<InvoiceDraft>,
   { inventory, customers, priceLists }: Catalogue,
 ) {
+  const buyers = peopleFinder(customers)
   const lines = lineEditor(form, draft, {
     inventory,
     newLine: newInvoiceLine,
     priceOf: (item, { customer_name, fx }) => documentPrice(priceFor(customer_name, item, customers, priceLists), fx),
     namesSerials: true,
   })
+  /** Whom the server knew by a name brings the same along as one that was known before. */
+  function meetCustomer(name: string) {
+    const current = draft.get()
+    if (current.customer_name !== name || !buyers.named(name)) return
+    flushSync(() => {
+      // The lines have the prices of nobody in particular.
+      draft.set({ customer_name: '' })
+      lines.changeTerms(nameCustomer({ ...current, customer_name: '' }, name, buyers))
+    })
+  }
+
   return {
     ...lines,
-    suggestCustomers: suggestNames(customers),
+    suggestCustomers: buyers.suggest,
 
     enterCustomer(name: string, chosen: boolean) {
-      flushSync(() => lines.changeTerms(nameCustomer(draft.get(), name, customers)))
+      flushSync(() => lines.changeTerms(nameCustomer(draft.get(), name, buyers)))
+      if (!buyers.named(name)) buyers.search(name).then(() => meetCustomer(name))
       // A known customer brings the other fields along.
       if (chosen) lines.goToNewLine()
     },

@@ -1,10 +1,10 @@
-import { useMemo, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import type { Customer, InventoryItem, PriceList, SalesOrder } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { defaultUnits, OrgUnitFields, type OrgUnits } from '../../foundation/forms/OrgUnitFields'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
-import { suggestNames } from '../../foundation/forms/suggestNames'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
@@ -18,7 +18,7 @@ import { orderText } from './texts'
 
 export interface SalesOrderFormProps {
   org: OrgUnits | null
-  customers: Customer[]
+  customers: People<Customer>
   items: Items
   priceLists: PriceList[]
   /** The order as it was saved; null when it wasn't. */
@@ -33,14 +33,21 @@ export function SalesOrderForm({ org, customers, items, priceLists, onSave }: Sa
   const [lines, setLines] = useState(() => [newOrderLine()])
 
   const { subtotal, vat_total, total } = salesOrderTotals(lines)
-  const suggestCustomers = useMemo(() => suggestNames(customers), [customers])
-  const pricesOf = (customer: string) => (item: InventoryItem) => priceFor(customer, item, customers, priceLists)
+  const buyers = useMemo(() => peopleFinder(customers), [customers])
+  const named = useRef('')
+  const pricesOf = (customer: string) => (item: InventoryItem) => priceFor(customer, item, buyers, priceLists)
 
   const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
 
   function nameCustomer(customer_name: string) {
     change({ customer_name })
-    setLines(current => repriced(current, pricesOf(draft.customer_name), pricesOf(customer_name)))
+    const reprice = (before: string) =>
+      setLines(current => repriced(current, pricesOf(before), pricesOf(customer_name)))
+    reprice(draft.customer_name)
+    named.current = customer_name
+    if (buyers.named(customer_name)) return
+    // Until the server has told who that is, the lines have the prices of nobody in particular.
+    buyers.search(customer_name).then(() => named.current === customer_name && reprice(''))
   }
 
   return (
@@ -62,7 +69,7 @@ export function SalesOrderForm({ org, customers, items, priceLists, onSave }: Sa
           required
           data-testid="so-customer"
           value={draft.customer_name}
-          suggest={suggestCustomers}
+          suggest={buyers.suggest}
           onText={nameCustomer}
         />
       </FieldLabel>

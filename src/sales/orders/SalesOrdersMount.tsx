@@ -1,6 +1,7 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOrgUnits } from '../../foundation/forms/OrgUnitFields'
+import { useRegister } from '../../foundation/records/useRegister'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../../inventory/useItems'
@@ -10,7 +11,7 @@ export function SalesOrdersMount() {
   const { access, actorName } = useWorkspace()
   const ready = useStore(tenantContext, ({ ord }) => ord !== false)
   const org = useOrgUnits()
-  const { rows: customers } = useSharedTable('customers')
+  const customers = useRegister('customers')
   const items = useItems()
   const { rows: priceLists } = useSharedTable('price_lists')
   return (

@@ -4,6 +4,7 @@ import type { Customer } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import { optionsOf } from '../../foundation/lists/optionsOf'
+import { type People, personOf } from '../../foundation/records/peopleFinder'
 import { invoiceTotals } from '../../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -21,7 +22,7 @@ import { templateFields } from './templateFields'
 
 export interface RecurringScreenProps {
   tables: RecurringTables
-  customers: Customer[]
+  customers: People<Customer>
   items: Items
   today: string
   /** Who works. */
@@ -111,13 +112,8 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
         const fault = validateRecurringTemplate(values)
         return fault && MANAGED_ERROR_TEXT[fault]
       }}
-      onSave={(record, editing) =>
-        saveBasicTemplate(
-          record,
-          customers.find(({ id }) => id === record.customer_id),
-          user,
-          editing,
-        )
+      onSave={async (record, editing) =>
+        saveBasicTemplate(record, await personOf(customers, record.customer_id), user, editing)
       }
       onDelete={template => templates.deleteRow(template.id)}
       canDelete={({ runs_done }) => !runs_done}

@@ -4,6 +4,7 @@ import { Notice } from '../../foundation/kit/Notice'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { TabBar } from '../../foundation/kit/TabBar'
+import type { People } from '../../foundation/records/peopleFinder'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import type { Items } from '../../inventory/itemSearch'
@@ -23,7 +24,7 @@ import { isAutoIssuing } from './templateChecks'
 import { UpcomingRunsTab } from './UpcomingRunsTab'
 
 interface RecurringManagerProps {
-  customers: Customer[]
+  customers: People<Customer>
   items: Items
   today?: string
   /** Who works. */

@@ -1,11 +1,11 @@
-import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useRegister } from '../../foundation/records/useRegister'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../../inventory/useItems'
 import { RecurringManager } from './RecurringManager'
 
 export function RecurringMount() {
   const { access, actorName } = useWorkspace()
-  const { rows: customers } = useSharedTable('customers')
+  const customers = useRegister('customers')
   const items = useItems()
   return (
     <RecurringManager

@@ -4,6 +4,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import { optionsOf } from '../../foundation/lists/optionsOf'
+import { personOf } from '../../foundation/records/peopleFinder'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num } from '../../foundation/text/numbers'
@@ -171,10 +172,10 @@ export function TemplateRegister(props: TemplateRegisterProps) {
           })
         return fault && MANAGED_ERROR_TEXT[fault]
       }}
-      onSave={(record, editing, { open_ended_ui }) =>
+      onSave={async (record, editing, { open_ended_ui }) =>
         steps.saveManagedTemplate(
           { ...record, open_ended: open_ended_ui === 'yes' },
-          customers.find(({ id }) => id === record.customer_id),
+          await personOf(customers, record.customer_id),
           editing,
         )
       }

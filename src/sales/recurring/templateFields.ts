@@ -1,5 +1,6 @@
 import type { Customer } from '../../foundation/backend/schema'
 import type { CrudField, EnteredRecord } from '../../foundation/lists/crudSpec'
+import type { People } from '../../foundation/records/peopleFinder'
 import type { Bilingual } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { type Items, itemField, itemFinder } from '../../inventory/itemSearch'
@@ -8,7 +9,7 @@ import { scheduleCursor } from './schedule'
 import type { ListedTemplate } from './templateColumns'
 
 interface TemplateFields<Own> {
-  customers: readonly Customer[]
+  customers: People<Customer>
   items: Items
   today: string
   end: Bilingual

@@ -16,6 +16,7 @@ import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
 import { mergeReportExtension } from '../../foundation/paper/reportExtension'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { PersonInput } from '../../foundation/records/PersonInput'
+import { type People, useKnown } from '../../foundation/records/peopleFinder'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { CustomerBalances } from './CustomerBalances'
@@ -26,7 +27,7 @@ import { balanceSide, statementReportSpec, statementSection } from './statementR
 import { filterText, statementText } from './texts'
 
 interface CustomerStatementProps {
-  customers: Customer[]
+  customers: People<Customer>
   /** The id of the customer that the screen was opened for, or ''. */
   focus?: string
 }
@@ -36,6 +37,7 @@ export function CustomerStatement({ customers, focus = '' }: CustomerStatementPr
   const { lang } = useLanguage()
   const [view, setView] = useState<'statement' | 'balances'>('statement')
   const [chosen, setChosen] = useState(focus)
+  const customer = useKnown(customers, chosen)
   const [balancesOpened, setBalancesOpened] = useState(false)
 
   function open(id: string) {
@@ -71,7 +73,7 @@ export function CustomerStatement({ customers, focus = '' }: CustomerStatementPr
       </div>
       {/* Each keeps its period and filters while the other is looked at. */}
       <Activity mode={view === 'statement' ? 'visible' : 'hidden'}>
-        <Statement customer={customers.find(({ id }) => id === chosen)} />
+        <Statement customer={customer} />
       </Activity>
       {balancesOpened && (
         <Activity mode={view === 'balances' ? 'visible' : 'hidden'}>
@@ -85,7 +87,7 @@ export function CustomerStatement({ customers, focus = '' }: CustomerStatementPr
 const NO_ROWS: never[] = []
 const NOTHING = { opening: 0, closing: 0, rows: NO_ROWS }
 
-function Statement({ customer }: { customer: Customer | undefined }) {
+function Statement({ customer }: { customer: Customer | null | undefined }) {
   const { t, lang } = useLanguage()
   const { range: period, bar } = usePeriodFilter(NO_ROWS, { id: 'stmt', initialPeriod: 'year' })
   const [filter, setFilter] = useState<StatementFilter>({})

@@ -36,6 +36,35 @@ test('nobody sheds a credit limit with the customer’s name who may not lift it
   expect(await owner.query('select name from customers')).toEqual([])
 })
 
+test('what is typed into a form finds its customer or supplier as the page does, whoever bears the name first', async () => {
+  await owner.query(`insert into customers (name, company_name, code, phone, tax_number, created_at) values
+    ('Noor Trading East', null, 'C-1', '+966 50 123 4567', null, now()), ('Noor  Trading', 'Amal', 'C-10', null, null, now()),
+    ('مؤسسة الأمل', null, 'X-1', '٠٥٥٧٦٥٤٣٢١', '300000000000003', now() - interval '1 day')`)
+  await owner.query("insert into suppliers (name, phone) values ('Noor Supplies', '0501234567')")
+  const stranger = await newOwner(db)
+  await stranger.query("insert into customers (name, code) values ('Noor', 'C-1')")
+
+  const found = async (text: string, register = 'customers') =>
+    (await owner.query<{ name: string }>(`select name from find_${register}($1)`, [text])).map(({ name }) => name)
+  const [east, noor, hope] = ['Noor Trading East', 'Noor  Trading', 'مؤسسة الأمل']
+  expect(await found('noor trading')).toEqual([noor, east])
+  expect(await found('trading eas')).toEqual([east])
+  expect(await found('موسسه الامل')).toEqual([])
+  expect(await found('مؤسسه الامل')).toEqual([hope])
+  expect(await found('amal')).toEqual([noor])
+  expect(await found('c-1')).toEqual([east, noor])
+  for (const phone of ['0501234', '050 123 4567', '00966501234567', '+966 501'])
+    expect(await found(phone)).toEqual([east])
+  expect(await found('0557')).toEqual([hope])
+  expect(await found('30000000000')).toEqual([hope])
+  expect(await found('%')).toEqual([])
+  expect(await found(' ')).toHaveLength(3)
+  const [{ id }] = await owner.query<{ id: string }>('select id from customers where name = $1', [hope])
+  expect(await found(id)).toEqual([hope])
+  expect(await found('050123', 'suppliers')).toEqual(['Noor Supplies'])
+  expect(await stranger.query('select name from find_customers($1)', [id])).toEqual([])
+})
+
 interface Page {
   rows: { number: string; total: number }[]
   count: number

@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'react'
+import type { Suggest } from '../forms/SuggestInput'
+import { MAX_SUGGESTIONS, suggestNames } from '../forms/suggestNames'
+import { findNamed } from '../text/names'
+import { type Sought, searchCustomers } from './customerMatching'
+
+interface Registered extends Sought {
+  id: string
+}
+
+/** How forms find customers or suppliers, whether the page holds all of them or the server is asked. */
+export interface PeopleFinder<Row extends Registered> {
+  byId: (id: string) => Row | undefined
+  /** Whoever bears a name, however it is spaced and cased. */
+  named: (name: string) => Row | undefined
+  /** The likeliest few by name, company, code, phone or VAT number. From then on they are known. */
+  search: (text: string) => Promise<readonly Row[]>
+  /** The names of those whom a typed text can mean. */
+  suggest: Suggest
+  /** Given where only the server holds all: whoever has such a name or id is known once this has ended. */
+  learn?: (nameOrId: string) => Promise<unknown>
+}
+
+/** All of a register, or a way to find them. */
+export type People<Row extends Registered> = readonly Row[] | PeopleFinder<Row>
+
+export const peopleFinder = <Row extends Registered>(people: People<Row>): PeopleFinder<Row> =>
+  'named' in people
+    ? people
+    : {
+        byId: id => people.find(person => person.id === id),
+        named: name => findNamed(people, name),
+        search: async text => searchCustomers(people, text).slice(0, MAX_SUGGESTIONS),
+        suggest: suggestNames(people),
+      }
+
+/** The one of an id, for what is saved with a record that was chosen earlier. */
+export async function personOf<Row extends Registered>(people: People<Row>, id: string): Promise<Row | undefined> {
+  const { byId, learn } = peopleFinder(people)
+  if (!byId(id)) await learn?.(id)
+  return byId(id)
+}
+
+/** Whoever has a name or an id: null for nobody, undefined until the server has told. */
+export function useKnown<Row extends Registered>(people: People<Row>, nameOrId: string): Row | null | undefined {
+  const { byId, named, learn } = peopleFinder(people)
+  const [asked, setAsked] = useState('')
+  const known = byId(nameOrId) ?? named(nameOrId)
+  const asks = nameOrId !== '' && !known && learn !== undefined && asked !== nameOrId
+  useEffect(() => {
+    if (!asks) return
+    let latest = true
+    learn(nameOrId).then(() => latest && setAsked(nameOrId))
+    return () => {
+      latest = false
+    }
+  }, [asks, learn, nameOrId])
+  return known ?? (asks ? undefined : null)
+}
