@@ -44,7 +44,7 @@ export function AmountWithVat({ id, label, date, amount, vat, onChange }: Amount
         type="button"
         data-testid={`${id}-autovat`}
         onClick={() => onChange({ vat: String(vatWithin) })}
-        className={`${secondaryBtnCls} ${compactBtnCls} mt-2`}
+        className={`${secondaryBtnCls} ${compactBtnCls} -mt-2 mb-4`}
       >
         {fillTemplate(expenseText(lang, 'auto_vat'), { p: String(percent) })}
       </button>

@@ -136,7 +136,6 @@ function MonthOfExpenses() {
         <Notice
           tone="warn"
           testId="exp-due"
-          title={fillTemplate(expenseText(lang, 'due'), { n: formatInt(figures?.due) })}
           action={
             <button
               type="button"
@@ -149,7 +148,10 @@ function MonthOfExpenses() {
             </button>
           }
         >
-          {expenseText(lang, 'due_hint')}
+          <strong className="font-semibold">
+            {fillTemplate(expenseText(lang, 'due'), { n: formatInt(figures?.due) })}
+          </strong>{' '}
+          · {expenseText(lang, 'due_hint')}
         </Notice>
       )}
     </>

@@ -34,7 +34,9 @@ export function RecurringExpenses() {
             data-testid={`rec-${expense.id}`}
             className="flex flex-wrap items-center gap-x-4 gap-y-1 border-slate-100 border-t py-1.5 text-sm"
           >
-            <bdi className="min-w-40 grow font-medium text-slate-900">{expense.name}</bdi>
+            <span className="min-w-40 grow font-medium text-slate-900">
+              <bdi>{expense.name}</bdi>
+            </span>
             <span className="text-slate-600">
               {PLATFORM_EXPENSE_CATEGORIES[expense.category][lang]} · {expenseText(lang, 'day')} {expense.day_of_month}
             </span>

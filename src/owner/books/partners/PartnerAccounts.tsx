@@ -38,7 +38,9 @@ export function PartnerAccounts({ partners }: { partners: PlatformPartner[] }) {
             className="grid gap-1 rounded-xl border border-slate-200 p-3 text-sm"
           >
             <span className="flex items-center gap-3">
-              <bdi className="min-w-0 grow truncate font-medium text-slate-900">{partner.name}</bdi>
+              <span className="min-w-0 grow truncate font-medium text-slate-900">
+                <bdi>{partner.name}</bdi>
+              </span>
               <button
                 type="button"
                 data-testid={`pstmt-${partner.id}`}

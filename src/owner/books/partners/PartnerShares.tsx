@@ -42,7 +42,12 @@ export function PartnerShares({ partners, loading }: PartnerSharesProps) {
         </span>
       }
       action={
-        <button type="button" data-testid="partner-new" onClick={() => setAdding(true)} className={secondaryBtnCls}>
+        <button
+          type="button"
+          data-testid="partner-new"
+          onClick={() => setAdding(true)}
+          className={`${secondaryBtnCls} shrink-0`}
+        >
           {partnerText(lang, 'add')}
         </button>
       }
@@ -89,7 +94,9 @@ function PartnerRow({ partner }: { partner: PlatformPartner }) {
       data-testid={`partner-${id}`}
       className="flex flex-wrap items-center gap-x-4 gap-y-1 border-slate-100 border-t py-1.5 text-sm first:border-t-0"
     >
-      <bdi className="min-w-32 grow font-medium text-slate-900">{name}</bdi>
+      <span className="min-w-24 grow basis-0 font-medium text-slate-900">
+        <bdi>{name}</bdi>
+      </span>
       <span dir="ltr" className="flex items-center gap-1.5">
         <AmountInput
           aria-label={`${partnerText(lang, 'share_percent')}: ${name}`}

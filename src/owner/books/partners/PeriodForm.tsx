@@ -13,6 +13,7 @@ import { inputCls } from '../../../foundation/kit/theme'
 import { showToast } from '../../../foundation/kit/toasts'
 import { todayISO } from '../../../foundation/text/dates'
 import { useLanguage } from '../../../foundation/text/language'
+import { apart } from '../../../foundation/text/ltr'
 import { formatMoney, num } from '../../../foundation/text/numbers'
 import { useEntryId } from '../../useEntryId'
 import { booksChanged, useBookFigures, useVatEffective } from '../useBooks'
@@ -106,8 +107,8 @@ function Preview({ figures }: { figures: PeriodFigures }) {
         {line(partnerText(lang, 'profit'), profit, 'pdf-profit')}
         {line(partnerText(lang, 'reserve_amount'), reserve_amount)}
         {line(partnerText(lang, 'distributable'), distributable, 'pdf-dist')}
-        {split.map(share =>
-          line(`${share.name} (${share.share_percent}%)`, share.amount, `pdf-row-${share.partner_id}`),
+        {split.map(({ partner_id, name, share_percent, amount }) =>
+          line(`${apart(name)} (${share_percent}%)`, amount, `pdf-row-${partner_id}`),
         )}
       </dl>
       {profit < 0 && (

@@ -9,7 +9,7 @@ import type { ReportColumn } from '../../../foundation/lists/columns'
 import { ReportTable } from '../../../foundation/lists/ReportTable'
 import { statusColumn } from '../../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
-import { ltr } from '../../../foundation/text/ltr'
+import { apart, ltr } from '../../../foundation/text/ltr'
 import { formatMoney } from '../../../foundation/text/numbers'
 import { newestFirst } from '../../../foundation/text/order'
 import { booksChanged, useBookTable } from '../useBooks'
@@ -63,8 +63,6 @@ export function ProfitPeriods() {
 }
 
 const columnsIn = (lang: Lang): ReportColumn<PlatformProfitPeriod>[] => {
-  const shares = ({ split }: PlatformProfitPeriod) =>
-    split.map(({ name, amount }) => `${name} ${formatMoney(amount)}`).join(' · ')
   const columns: ReportColumn<PlatformProfitPeriod>[] = [
     {
       ...{ key: 'label', label: partnerText(lang, 'period'), strong: true, card: 'name' },
@@ -76,7 +74,10 @@ const columnsIn = (lang: Lang): ReportColumn<PlatformProfitPeriod>[] => {
     { key: 'profit', label: partnerText(lang, 'profit'), type: 'money' },
     { key: 'reserve_amount', label: partnerText(lang, 'reserve'), type: 'money' },
     { key: 'distributable', label: partnerText(lang, 'distributed'), type: 'money', strong: true },
-    { key: 'split', label: partnerText(lang, 'shares'), text: shares },
+    {
+      ...{ key: 'split', label: partnerText(lang, 'shares') },
+      text: ({ split }) => split.map(({ name, amount }) => `${apart(name)} ${formatMoney(amount)}`).join(' · '),
+    },
     statusColumn(PERIOD_STATUSES, lang),
   ]
   return columns.map(column => ({ ...column, noSort: true }))
