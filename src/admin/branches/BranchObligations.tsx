@@ -104,19 +104,23 @@ export function BranchObligations() {
         columns={columns}
         searchKeys={['title', 'vendor', 'account_no']}
         exportName="branch-obligations"
-        rowActions={[
-          {
-            ...{ key: 'pay', label: { ar: 'سداد', en: 'Pay' } },
-            show: ({ state }) => canManage && 'days' in state,
-            onClick: setPaying,
-          },
-          ...editing,
-          {
-            ...{ key: 'takeback', label: branchText(lang, 'take_back_payment'), more: true },
-            show: ({ id }) => canManage && lastPayments.has(id),
-            onClick: ({ id }) => setTakingBack(lastPayments.get(id)),
-          },
-        ]}
+        rowActions={
+          canManage
+            ? [
+                {
+                  ...{ key: 'pay', label: { ar: 'سداد', en: 'Pay' } },
+                  show: ({ state }) => 'days' in state,
+                  onClick: setPaying,
+                },
+                ...editing,
+                {
+                  ...{ key: 'takeback', label: branchText(lang, 'take_back_payment'), more: true },
+                  show: ({ id }) => lastPayments.has(id),
+                  onClick: ({ id }) => setTakingBack(lastPayments.get(id)),
+                },
+              ]
+            : []
+        }
         onSave={(entered, row) => {
           const obligation = { ...entered, amount: entered.amount ?? 0, remind_days: entered.remind_days ?? 0 }
           return row ? source.updateRow(row.id, obligation) : source.insertRow(obligation)

@@ -82,14 +82,18 @@ export function BranchPapers() {
       statusKey="status"
       statusOptions={optionsOf(PAPER_STATUSES)}
       exportName="branch-documents"
-      rowActions={[
-        {
-          ...{ key: 'renew', label: { ar: 'تجديد', en: 'Renew' } },
-          show: ({ status }) => canManage && status === 'active',
-          onClick: renew,
-        },
-        ...editing,
-      ]}
+      rowActions={
+        canManage
+          ? [
+              {
+                ...{ key: 'renew', label: { ar: 'تجديد', en: 'Renew' } },
+                show: ({ status }) => status === 'active',
+                onClick: renew,
+              },
+              ...editing,
+            ]
+          : []
+      }
       onSave={(paper, row) => (row ? source.updateRow(row.id, paper) : source.insertRow(paper))}
       onDelete={canManage ? remove : undefined}
     />

@@ -101,14 +101,18 @@ export function FleetMaintenance() {
         columns={columns}
         searchKeys={['vendor', 'notes']}
         exportName="maintenance"
-        rowActions={[
-          ...editing,
-          {
-            ...{ key: 'takeback', label: branchText(lang, 'take_back_service'), more: true },
-            show: ({ expense_id }) => canManage && expense_id !== null,
-            onClick: setTakingBack,
-          },
-        ]}
+        rowActions={
+          canManage
+            ? [
+                ...editing,
+                {
+                  ...{ key: 'takeback', label: branchText(lang, 'take_back_service'), more: true },
+                  show: ({ expense_id }) => expense_id !== null,
+                  onClick: setTakingBack,
+                },
+              ]
+            : []
+        }
         onSave={async (entered, row, { id, book_expense, vat_rate }) => {
           const service = { ...entered, cost: entered.cost ?? 0 }
           if (row) return follow(serviceActions.updateRow(row.id, service))

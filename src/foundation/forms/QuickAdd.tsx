@@ -18,6 +18,8 @@ interface QuickAddProps {
   children: ReactNode
 }
 
+/** Fields that were cleared wait for the next record: nothing is wrong with them. */
+const CALM = '[&_:placeholder-shown:user-invalid]:border-slate-300'
 const EVEN = 'flex flex-wrap gap-2 *:min-w-28 *:flex-1'
 
 /** A line under a list in which the next of its records is written. */
@@ -26,7 +28,7 @@ export function QuickAdd({ id, label, onAdd, check, className = EVEN, children }
   const [fault, setFault] = useState('')
   return (
     <CheckedForm className="mt-2 grid gap-2" onSend={() => take(onAdd())} check={check} onFault={setFault}>
-      <fieldset disabled={busy} onChange={() => setFault('')} className={className}>
+      <fieldset disabled={busy} onChange={() => setFault('')} className={`${CALM} ${className}`}>
         {children}
         <button ref={button} type="submit" data-testid={`${id}-add`} className={`${secondaryBtnCls} flex-none!`}>
           <Plus aria-hidden className="size-4" />

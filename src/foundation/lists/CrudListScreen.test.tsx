@@ -86,11 +86,11 @@ test('search and status narrow the list, also the printed one', () => {
   const opened = document.body.appendChild(document.createElement('iframe')).contentWindow
   vi.spyOn(window, 'open').mockReturnValue(opened)
   show({ exportName: 'plans' })
-  expect(listed()).toEqual(['Ali|10.00|', 'The invoice|20.50|', '—|—|', 'Total (3)|30.50|'])
+  expect(listed()).toEqual(['Ali|10.00', 'The invoice|20.50', '—|—', 'Total (3)|30.50'])
   type('p-search', ' inv ')
-  expect(listed()).toEqual(['Ali|10.00|', 'The invoice|20.50|', 'Total (2)|30.50|'])
+  expect(listed()).toEqual(['Ali|10.00', 'The invoice|20.50', 'Total (2)|30.50'])
   type('p-status', 'open')
-  expect(listed()).toEqual(['Ali|10.00|', 'Total (1)|10.00|'])
+  expect(listed()).toEqual(['Ali|10.00', 'Total (1)|10.00'])
 
   click('p-print')
   const cells = (selector: string) => [...opened!.document.querySelectorAll(selector)].map(cell => cell.textContent)

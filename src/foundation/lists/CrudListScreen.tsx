@@ -170,6 +170,7 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
   )
   // A click on a row does what its own button does.
   const edit = spec.rowActions?.find(({ key }) => key === 'edit')
+  const hasActions = Boolean(spec.rowActions?.length || spec.onDelete)
   const openRow = (row: Row) => {
     if (edit?.show?.(row) === false) setRead(row)
     else edit?.onClick(row, { edit: () => setForm({ row }) })
@@ -266,19 +267,23 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
             }
             onRowClick={edit && openRow}
             rowClass={spec.rowClass}
-            rowActions={row => (
-              <CrudRowActions
-                id={id}
-                row={row}
-                actions={spec.rowActions ?? []}
-                onEdit={() => setForm({ row })}
-                onDelete={!spec.canDelete || spec.canDelete(row) ? spec.onDelete : undefined}
-                confirming={confirming === row.id}
-                onConfirming={waits =>
-                  setConfirming(current => (waits ? row.id : current === row.id ? undefined : current))
-                }
-              />
-            )}
+            rowActions={
+              hasActions
+                ? row => (
+                    <CrudRowActions
+                      id={id}
+                      row={row}
+                      actions={spec.rowActions ?? []}
+                      onEdit={() => setForm({ row })}
+                      onDelete={!spec.canDelete || spec.canDelete(row) ? spec.onDelete : undefined}
+                      confirming={confirming === row.id}
+                      onConfirming={waits =>
+                        setConfirming(current => (waits ? row.id : current === row.id ? undefined : current))
+                      }
+                    />
+                  )
+                : undefined
+            }
             noExport
             specRef={tableReport}
           />
