@@ -55,15 +55,17 @@ test('a movement is decided and booked once', async () => {
 
 test('two withdrawals at the same moment never take out the same profit', async () => {
   const owner = await newOwner(db)
-  await owner.query("insert into stk_parties (id, name) values ('drawing', 'Huda')")
-  const move = (kind: string, amount: number) =>
+  const move = (partner: string, kind: string, amount: number) =>
     owner.query(
       `insert into stk_ledger (party_id, entry_date, kind, direction, amount, status)
-       values ('drawing', '2026-01-01', $1, 'credit', $2, 'posted')`,
-      [kind, amount],
+       values ($1, '2026-01-01', $2, 'credit', $3, 'posted')`,
+      [partner, kind, amount],
     )
-  await move('profit_share', 100)
-  expect(await fulfilled([1, 2, 3].map(() => move('withdrawal', 60)))).toBe(1)
+  for (const partner of ['drawing 1', 'drawing 2', 'drawing 3', 'drawing 4', 'drawing 5']) {
+    await owner.query("insert into stk_parties (id, name) values ($1, 'Huda')", [partner])
+    await move(partner, 'profit_share', 100)
+    expect(await fulfilled([1, 2, 3].map(() => move(partner, 'withdrawal', 60)))).toBe(1)
+  }
 })
 
 test('nothing is missed that is written while a link begins, and nothing crosses over once it ended', async () => {
