@@ -1,7 +1,9 @@
 import { useMemo, useState } from 'react'
 import type { Appointment } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { DateInput } from '../../foundation/forms/fields'
+import { Notice } from '../../foundation/kit/Notice'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
@@ -34,8 +36,11 @@ export function AppointmentsTab() {
   const [booking, setBooking] = useState(false)
   const [paying, setPaying] = useState<Appointment>()
   const text = (key: Parameters<typeof clinicText>[1]) => clinicText(lang, key)
-  const doctors = useKeptTable(doctorTable).rows.filter(({ active }) => active)
-  const services = useKeptTable(serviceTable).rows.filter(({ active }) => active)
+  const registers = [useKeptTable(doctorTable), useKeptTable(serviceTable)] as const
+  const doctors = registers[0].rows.filter(({ active }) => active)
+  const services = registers[1].rows.filter(({ active }) => active)
+  const { figures: patients } = useFigures('patients_page', { p_sums: true })
+  const lacksRecords = doctors.length === 0 || services.length === 0 || patients?.count === 0
 
   const move = (status: Appointment['status']): Pick<CrudRowAction<Appointment>, 'show' | 'onClick'> => ({
     show: visit => canEdit && canMove(APPOINTMENT_MOVES, visit.status, status),
@@ -80,8 +85,17 @@ export function AppointmentsTab() {
           </>
         }
         empty={text('none')}
-        onNew={canEdit && doctors.length > 0 && services.length > 0 ? () => setBooking(true) : undefined}
+        onNew={canEdit && !lacksRecords ? () => setBooking(true) : undefined}
         newLabel={text('new_appt')}
+        notices={
+          lacksRecords &&
+          patients &&
+          registers.every(({ connected, loading }) => connected && !loading) && (
+            <Notice tone="info" testId="ap-hint">
+              {text('hint_flow')}
+            </Notice>
+          )
+        }
         foot={text('note')}
       />
       {booking && (

@@ -1,5 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { Lease } from '../../foundation/backend/schema'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { Notice } from '../../foundation/kit/Notice'
 import { PagedList } from '../../foundation/lists/PagedList'
 import { useSteps } from '../../foundation/lists/useSteps'
 import { canMove } from '../../foundation/records/statuses'
@@ -17,6 +19,9 @@ export function LeasesTab() {
   const { version, take } = useSteps()
   const [adding, setAdding] = useState(false)
   const columns = useMemo(() => leaseColumns(lang), [lang])
+  const { figures: units } = useFigures('units_page', { p_active: true, p_sums: true })
+  const { figures: renters } = useFigures('renters_page', { p_sums: true })
+  const lacksRecords = units?.count === 0 || renters?.count === 0
   const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
 
   const move = (status: Lease['status'], question: string) => ({
@@ -39,8 +44,15 @@ export function LeasesTab() {
         onDelete={canEdit ? lease => take(deleteLease(lease)) : undefined}
         searchHint={text('search')}
         empty={text('none')}
-        onNew={canEdit ? () => setAdding(true) : undefined}
+        onNew={canEdit && !lacksRecords ? () => setAdding(true) : undefined}
         newLabel={text('new_lease')}
+        notices={
+          lacksRecords && (
+            <Notice tone="info" testId="ls-hint">
+              {text('hint_flow')}
+            </Notice>
+          )
+        }
         foot={text('note')}
       />
       {adding && <LeaseForm onSave={lease => take(createLease(lease))} onClose={() => setAdding(false)} />}
