@@ -61,7 +61,8 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       notEnabled={exists === false}
       sqlFile={SQL_INVENTORY_TRACKING}
       {...listState(source)}
-      banner={areKnown && <Unassigned items={items} lots={lots} />}
+      // Where only the server holds the items, none is kept in lots.
+      banner={areKnown && !('byCode' in items) && <Unassigned items={items} lots={lots} />}
       kpis={[
         { id: 'active', icon: Layers, label: inventoryText(lang, 'lots_active'), value: summary.lots },
         {
@@ -98,7 +99,11 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       rowClass={({ expiry }) => (expiry === 'expired' ? 'bg-rose-50' : undefined)}
       rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
       onSave={({ qty, ...record }, lot) => {
-        const entered = { ...record, item_name: nameOfItem(items, record.item_code), warehouse: record.warehouse ?? '' }
+        const entered = {
+          ...record,
+          item_name: nameOfItem(items, { ...lot, ...record }),
+          warehouse: record.warehouse ?? '',
+        }
         if (!lot) return source.insertRow({ ...entered, qty, received_qty: qty, created_by: user })
         // Sales lower the quantity meanwhile: it is only sent when it was corrected here.
         return source.updateRow(lot.id, qty === lot.qty ? entered : { ...entered, qty })
@@ -111,7 +116,7 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
 const SHOWN = 3
 
 /** Names the items whose stock isn't all in lots. */
-function Unassigned({ items, lots }: { items: InventoryItem[]; lots: StockLot[] }) {
+function Unassigned({ items, lots }: { items: readonly InventoryItem[]; lots: StockLot[] }) {
   const { lang } = useLanguage()
   const uncovered = useMemo(() => {
     const lotsOf = new Map<string, StockLot[]>()
@@ -137,7 +142,7 @@ function Unassigned({ items, lots }: { items: InventoryItem[]; lots: StockLot[] 
 
 const lotFields = (given: TrackingPanelProps, today: string) =>
   [
-    itemField(given.items, 'lot'),
+    itemField(given.items),
     { key: 'lot_no', label: { ar: 'رقم الدفعة', en: 'Lot number' }, required: true, readOnlyOnEdit: true },
     warehouseField(given),
     { key: 'qty', label: { ar: 'الكمية المتبقية', en: 'Quantity on hand' }, type: 'number', required: true },

@@ -92,7 +92,7 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
       onSave={(record, unit) => {
         const entered = {
           ...record,
-          item_name: nameOfItem(items, record.item_code),
+          item_name: nameOfItem(items, { ...unit, ...record }),
           warranty_months: record.warranty_months && Math.round(record.warranty_months),
         }
         if (unit) return source.updateRow(unit.id, entered)
@@ -106,7 +106,7 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
 
 const serialFields = (given: TrackingPanelProps, today: string) =>
   [
-    itemField(given.items, 'serial'),
+    itemField(given.items),
     { key: 'serial_no', label: { ar: 'الرقم التسلسلي', en: 'Serial number' }, required: true, readOnlyOnEdit: true },
     { key: 'lot_no', label: { ar: 'رقم الدفعة (اختياري)', en: 'Lot (optional)' } },
     warehouseField(given),

@@ -1,50 +1,43 @@
-import type { InventoryItem, SerialUnit, StockLot } from '../foundation/backend/schema'
-import type { CrudField, CrudOption } from '../foundation/lists/crudSpec'
+import type { SerialUnit, StockLot } from '../foundation/backend/schema'
+import type { CrudField } from '../foundation/lists/crudSpec'
+import { textOf } from '../foundation/text/numbers'
+import { itemField as fieldOfItems, type Items, itemFinder } from './itemSearch'
 
 /** The migration that makes lots and serial numbers. */
 export const SQL_INVENTORY_TRACKING = '20261016200000_inventory_tracking.sql'
 
 /** What the registers of lots and of serial numbers are given. */
 export interface TrackingPanelProps {
-  items: InventoryItem[]
+  /** Those to choose from. */
+  items: Items
   today?: string
   /** Who records. */
   user?: string
-  warehouses?: (string | { name: string })[]
+  warehouses?: string[]
 }
 
 /** A field that lots and serial numbers share. */
 type TrackingField = CrudField<StockLot | SerialUnit>
 
-/** The items that are tracked in this way, or all of them while none is. */
-function itemOptions(items: InventoryItem[], tracking: InventoryItem['tracking']): CrudOption[] {
-  const tracked = items.filter(item => item.tracking === tracking)
-  return (tracked.length > 0 ? tracked : items).flatMap(({ code, name }) =>
-    code ? { v: code, l: `${code} — ${name}` } : [],
-  )
-}
-
-export const itemField = (items: InventoryItem[], tracking: InventoryItem['tracking']) =>
-  ({
-    key: 'item_code',
-    label: { ar: 'الصنف', en: 'Item' },
-    type: 'select',
-    options: itemOptions(items, tracking),
-    required: true,
-    readOnlyOnEdit: true,
-  }) satisfies TrackingField
-
-export function warehouseField({ warehouses = [], items }: TrackingPanelProps) {
-  const given = warehouses.map(warehouse => (typeof warehouse === 'string' ? warehouse : warehouse.name))
-  const names = new Set([...given, ...items.map(({ warehouse }) => warehouse ?? '')])
+/** Both know their item by its code. */
+export function itemField(items: Items) {
+  const { find, nameOf } = fieldOfItems(items)
+  const { byCode } = itemFinder(items)
   return {
-    key: 'warehouse',
-    label: { ar: 'المستودع', en: 'Warehouse' },
-    type: 'select',
-    options: [...names].filter(name => name !== '').map(name => ({ v: name, l: name })),
+    ...{ key: 'item_code', label: { ar: 'الصنف', en: 'Item' }, required: true, readOnlyOnEdit: true },
+    find: async (text, signal) => (await find(text, signal)).filter(({ value }) => byCode(value)?.code),
+    nameOf: (code, { item_name }) => nameOf(code) ?? (textOf(item_name) || undefined),
   } satisfies TrackingField
 }
 
+export const warehouseField = ({ warehouses = [] }: TrackingPanelProps) =>
+  ({
+    key: 'warehouse',
+    label: { ar: 'المستودع', en: 'Warehouse' },
+    type: 'select',
+    options: warehouses.map(name => ({ v: name, l: name })),
+  }) satisfies TrackingField
+
 /** The item's name as a record keeps it, whatever becomes of the item. */
-export const nameOfItem = (items: InventoryItem[], code: unknown): string =>
-  items.find(item => item.code === code)?.name ?? ''
+export const nameOfItem = (items: Items, { item_code, item_name = '' }: Partial<StockLot | SerialUnit>): string =>
+  itemFinder(items).byCode(textOf(item_code))?.name ?? item_name ?? ''

@@ -1,6 +1,6 @@
-import { render, screen, waitFor } from '@testing-library/react'
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { click, type } from '../../tests/screen'
+import { click, field, type } from '../../tests/screen'
 import type { InventoryItem } from '../foundation/backend/schema'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { consumeTrackedStock } from './consumeTrackedStock'
@@ -50,7 +50,9 @@ test('a received lot remembers its first quantity; an edit leaves what sales low
   expect(screen.getByTestId('lots-unassigned').textContent).toContain('Milk (7)')
 
   click('lots-new')
-  type('lots-f-item_code', 'MILK')
+  fireEvent.focus(field('lots-f-item_code'))
+  type('lots-f-item_code', 'milk')
+  fireEvent.click(await screen.findByRole('option', { name: /MILK/ }))
   type('lots-f-lot_no', 'l1 ')
   type('lots-f-qty', '3')
   click('lots-save')
