@@ -55,7 +55,7 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: 
   })
   const tasks = source.rows
   const { loading, onRetry } = listState(source)
-  const pending = loading && tasks.length === 0
+  const pending = tasks.length === 0 && (loading || onRetry !== undefined)
 
   const [view, setView] = useState<View>('list')
   const [filter, setFilter] = useState(DEFAULT_TASK_FILTER)
@@ -182,13 +182,13 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: 
           <Outline />
         </div>
       )}
-      {!pending && !onRetry && boards === false && (
+      {!pending && boards === false && (
         <>
           <SimpleTaskList tasks={tasks} source={source} editable={editable} />
           {editable && <QuickTaskForm project={project} source={source} />}
         </>
       )}
-      {!pending && !onRetry && boards && views[view]()}
+      {!pending && boards && views[view]()}
 
       <KpiDetailModal detail={detail} onClose={() => setDetail(null)} />
       {openTask && (
