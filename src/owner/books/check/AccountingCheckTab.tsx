@@ -8,13 +8,13 @@ import { ReportTable } from '../../../foundation/lists/ReportTable'
 import type { ReportSpec } from '../../../foundation/paper/reportSpec'
 import { type StatusTable, statusColumn } from '../../../foundation/records/statuses'
 import { todayISO } from '../../../foundation/text/dates'
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { dictionaryOf, textIn } from '../../../foundation/text/lookup'
 import { currentLetterhead } from '../publisherLetterhead'
 import { useBookFigures, useVatEffective } from '../useBooks'
 import type { CheckFinding } from './jsonColumns'
 import { CHECK_LABELS, checkText } from './texts'
+import { countIn, stateOf, verdictOf } from './verdict'
 
 const STATES: StatusTable<CheckFinding['severity'] | 'ok'> = {
   error: { ar: 'خطأ', en: 'Error', tone: 'risk' },
@@ -24,20 +24,6 @@ const STATES: StatusTable<CheckFinding['severity'] | 'ok'> = {
 }
 
 const CHECK_NAMES = dictionaryOf(CHECK_LABELS.table)
-
-const stateOf = ({ n, severity }: CheckFinding) => (n > 0 ? severity : 'ok')
-
-const countIn = (findings: CheckFinding[], state: CheckFinding['severity']) =>
-  findings.filter(finding => stateOf(finding) === state).length
-
-/** What all checks come to, in one line. */
-function verdictOf(findings: CheckFinding[], lang: Lang) {
-  const [errors, reviews] = [countIn(findings, 'error'), countIn(findings, 'warn')]
-  if (errors) return { tone: 'risk', text: fillTemplate(checkText(lang, 'errors_found'), { n: `${errors}` }) } as const
-  if (reviews)
-    return { tone: 'warn', text: fillTemplate(checkText(lang, 'reviews_found'), { n: `${reviews}` }) } as const
-  return { tone: 'good', text: checkText(lang, 'all_passed') } as const
-}
 
 /** Whether the books agree with each other: invoices, payments, statements and partners. */
 export function AccountingCheckTab() {

@@ -191,9 +191,9 @@ function ReportBody({ kind, choices, report }: ShownReport) {
             <h2 className="font-semibold text-slate-900">
               {name}
               {at === 0 && subtitle && (
-                <bdi dir="ltr" className="ms-3 font-normal text-slate-600 text-sm">
-                  {subtitle}
-                </bdi>
+                <span className="ms-3 font-normal text-slate-600 text-sm">
+                  <bdi dir="ltr">{subtitle}</bdi>
+                </span>
               )}
             </h2>
             {at === 0 && register ? (
@@ -206,6 +206,7 @@ function ReportBody({ kind, choices, report }: ShownReport) {
                 columns={section.columns ?? []}
                 rows={section.rows ?? []}
                 empty={section.empty}
+                rowClass={row => ('strong' in row ? 'font-semibold' : undefined)}
               />
             )}
           </section>

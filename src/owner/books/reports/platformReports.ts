@@ -77,6 +77,9 @@ const kpi = (name: Key, value: number, tone?: ReportKpi['tone']): ReportKpi => (
 })
 const gain = (value: number) => (value >= 0 ? 'good' : 'bad')
 
+/** The lines of a statement say something only in their order. */
+const inOrder = (columns: AnyColumn[]): AnyColumn[] => columns.map(column => ({ ...column, noSort: true }))
+
 /** What an invoice or credit note is called in registers. */
 const documentStatus = ({ kind, status }: RegisteredDocument): Key => {
   if (status === 'void') return 'st_void'
@@ -181,7 +184,7 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
       subtitle: vat.subtitle,
       sections: [
         {
-          columns: [text('item', 'item'), amount('net', 'before_vat'), strong(amount('vat', 'vat_amount'))],
+          columns: inOrder([text('item', 'item'), amount('net', 'before_vat'), strong(amount('vat', 'vat_amount'))]),
           rows: [
             line('taxable_sales', vat.outNet, vat.outVat),
             line('less_credits', -vat.crNet, -vat.crVat),
@@ -253,10 +256,10 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
       kpis: [kpi('balance_due', balance, balance > 0.005 ? 'bad' : 'good')],
       sections: [
         {
-          columns: [
+          columns: inOrder([
             ...[date('date', 'date'), text('ref', 'ref'), text('detail', 'detail'), money('debit', 'debit')],
             ...[money('credit', 'credit'), strong(amount('balance', 'balance'))],
-          ],
+          ]),
           rows: lines.map(line => ({ ...line, detail: platformReportText(lang, details[line.kind]) })),
           empty: platformReportText(lang, customer ? 'no_records' : 'pick_customer'),
         },
@@ -307,7 +310,7 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
       ],
       sections: [
         {
-          columns: [text('item', 'item'), strong(amount('amount', 'amount_sar'))],
+          columns: inOrder([text('item', 'item'), strong(amount('amount', 'amount_sar'))]),
           rows: [
             ...revenue.map(({ key, net }) => ({ item: `${of('a_revenue')} — ${planName(lang, key)}`, amount: net })),
             { item: of('less_credits'), amount: -total.credits, strong: true },
@@ -411,7 +414,7 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
         },
         {
           title: label('vat_position'),
-          columns: [text('item', 'item'), strong(amount('amount', 'amount'))],
+          columns: inOrder([text('item', 'item'), strong(amount('amount', 'amount'))]),
           rows: [
             { item: platformReportText(lang, 'output_vat_long'), amount: vat.netOutputVat },
             { item: platformReportText(lang, 'input_vat'), amount: vat.inputVat },
