@@ -139,15 +139,15 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: 
             { ...figure('margin', formatRiyals(financials.margin)), onClick: moneyDetail(text('margin')) },
             { ...figure('progress', `${schedule.progress}%`), onClick: taskDetail(text('progress'), behind.total) },
             {
-              ...figure('tasks_done', `${behind.done.length}/${behind.total.length}`),
+              ...figure('tasks_done', pending ? '—' : `${behind.done.length}/${behind.total.length}`),
               onClick: taskDetail(text('tasks_done'), behind.done),
             },
             {
-              ...figure('overdue', behind.overdue.length, behind.overdue.length > 0),
+              ...figure('overdue', pending ? '—' : behind.overdue.length, behind.overdue.length > 0),
               onClick: taskDetail(text('overdue'), behind.overdue),
             },
             {
-              ...figure('due_soon', behind.dueSoon.length),
+              ...figure('due_soon', pending ? '—' : behind.dueSoon.length),
               onClick: taskDetail(text('due_soon'), behind.dueSoon),
             },
           ]}
