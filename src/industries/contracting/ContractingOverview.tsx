@@ -106,8 +106,8 @@ const projectColumns = (lang: Lang): ReportColumn<ProjectContract>[] => [
 
 const certificateColumns = (lang: Lang): ReportColumn<CountedCertificate>[] => [
   { key: 'project', label: contractingText(lang, 'project'), ltr: true },
-  { key: 'no', label: contractingText(lang, 'cert_no'), type: 'num', strong: true },
+  { key: 'no', label: contractingText(lang, 'cert_no'), type: 'num' },
   { key: 'cert_date', label: contractingText(lang, 'date'), type: 'date', ltr: true },
   statusColumn(CERTIFICATE_STATUSES, lang),
-  { key: 'net', label: contractingText(lang, 'k_receivable'), type: 'money' },
+  { key: 'net', label: contractingText(lang, 'k_receivable'), type: 'money', strong: true },
 ]
