@@ -13,7 +13,8 @@ create table public.cashbox (
   terminal text, -- vault name (cash) or bank_accounts.bank_name (bank)
   reconciled boolean default false, -- matched with the bank statement
   statement_line text, -- by which line of it, as pages name these
-  party_kind text check (party_kind in ('customer', 'supplier', 'employee')), -- whom the money concerns; null: nobody
+  -- Whom the money concerns; null: nobody.
+  party_kind text check (party_kind in ('customer', 'supplier', 'employee', 'partner')),
   party_id text, -- in the register of these, where somebody had the name then
   party_name text, -- as the document names them
   document_kind text, -- the table of the document that the row belongs to
@@ -21,7 +22,7 @@ create table public.cashbox (
 );
 select app.tenant_table('cashbox', writers => '{procedures}');
 select app.own_ids('cashbox');
--- An advance or a salary is the business of that employee, and of those who work with money.
+-- An advance or a salary is the business of that employee, and of those who work with money. So is what a partner takes out.
 create function app.works_with_money() returns boolean
 language plpgsql stable set search_path = '' as $$
 begin
@@ -30,8 +31,8 @@ begin
     'view:expenses', 'view:cost_centers', 'approve:finance');
 end $$;
 create policy of_employees on public.cashbox as restrictive for select to authenticated
-  using (party_kind is distinct from 'employee'
-    or (select app.works_with_money()) or party_id = (select app.employee_id()));
+  using (coalesce(party_kind, '') not in ('employee', 'partner')
+    or (select app.works_with_money()) or party_kind = 'employee' and party_id = (select app.employee_id()));
 create index on public.cashbox (tenant_id, document_id) where document_id is not null;
 create index on public.cashbox (tenant_id, party_id) where party_id is not null;
 create index on public.cashbox (tenant_id, statement_line) where statement_line is not null;

@@ -259,7 +259,7 @@ export type CashboxMovement = {
   terminal: string | null
   reconciled: boolean | null
   statement_line: string | null
-  party_kind: 'customer' | 'supplier' | 'employee' | null
+  party_kind: 'customer' | 'supplier' | 'employee' | 'partner' | null
   party_id: string | null
   party_name: string | null
   document_kind: string | null

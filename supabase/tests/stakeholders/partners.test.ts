@@ -152,7 +152,12 @@ test('the books take up what was posted, once, and the movement knows its entry'
   expect(await stored(waiting)).toMatchObject({ journal_id: `je-stk-${waiting}` })
   expect(await sums()).toMatchObject({ unbooked: 0 })
   await expect(post(finance, waiting, LINES)).rejects.toThrow('duplicate key')
-  expect(await owner.query('select amount::int, method from cashbox')).toEqual([{ amount: 1000, method: 'bank' }])
+  const money = 'select amount::int, method, party_kind, party_id from cashbox'
+  const moved = [{ amount: 1000, method: 'bank', party_kind: 'partner', party_id: partner }]
+  expect(await owner.query(money)).toEqual(moved)
+  // What partners take out is nothing for colleagues who don't work with money.
+  expect(await clerk.query(money)).toEqual(moved)
+  expect(await (await newStaff(db, owner, { permissions: { views: ['sales', 'hr'] } })).query(money)).toEqual([])
 
   const unmoved = await move(owner, { method: 'other' })
   await expect(post(finance, unmoved, LINES)).rejects.toThrow('not_allowed')
