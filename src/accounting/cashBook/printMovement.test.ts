@@ -16,6 +16,12 @@ test.each<[string, Partial<CashBookRow>, string, string]>([
   ['a sale', { document_kind: 'invoices' }, 'قبض — فاتورة مبيعات', '5f0c2b1e'],
   ['an expense', { document_kind: 'expenses', amount: -5 }, 'صرف — مصروف', '5f0c2b1e'],
   ['a payment by a customer', { party_kind: 'customer' }, 'قبض — تحصيل من عميل', '5f0c2b1e'],
+  [
+    'what a partner takes out',
+    { document_kind: 'journal_entries', party_kind: 'partner', amount: -5 },
+    'صرف — حساب صاحب مصلحة',
+    '5f0c2b1e',
+  ],
   ['a voucher', { document_kind: 'cash_vouchers', amount: -5, ref: 'PV-000002' }, 'سند صرف', 'PV-000002'],
   ['money that nothing speaks for', {}, 'سند قبض — حركة يدوية', '5f0c2b1e'],
 ])('%s is printed as one, with its number', (_, changes, title, docNo) => {

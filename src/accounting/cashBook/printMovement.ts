@@ -21,7 +21,7 @@ const DOCUMENTS = {
   expenses: 'for_expense',
   petty_cash_custodies: 'for_custody',
   hr_requests: 'for_advance',
-  journal_entries: 'for_opening',
+  journal_entries: 'for_entry',
 } as const
 const isDocument = (kind: string | null): kind is keyof typeof DOCUMENTS => kind !== null && kind in DOCUMENTS
 
@@ -30,6 +30,7 @@ function headOf({ amount, document_kind: kind, party_kind }: CashBookRow): { doc
   const voucher = t(amount < 0 ? 'payment_voucher' : 'receipt_voucher')
   if (kind === 'cash_vouchers') return { title: voucher }
   const moved = text(amount < 0 ? 'paid_out' : 'received')
+  if (party_kind === 'partner') return { docKind: moved, title: text('for_partner') }
   if (isDocument(kind)) return { docKind: moved, title: text(DOCUMENTS[kind]) }
   if (party_kind === 'customer') return { docKind: moved, title: text('for_customer') }
   return { docKind: voucher, title: text('manual') }
