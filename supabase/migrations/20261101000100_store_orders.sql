@@ -397,7 +397,9 @@ begin
     perform app.refuse_order('bad_amount');
   elsif p_method = 'cod' or money.payment_method = 'cod' and money.invoice_id is not null and not money.cod_collected then
     perform app.refuse_order('cod_use_collect');
-  elsif amount > money.total - money.paid_amount then
+  elsif amount > least(
+    money.total - money.paid_amount, money.total - money.credited - (money.paid_amount - money.refunded_amount))
+  then
     perform app.refuse_order('exceeds_total');
   elsif (p_method in ('card', 'mada', 'apple_pay', 'wallet', 'bank_transfer', 'other') and trim(p_ref) <> ''
     and coalesce(p_fee, 0) >= 0) is not true or money.fulfil_status in ('cancelled', 'returned')

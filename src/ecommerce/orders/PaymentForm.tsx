@@ -9,6 +9,7 @@ import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { formatAmount } from '../../foundation/text/numbers'
 import { callEcomRpc } from '../callEcomRpc'
 import { ECOM_PAYMENT_METHODS } from '../statuses'
+import { stillDue } from './orderOffers'
 import { useOrderText } from './texts'
 
 const { cod, ...METHODS } = ECOM_PAYMENT_METHODS
@@ -34,7 +35,7 @@ export function PaymentForm({ money, take, usual, onPaid, onClose }: PaymentForm
   const [entries, setEntries] = useState(usual ?? { method: 'card' as const, gateway: '', fee: '' })
   const [amount, setAmount] = useState('')
   const [reference, setReference] = useState('')
-  const due = fromHalalas(toHalalas(money.total - money.paid_amount))
+  const due = stillDue(money)
   const { method, gateway, fee } = entries
 
   async function pay() {

@@ -1,16 +1,33 @@
 import type { EcomOrderFin } from '../../foundation/backend/schema'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 
 type OfferedMoney = Pick<
   EcomOrderFin,
-  'fulfil_status' | 'payment_method' | 'total' | 'paid_amount' | 'refunded_amount' | 'invoice_id' | 'cod_collected'
+  | 'fulfil_status'
+  | 'payment_method'
+  | 'total'
+  | 'credited'
+  | 'paid_amount'
+  | 'refunded_amount'
+  | 'invoice_id'
+  | 'cod_collected'
 >
+
+/** What the buyer has still to pay: nothing of what sales credited on the invoice. */
+export const stillDue = ({ total, credited, paid_amount, refunded_amount }: OfferedMoney): number =>
+  fromHalalas(
+    Math.min(
+      toHalalas(total) - toHalalas(paid_amount),
+      toHalalas(total) - toHalalas(credited) - toHalalas(paid_amount) + toHalalas(refunded_amount),
+    ),
+  )
 
 /** What can be done now with the money of an accepted order. */
 export function orderOffers(money: OfferedMoney, canRefund: boolean) {
   const isClosed = money.fulfil_status === 'cancelled' || money.fulfil_status === 'returned'
   const isCod = money.payment_method === 'cod'
   return {
-    payment: !isClosed && !isCod && money.paid_amount < money.total,
+    payment: !isClosed && !isCod && stillDue(money) > 0,
     collect: !isClosed && isCod && Boolean(money.invoice_id) && !money.cod_collected,
     refund: canRefund && money.paid_amount > money.refunded_amount,
   }

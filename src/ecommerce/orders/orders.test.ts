@@ -4,7 +4,7 @@ import { sendRefund } from './refundKey'
 
 const order = {
   ...({ fulfil_status: 'new', payment_method: 'card', invoice_id: null, cod_collected: false } as const),
-  ...{ total: 115, paid_amount: 0, refunded_amount: 0 },
+  ...{ total: 115, credited: 0, paid_amount: 0, refunded_amount: 0 },
 }
 const delivered = { fulfil_status: 'delivered', invoice_id: 'i1' } as const
 
@@ -12,6 +12,12 @@ test.each<[string, Partial<Parameters<typeof orderOffers>[0]>, string[]]>([
   ['nobody paid yet', {}, ['payment']],
   ['a part is paid', { paid_amount: 15 }, ['payment', 'refund']],
   ['delivered before it was paid', delivered, ['payment']],
+  ['sales took back what nobody paid', { ...delivered, paid_amount: 60, credited: 55 }, ['refund']],
+  [
+    'a part was given back of what was paid',
+    { ...delivered, paid_amount: 60, refunded_amount: 20, credited: 20 },
+    ['payment', 'refund'],
+  ],
   ['the carrier is on its way with it', { payment_method: 'cod' }, []],
   ['the carrier has the cash', { payment_method: 'cod', ...delivered }, ['collect']],
   [

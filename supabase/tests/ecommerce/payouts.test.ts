@@ -190,6 +190,26 @@ test('the list behind each figure adds up to it', async () => {
   })
 })
 
+test('nobody pays for what sales took back, and the carrier still has what it took at the door', async () => {
+  const shop = await newShop()
+  const { id } = await shop.offer(100)
+  const deliver = async (order = {}) => {
+    const sold = await shop.receive({ [id]: 1 }, order)
+    await shop.steps(['ecom_accept_order', sold], ['ecom_set_fulfilment', sold, 'delivered'])
+    return sold
+  }
+  const unpaid = await deliver()
+  await deliver({ payment: '{"method": "cod"}' })
+  for (const invoice of await owner.query<{ id: string; items: object[] }>('select id, items from invoices')) {
+    const note = { id: `back ${invoice.id}`, type: 'credit', invoice_id: invoice.id, date: today, reason: 'Returned' }
+    await owner.query('select post_invoice_note($1)', [{ ...note, items: invoice.items }])
+  }
+  expect(await shop.call('ecom_set_payment', [unpaid, 100, 'card', null, 0, 'late'])).toMatchObject({
+    error: 'exceeds_total',
+  })
+  expect(await shop.summary()).toMatchObject({ cod_waiting: { amount: 100 }, book: { clearing: 100, advances: 100 } })
+})
+
 test('what was given back before the delivery was never sold', async () => {
   const shop = await newShop()
   const { id } = await shop.offer(100)
