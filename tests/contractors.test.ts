@@ -79,6 +79,7 @@ test('two receptionists want the same time of a doctor, and one of them gets it'
     .throwOnError()
   const pages = [await openSector(email, 'clinic', 'appts'), await openSector(email, 'clinic', 'appts')]
   for (const [at, page] of pages.entries()) {
+    await page.getByTestId('ap-day').fill('2099-01-01')
     await page.getByTestId('ap-list-new').click()
     await choose(page, 'ap-patient', ['Noor', 'Huda'][at])
     expect(await page.getByTestId('ap-time').inputValue()).toBe('09:00')

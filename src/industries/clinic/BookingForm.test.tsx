@@ -44,3 +44,11 @@ test('a patient gets the first time at which the doctor has nobody else', async 
     ...{ id: expect.any(String), ...booking, appt_date: '2026-05-03', start_time: '09:30' },
   })
 })
+
+test('today, no time is offered that is over', async () => {
+  vi.useFakeTimers({ now: new Date('2026-05-03T08:05:00Z'), toFake: ['Date'] })
+  tenantContext.set({ id: 'company', scoped: true })
+  show(<BookingForm {...{ doctors, services }} day="2026-05-03" onBook={vi.fn()} onClose={vi.fn()} />)
+  expect(field('ap-time').value).toBe('11:15')
+  vi.useRealTimers()
+})

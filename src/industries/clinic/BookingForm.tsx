@@ -8,7 +8,7 @@ import { DateInput } from '../../foundation/forms/fields'
 import { Modal } from '../../foundation/kit/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { findIn } from '../../foundation/lists/useRegisterPages'
-import { todayISO } from '../../foundation/text/dates'
+import { riyadhTimestamp, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
@@ -49,9 +49,11 @@ export function BookingForm({ doctors, services, day, onBook, onClose }: Booking
     const slot = { doctor_id: booking.doctor_id, start_time, duration_min: service?.duration_min ?? 0 }
     return findSlotClash(booked ?? [], slot) !== undefined
   }
+  const [today, clock] = riyadhTimestamp(new Date()).split(' ')
+  const earliest = booking.appt_date === today && clock > USUAL_START ? clock : USUAL_START
   // Until a time is chosen, the first one that is free.
   const start_time =
-    booking.start_time || (CLINIC_TIME_SLOTS.find(slot => slot >= USUAL_START && !isTaken(slot)) ?? USUAL_START)
+    booking.start_time || (CLINIC_TIME_SLOTS.find(slot => slot >= earliest && !isTaken(slot)) ?? USUAL_START)
 
   return (
     <Modal open wide title={text('new_appt')} onClose={onClose}>
