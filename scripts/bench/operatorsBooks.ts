@@ -3,10 +3,11 @@ import { PUBLISHER_DEFAULTS } from '../../src/foundation/reference/publisherDefa
 import { startApp } from '../../tests/app'
 import { signConsole } from '../../tests/console'
 import { payOperator } from './operatorsMoney'
+import { measureReports } from './operatorsReports'
 import { milliseconds, type Report, timesOf, usualAndLongest } from './report'
 
 /** Nearly every payment has its invoice; one in a hundred was taken back, and some customers still owe theirs. */
-export async function invoicePayments(db: PGlite): Promise<void> {
+async function invoicePayments(db: PGlite): Promise<void> {
   const written = 'platform_invoices disable trigger user; alter table platform_revenue disable trigger user'
   await db.exec(`alter table ${written}`)
   await db.query(
@@ -82,5 +83,6 @@ export default async function operatorsBooks(report: Report): Promise<void> {
     await client.rpc('platform_invoice_payments', { p_payment: null, p_publisher: PUBLISHER_DEFAULTS }).throwOnError()
   }
   report('  200 invoices issued', usualAndLongest(await timesOf(issue, 1)))
+  await measureReports(report, db, client)
   await app.close()
 }
