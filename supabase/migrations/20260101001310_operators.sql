@@ -9,6 +9,25 @@ language sql stable security definer set search_path = '' as $$
     from app.platform_owner_config)
 $$;
 
+-- Anybody can sign up with an operator's address before he does, or have an account moved there, and the operator might open
+-- the mail that confirms it. So what the account was opened with until then ends, and who reads the mails chooses a password.
+create function app.renew_operators_account() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not app.is_operators_address(new.email) or new.email_confirmed_at is null then
+    return new;
+  elsif old.email_confirmed_at is null or new.email <> old.email then
+    delete from auth.sessions where user_id = new.id;
+    new.encrypted_password := nullif(new.encrypted_password, old.encrypted_password);
+  end if;
+  if new.encrypted_password is null then
+    new.raw_user_meta_data := coalesce(new.raw_user_meta_data, '{}') || '{"must_change_password": true}';
+  end if;
+  return new;
+end $$;
+create trigger renew_operators_account before update of email, email_confirmed_at, raw_user_meta_data on auth.users
+  for each row execute function app.renew_operators_account();
+
 -- Why an account can't hold a seat; null if it can. A company's owner can make a login for any address, confirmed and with
 -- a password that he knows, so one that ever was a login is out.
 create function app.unfit_for_seat(p_account auth.users) returns text
