@@ -1,63 +1,92 @@
+import { readFile } from 'node:fs/promises'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type App, startApp } from './app'
 import { signConsole } from './console'
 
 let app: App
+let page: Page
 beforeAll(async () => {
   app = await startApp()
+  const operator = await app.user('operator')
+  await app.backend.db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [operator.id])
+  await app.backend.db.exec(`
+    insert into platform_revenue (date, tenant_email, plan, amount) values (app.riyadh_day(now()), 'huda@najd.test', 'monthly', 1150);
+    insert into platform_recurring_expenses (name, category, amount, vat_amount, day_of_month, start_date)
+    values ('Hosting', 'cloud', 115, 15, 1, date_trunc('month', app.riyadh_day(now())::timestamp))`)
+  page = await app.open()
+  await page.goto(`${app.backend.url}/owner.html`)
+  await signConsole(page, operator.email)
+  await page.getByTestId('nav-accounting').click()
 })
 afterAll(() => app?.close())
 
-test('the operator invoices what came in, and what is still to be paid; his books follow', async () => {
-  const { db, url } = app.backend
-  const { id, email } = await app.user('operator')
-  const { client } = await app.user('huda')
-  await client.from('settings').insert({ company_name: 'Najd Trading' }).throwOnError()
-  await db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [id])
-  await db.exec(`insert into platform_revenue (date, tenant_email, plan, amount, source)
-    select current_date, 'huda@company.test', 'monthly', 115, 'gateway' from generate_series(1, 12)`)
+/** Tabs without room stand in a menu. */
+const openTab = (key: string) => page.getByTestId(`acc-tab-${key}`).dispatchEvent('click')
+const press = (testId: string | RegExp) => page.getByTestId(testId).first().click()
+const fill = (testId: string, text: string) => page.getByTestId(testId).fill(text)
+const gone = (testId: string) => page.getByTestId(testId).waitFor({ state: 'detached' })
+const says = (testId: string, text: string | RegExp) =>
+  page.getByTestId(testId).filter({ hasText: text }).first().waitFor()
 
-  const page = await app.open()
-  await page.goto(`${url}/owner.html`)
-  await signConsole(page, email)
-  await page.getByTestId('nav-accounting').click()
-  const revenue = page.getByTestId('hero-revenue')
-  await revenue.getByText('1,200.00').waitFor()
-  await page.getByTestId('queue-issue-all').click()
-  await page.getByTestId('acc-queue').waitFor({ state: 'detached' })
-  await page.getByTestId('inv-INV-0000012').getByText('Najd Trading').waitFor()
+test('the operator notes what he spent, shares the profit of the year, and hands the books over', async () => {
+  await openTab('expenses')
+  await press('exp-generate')
+  await gone('exp-due')
+  await press('exp-new')
+  await fill('ef-amount', '230')
+  await fill('ef-vat', '250')
+  await press('ef-save')
+  await says('ef-error', 'Check the amount')
+  await press('ef-autovat')
+  await press('ef-save')
+  await gone('exp-drawer')
+  await says('ek-month', '345.00')
 
-  await page.getByTestId('inv-new').click()
-  await page.getByTestId('if-email').pressSequentially('HUDA@company.test')
-  await expect.poll(() => page.getByTestId('if-name').inputValue()).toBe('Najd Trading')
-  await page.getByTestId('if-amount').fill('1000')
-  await page.getByTestId('if-save').click()
-  const invoice = page.getByTestId('inv-INV-0000013')
-  await invoice.getByText('1,150.00').waitFor()
-  await page.getByTestId('hero-outstanding').getByText('1,150.00').waitFor()
+  await openTab('partners')
+  for (const [name, share] of [
+    ['Ali', '60'],
+    ['Badr', '30'],
+  ]) {
+    await press('partner-new')
+    await fill('pf-name', name)
+    await fill('pf-share', share)
+    await press('pf-save')
+    await gone('partner-drawer')
+  }
+  await says('shares-total', '90%')
+  await page
+    .getByTestId(/^share-/)
+    .nth(1)
+    .fill('40')
+  await page.keyboard.press('Tab')
+  await says('shares-total', '100%')
+  await press('period-new')
+  await fill('pdf-label', 'This year')
+  await says('pdf-profit', '700.00')
+  await press('pdf-save')
+  await gone('period-drawer')
+  await press(/^period-close-/)
+  await says('acc-partners', /Ali.*420\.00 SAR/s)
+  await press('entry-new')
+  await fill('ef2-amount', '20')
+  await press('ef2-save')
+  await gone('entry-drawer')
+  await says('acc-partners', '400.00 SAR')
 
-  await page.getByTestId('inv-credit-INV-0000013').click()
-  await page.getByTestId('cf-reason').fill('Late')
-  await page.getByTestId('cf-amount').fill('1150.01')
-  await page.getByTestId('cf-save').click()
-  await page.getByTestId('cf-error').getByText('1150').waitFor()
-  await page.getByTestId('cf-amount').fill('150')
-  await page.getByTestId('cf-save').click()
-  await page.getByTestId('cn-drawer').waitFor({ state: 'detached' })
-  await page.getByTestId('inv-pay-INV-0000013').click()
-  await page.getByTestId('pf-save').click()
-  await invoice.getByText('Part credited').waitFor()
-  // 1,200 of the payments and 1,000 of this one, less 130.43 of the note.
-  await revenue.getByText('2,069.57').waitFor()
+  await openTab('reports')
+  await page.getByTestId('rep-kind').selectOption('partners_pack')
+  await says('rep-table-3', /Badr.*280\.00/s)
 
-  const opened = page.waitForEvent('popup')
-  await page.getByTestId('inv-print-INV-0000013').click()
-  const paper = await opened
-  await paper.getByText('Tax invoice').waitFor()
-  await paper.locator('svg').waitFor()
+  await openTab('export')
+  await says('ex-balance', 'Balanced · 4 entries')
+  await fill('ex-code-bank', '1000')
+  const [file] = await Promise.all([page.waitForEvent('download'), press('ex-json')])
+  const journal = JSON.parse(await readFile(await file.path(), 'utf8'))
+  expect(journal.entries).toHaveLength(4)
+  expect(journal.accounts.bank).toBe('1000')
 
-  // What an invoice records isn't offered for deletion.
-  await page.getByTestId('nav-ledger').click()
-  await page.getByRole('img', { name: 'A tax invoice records this payment' }).waitFor()
-  expect(await page.getByTestId(/^ledger-del-/).count()).toBe(0)
+  await openTab('check')
+  await says('chk-verdict', 'No errors, 1 to review')
+  await says('chk-payments_without_invoice', '1,150.00')
 })
