@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { BoqItem, ProgressCertificate } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -51,6 +51,16 @@ export function CertificateForm(props: CertificateFormProps) {
   const text = (key: Parameters<typeof contractingText>[1]) => contractingText(lang, key)
   const enter = (changes: Partial<typeof entered>) => setEntered({ ...entered, ...changes })
 
+  // Worked out once: contracts have hundreds of items, and each key that is pressed draws them anew.
+  const claimed = useMemo(
+    () =>
+      items.map(item => ({
+        ...item,
+        prev: certifiedQty(item.id, certificates, entered.id),
+        left: remainingQty(item, certificates, entered.id),
+      })),
+    [items, certificates, entered.id],
+  )
   const lines = certificateLines(items, done)
   const { gross, vat, retention, net } = certificateTotals(lines, entered.retention_pct, entered.advance_recovery)
   const title = `${text(draft ? 'edit' : 'new_cert')} #${draft?.no ?? nextCertificateNo(certificates)}`
@@ -73,19 +83,19 @@ export function CertificateForm(props: CertificateFormProps) {
       lines: lines.map(({ boq_id, this_qty }) => ({ boq_id, this_qty })),
     })
 
-  const columns: ReportColumn<BoqItem>[] = [
+  const columns: ReportColumn<(typeof claimed)[number]>[] = [
     { key: 'code', label: text('code'), ltr: true },
     { key: 'description', label: text('description'), card: 'name', strong: true },
     { key: 'qty', label: text('qty'), type: 'num' },
-    { key: 'prev', label: text('prev'), type: 'num', value: ({ id }) => certifiedQty(id, certificates, entered.id) },
-    { key: 'left', label: text('left'), type: 'num', value: item => remainingQty(item, certificates, entered.id) },
+    { key: 'prev', label: text('prev'), type: 'num' },
+    { key: 'left', label: text('left'), type: 'num' },
     {
       ...{ key: 'this_qty', label: text('this_qty'), noExport: true },
       render: item => (
         <AmountInput
           data-testid={`cc-qty-${item.code}`}
           aria-label={`${text('this_qty')}: ${item.description}`}
-          disabled={remainingQty(item, certificates, entered.id) === 0}
+          disabled={item.left === 0}
           value={done[item.id] ?? ''}
           onText={qty => setDone({ ...done, [item.id]: qty })}
           className={`${inputCls} w-28!`}
@@ -94,10 +104,7 @@ export function CertificateForm(props: CertificateFormProps) {
     },
     {
       ...{ key: 'cum_pct', label: text('cum_pct'), ltr: true },
-      text({ id, qty }) {
-        const part = (certifiedQty(id, certificates, entered.id) + num(done[id])) / num(qty)
-        return `${Math.round(part * 1000) / 10}%`
-      },
+      text: ({ id, qty, prev }) => `${Math.round(((prev + num(done[id])) / num(qty)) * 1000) / 10}%`,
     },
   ]
   const totals: [string, number][] = [
@@ -136,7 +143,7 @@ export function CertificateForm(props: CertificateFormProps) {
             />
           </FieldLabel>
         </div>
-        <DataTable cols={columns} rows={items} noSort />
+        <DataTable cols={columns} rows={claimed} noSort />
         <dl
           data-testid="cc-totals"
           className="my-4 flex flex-wrap gap-x-8 gap-y-2 rounded-lg bg-slate-50 p-3 text-sm *:last:font-semibold"

@@ -18,13 +18,14 @@ type Claim = Pick<ProgressCertificate, 'id' | 'project_id' | 'no' | 'status' | '
 const countedCertificate = ({ status }: Claim): boolean => status === 'approved' || status === 'paid'
 
 /** How much of an item certificates claim, whichever is left out. */
-export const certifiedQty = (item: string, certificates: readonly Claim[], without?: string): number =>
-  roundQty(
-    certificates
-      .filter(certificate => countedCertificate(certificate) && certificate.id !== without)
-      .flatMap(({ lines }) => lines)
-      .reduce((sum, { boq_id, this_qty }) => sum + (boq_id === item ? num(this_qty) : 0), 0),
-  )
+export function certifiedQty(item: string, certificates: readonly Claim[], without?: string): number {
+  let qty = 0
+  for (const certificate of certificates) {
+    if (!countedCertificate(certificate) || certificate.id === without) continue
+    for (const { boq_id, this_qty } of certificate.lines) if (boq_id === item) qty += num(this_qty)
+  }
+  return roundQty(qty)
+}
 
 export const remainingQty = (item: BoqItem, certificates: readonly Claim[], without?: string): number =>
   Math.max(0, roundQty(num(item.qty) - certifiedQty(item.id, certificates, without)))
