@@ -97,6 +97,9 @@ select customer_name, (select created_at from public.invoices where id = invoice
 from public.invoice_notes
 where tenant_id = (select app.tenant_id()) and type = 'debit' and payment_method = 'credit';
 grant select on app.credit_documents to authenticated, service_role;
+-- Debts are read from this alone, without the lines of all invoices.
+create index invoices_on_credit on public.invoices (tenant_id, customer_name)
+include (id, created_at, date, due_date, status, total, total_functional) where payment_method = 'credit';
 
 -- Both by the names that customers have today, and by the written ones, by which indexes find what is one customer's. Money
 -- that knows its customer needs no former name.

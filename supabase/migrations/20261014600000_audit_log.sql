@@ -273,14 +273,18 @@ return p_day::timestamp at time zone 'Asia/Riyadh';
 
 -- What a company's entries are about since the last day that was counted.
 create function app.latest_audit(p_company uuid) returns setof app.audit_days
-language sql stable set search_path = '' as $$
-  select p_company, (created_at at time zone 'Asia/Riyadh')::date, table_name, action, actor_email, changed_fields,
-         count(*)
-  from public.audit_log
-  where tenant_id = p_company and created_at >= coalesce(
-    (select app.day_start(max(day) + 1) from app.audit_days where tenant_id = p_company), '-infinity')
-  group by 1, 2, 3, 4, 5, 6
-$$;
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  -- Told beforehand, or all entries would be read for the few since then.
+  since constant timestamptz := coalesce(
+    (select app.day_start(max(day) + 1) from app.audit_days where tenant_id = p_company), '-infinity');
+begin
+  return query
+    select p_company, (created_at at time zone 'Asia/Riyadh')::date, table_name, action, actor_email, changed_fields,
+           count(*)::integer
+    from public.audit_log where tenant_id = p_company and created_at >= since
+    group by 1, 2, 3, 4, 5, 6;
+end $$;
 
 create function app.count_audit_days() returns void
 language sql set search_path = '' as $$
