@@ -44,8 +44,6 @@ export interface Workspace {
     /** Starts a request of this type; null leaves the type to the user. */
     submitNew: (type: string | null) => void
   }
-  /** Whether a view is built yet; the others show a placeholder. */
-  hasScreen: (view: ViewKey) => boolean
   openMessages: () => void
   /** Plans a meeting. */
   openScheduler: () => void

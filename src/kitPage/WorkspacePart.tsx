@@ -1,5 +1,4 @@
 import { ChartLine, FileInput, FileText, Plus, ShoppingBag, Utensils } from 'lucide-react'
-import { ComingScreen } from '../foundation/kit/ComingScreen'
 import { EmptyState } from '../foundation/kit/EmptyState'
 import { ModuleWorkspace } from '../foundation/kit/ModuleWorkspace'
 import { setNavHint } from '../foundation/kit/navHints'
@@ -64,7 +63,7 @@ export function WorkspacePart() {
         pilot="restaurant"
         branches={[{ key: 'all', label: '', tabs: [{ key: 'tables', label: '' }] }]}
       >
-        <ComingScreen id="kit" title={say('الطاولات', 'Tables')} />
+        <EmptyState text={say('الطاولات', 'Tables')} />
       </ModuleWorkspace>
     </>
   )

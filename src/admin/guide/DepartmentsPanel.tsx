@@ -12,7 +12,6 @@ import { guideText } from './texts'
 
 interface DepartmentsPanelProps {
   allowedViews: readonly string[]
-  isBuilt: (view: ViewKey, tab?: string) => boolean
   query: string
   onQuery: (query: string) => void
   /** The departments that the user unfolded; a search shows all it finds unfolded. */
@@ -23,7 +22,7 @@ interface DepartmentsPanelProps {
 }
 
 export function DepartmentsPanel(props: DepartmentsPanelProps) {
-  const { allowedViews, isBuilt, query, onQuery, unfolded, onUnfolded, onGo, onAsk } = props
+  const { allowedViews, query, onQuery, unfolded, onUnfolded, onGo, onAsk } = props
   const { lang } = useLanguage()
   const searching = query.trim() !== ''
   const found = GUIDE_DEPARTMENTS.map(department => ({
@@ -56,7 +55,6 @@ export function DepartmentsPanel(props: DepartmentsPanelProps) {
           key={department.id}
           department={department}
           services={services}
-          isBuilt={isBuilt}
           open={searching || unfolded.includes(department.id)}
           onToggle={() => toggle(department.id)}
           onGo={onGo}

@@ -1,7 +1,5 @@
-import { ChevronDown, Clock, Lightbulb, Lock } from 'lucide-react'
+import { ChevronDown, Lightbulb, Lock } from 'lucide-react'
 import type { ViewKey } from '../../foundation/access/views'
-import { Badge } from '../../foundation/kit/Badge'
-import { Notice } from '../../foundation/kit/Notice'
 import type { ScreenHint } from '../../foundation/kit/navHints'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -10,13 +8,11 @@ import { useLanguage } from '../../foundation/text/language'
 import type { ServiceRequestDraft } from '../serviceRequests/serviceRequest'
 import type { GuideDepartment } from './catalogue'
 import type { GuideService } from './departmentServices'
-import { GuideSentence } from './GuideSentence'
 import { guideText } from './texts'
 
 interface GuideDepartmentCardProps {
   department: GuideDepartment
   services: GuideService[]
-  isBuilt: (view: ViewKey, tab?: string) => boolean
   open: boolean
   onToggle: () => void
   onGo: (view: ViewKey, hint?: ScreenHint) => void
@@ -25,10 +21,9 @@ interface GuideDepartmentCardProps {
 
 /** What a department is for, how to begin with it, and the way to each of its services. */
 export function GuideDepartmentCard(props: GuideDepartmentCardProps) {
-  const { department, services, isBuilt, open, onToggle, onGo, onAsk } = props
+  const { department, services, open, onToggle, onGo, onAsk } = props
   const { id, icon, entry, title, about, steps, tips } = department
-  const { t, lang } = useLanguage()
-  const built = isBuilt(entry)
+  const { lang } = useLanguage()
   const picture = `/guide/${id}.${lang}.webp`
 
   return (
@@ -45,10 +40,7 @@ export function GuideDepartmentCard(props: GuideDepartmentCardProps) {
             {icon}
           </span>
           <span className="min-w-0 grow">
-            <span className="flex items-center gap-2 font-semibold text-slate-900">
-              <span className="min-w-0">{title[lang]}</span>
-              {!built && <Badge tone="none" text={t('coming_soon')} />}
-            </span>
+            <span className="block font-semibold text-slate-900">{title[lang]}</span>
             {!open && <span className="block truncate text-sm text-slate-600">{about[lang]}</span>}
           </span>
           <ChevronDown
@@ -60,29 +52,23 @@ export function GuideDepartmentCard(props: GuideDepartmentCardProps) {
       {open && (
         <div className="grid grid-cols-1 gap-4 px-4 pt-2 pb-4 text-sm leading-6 text-slate-700">
           <p className="max-w-prose">{about[lang]}</p>
-          {built ? (
-            <img
-              key={picture}
-              src={picture}
-              alt=""
-              loading="lazy"
-              width={760}
-              height={428}
-              onError={event => {
-                event.currentTarget.hidden = true
-              }}
-              className="h-auto w-full max-w-xl rounded-lg border border-slate-200"
-            />
-          ) : (
-            <Notice tone="info">{guideText(lang, 'coming')}</Notice>
-          )}
+          <img
+            key={picture}
+            src={picture}
+            alt=""
+            loading="lazy"
+            width={760}
+            height={428}
+            onError={event => {
+              event.currentTarget.hidden = true
+            }}
+            className="h-auto w-full max-w-xl rounded-lg border border-slate-200"
+          />
           <div>
             <h3 className="mb-1 font-semibold text-slate-900">{guideText(lang, 'how')}</h3>
             <ol className="max-w-prose list-decimal space-y-1 ps-5 marker:font-medium marker:text-brand">
               {steps.map(step => (
-                <li key={step.en}>
-                  <GuideSentence line={step} isBuilt={view => !built || isBuilt(view)} />
-                </li>
+                <li key={step.en}>{step[lang]}</li>
               ))}
             </ol>
           </div>
@@ -98,13 +84,7 @@ export function GuideDepartmentCard(props: GuideDepartmentCardProps) {
             </h3>
             <div className="flex flex-wrap gap-2">
               {services.map(service => (
-                <ServiceChip
-                  key={`${service.leaf} ${service.key}`}
-                  service={service}
-                  built={isBuilt(service.view, service.hint.tab)}
-                  ofBuilt={built}
-                  onGo={onGo}
-                />
+                <ServiceChip key={`${service.leaf} ${service.key}`} service={service} onGo={onGo} />
               ))}
             </div>
           </div>
@@ -113,7 +93,7 @@ export function GuideDepartmentCard(props: GuideDepartmentCardProps) {
               type="button"
               data-testid={`guide-open-${id}`}
               onClick={() => onGo(entry)}
-              className={built ? primaryBtnCls : secondaryBtnCls}
+              className={primaryBtnCls}
             >
               {guideText(lang, 'open')}
             </button>
@@ -139,17 +119,13 @@ export function GuideDepartmentCard(props: GuideDepartmentCardProps) {
 
 interface ServiceChipProps {
   service: GuideService
-  built: boolean
-  /** Its department is built; one that isn't says so once for all its services. */
-  ofBuilt: boolean
   onGo: GuideDepartmentCardProps['onGo']
 }
 
-function ServiceChip({ service, built, ofBuilt, onGo }: ServiceChipProps) {
-  const { t, lang } = useLanguage()
+function ServiceChip({ service, onGo }: ServiceChipProps) {
+  const { lang } = useLanguage()
   const { leaf, key, view, hint, locked } = service
-  const Mark = locked ? Lock : !built && ofBuilt ? Clock : null
-  const state = locked ? guideText(lang, 'is_locked') : built ? undefined : t('coming_soon')
+  const state = locked ? guideText(lang, 'is_locked') : undefined
   return (
     <button
       type="button"
@@ -163,7 +139,7 @@ function ServiceChip({ service, built, ofBuilt, onGo }: ServiceChipProps) {
       }`}
     >
       {service[lang]}
-      {Mark && <Mark aria-hidden className="size-3.5 shrink-0" />}
+      {locked && <Lock aria-hidden className="size-3.5 shrink-0" />}
       {state && <span className="sr-only">({state})</span>}
     </button>
   )

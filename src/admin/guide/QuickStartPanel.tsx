@@ -1,13 +1,11 @@
 import { ChevronDown } from 'lucide-react'
-import type { ViewKey } from '../../foundation/access/views'
 import { cardCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { GUIDE_FAQ, GUIDE_QUICK_START } from './content/firstSteps'
-import { GuideSentence } from './GuideSentence'
 import { guideText } from './texts'
 
 /** The way from an empty system to daily work, and what users ask on it. */
-export function QuickStartPanel({ isBuilt }: { isBuilt: (view: ViewKey) => boolean }) {
+export function QuickStartPanel() {
   const { lang } = useLanguage()
   return (
     <div className="grid grid-cols-1 gap-6 text-sm leading-6 text-slate-700">
@@ -15,9 +13,7 @@ export function QuickStartPanel({ isBuilt }: { isBuilt: (view: ViewKey) => boole
         {GUIDE_QUICK_START.map(({ title, text }) => (
           <li key={title.en} className={`${cardCls} p-4`}>
             <h2 className="mb-1 text-base font-semibold text-slate-900">{title[lang]}</h2>
-            <p>
-              <GuideSentence line={text} isBuilt={isBuilt} />
-            </p>
+            <p>{text[lang]}</p>
           </li>
         ))}
       </ol>
@@ -33,9 +29,7 @@ export function QuickStartPanel({ isBuilt }: { isBuilt: (view: ViewKey) => boole
                   className="size-4 shrink-0 text-slate-400 transition-transform group-open:rotate-180"
                 />
               </summary>
-              <p className="max-w-prose px-4 pb-4">
-                <GuideSentence line={a} isBuilt={isBuilt} />
-              </p>
+              <p className="max-w-prose px-4 pb-4">{a[lang]}</p>
             </details>
           ))}
         </div>

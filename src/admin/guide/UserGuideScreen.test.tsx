@@ -1,19 +1,16 @@
-import { cleanup, screen } from '@testing-library/react'
+import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
-import { ALL_VIEWS, BASE_VIEWS, type ViewKey } from '../../foundation/access/views'
+import { ALL_VIEWS, BASE_VIEWS } from '../../foundation/access/views'
 import { onToast } from '../../foundation/kit/toasts'
 import type { Lang } from '../../foundation/text/language'
 import { UserGuideScreen } from './UserGuideScreen'
 
 const EVERYTHING = [...BASE_VIEWS, ...ALL_VIEWS]
 
-function open({ views = EVERYTHING, missing = [] as ViewKey[], company = '', lang = 'en' as Lang } = {}) {
+function open({ views = EVERYTHING, company = '', lang = 'en' as Lang } = {}) {
   const go = vi.fn()
-  show(
-    <UserGuideScreen go={go} allowedViews={views} company={company} isBuilt={view => !missing.includes(view)} />,
-    lang,
-  )
+  show(<UserGuideScreen go={go} allowedViews={views} company={company} />, lang)
   return go
 }
 
@@ -71,21 +68,6 @@ test('services open at their place, and locked ones only say so', () => {
   click('guide-open-pos')
   expect(go).toHaveBeenLastCalledWith('pos')
   stop()
-})
-
-test('what is still to come says so until it is there', () => {
-  const soon = () => screen.queryAllByText(/Coming soon|being prepared/).length
-  open()
-  for (const id of ['hr', 'hub']) click(`guide-head-${id}`)
-  click('guide-tab-start')
-  expect(soon()).toBe(0)
-  cleanup()
-
-  open({ missing: ['hr', 'requests'] })
-  for (const id of ['hr', 'hub']) click(`guide-head-${id}`)
-  expect(screen.getByTestId('guide-dept-hr').textContent).toContain('being prepared')
-  expect(screen.getByTestId('guide-dept-hub').textContent).toContain('Requests & Transactions: Coming soon')
-  expect(screen.getByTestId('guide-dept-sales').textContent).not.toContain('Coming soon')
 })
 
 test('a wish fills in the request, which stays as it is until the next one', () => {

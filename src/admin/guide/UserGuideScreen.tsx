@@ -25,12 +25,10 @@ interface UserGuideScreenProps {
   go: (view: ViewKey, hint?: ScreenHint) => void
   allowedViews: readonly string[]
   company: string
-  /** Whether there is a screen behind a view, and behind one of its tabs. */
-  isBuilt: (view: ViewKey, tab?: string) => boolean
 }
 
 /** Explains the departments, leads to their services, and takes what users miss to the operators. */
-export function UserGuideScreen({ go, allowedViews, company, isBuilt }: UserGuideScreenProps) {
+export function UserGuideScreen({ go, allowedViews, company }: UserGuideScreenProps) {
   const { lang } = useLanguage()
   const [tab, setTab] = useState<GuideTabKey>('depts')
   const [query, setQuery] = useState('')
@@ -79,7 +77,6 @@ export function UserGuideScreen({ go, allowedViews, company, isBuilt }: UserGuid
         {tab === 'depts' && (
           <DepartmentsPanel
             allowedViews={allowedViews}
-            isBuilt={isBuilt}
             query={query}
             onQuery={setQuery}
             unfolded={unfolded}
@@ -88,7 +85,7 @@ export function UserGuideScreen({ go, allowedViews, company, isBuilt }: UserGuid
             onAsk={askFor}
           />
         )}
-        {tab === 'start' && <QuickStartPanel isBuilt={isBuilt} />}
+        {tab === 'start' && <QuickStartPanel />}
         {tab === 'more' && (
           <>
             <OffersPanel onPick={() => openTab('request')} />

@@ -7,12 +7,6 @@ export interface GuideText {
   en: string
 }
 
-/** A sentence about something that may be done elsewhere. */
-export interface GuideLine extends GuideText {
-  /** Where that is. The guide says so while it isn't built yet. */
-  at?: ViewKey
-}
-
 export interface GuideDepartment {
   /** Also names its pictures. */
   id: string
@@ -23,6 +17,6 @@ export interface GuideDepartment {
   links: LeafKey[]
   title: GuideText
   about: GuideText
-  steps: GuideLine[]
+  steps: GuideText[]
   tips: GuideText[]
 }

@@ -13,10 +13,6 @@ export const guideText = moduleTexts({
 
   search: ['ابحث عن خدمة أو إدارة…', 'Search a service or department…'],
   none_found: ['لا توجد نتائج. إن لم تجد ما تريد فاطلبه.', 'No results. If you cannot find it, request it.'],
-  coming: [
-    'هذه الإدارة قيد الإعداد وتُفتح قريباً. هكذا ستعمل فيها:',
-    'This department is being prepared and opens soon. This is how you will work with it:',
-  ],
   how: ['كيف تبدأ', 'How to start'],
   services: ['خدمات هذه الإدارة', 'Services in this department'],
   locked: [

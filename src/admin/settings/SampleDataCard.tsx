@@ -52,24 +52,23 @@ export function SampleDataCard() {
 }
 
 function LoadSamples({ busy, onLoad }: { busy: boolean; onLoad: (activity: string) => void }) {
-  const { t, lang } = useLanguage()
+  const { lang } = useLanguage()
   const [chosen, setChosen] = useState('retail')
   return (
     <>
       <p className="mb-4 text-sm text-slate-600">{settingsText(lang, 'demo_offer')}</p>
       <fieldset aria-label={settingsText(lang, 'demo_activity')} className="mb-4 grid grid-cols-2 gap-2 xl:grid-cols-3">
-        {DEMO_ACTIVITIES.map(({ key, available, ...names }) => (
+        {DEMO_ACTIVITIES.map(({ key, ...names }) => (
           <button
             key={key}
             type="button"
             data-testid={`demo-activity-${key}`}
             aria-pressed={chosen === key}
-            disabled={!available || busy}
+            disabled={busy}
             onClick={() => setChosen(key)}
             className={`${secondaryBtnCls} aria-pressed:border-brand aria-pressed:bg-brand-soft aria-pressed:text-brand-dark`}
           >
             {names[lang]}
-            {!available && <small>{t('coming_soon')}</small>}
           </button>
         ))}
       </fieldset>

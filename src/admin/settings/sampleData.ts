@@ -4,13 +4,13 @@ import { settingsText } from './texts'
 
 /** The trades that a sample company can be loaded for. */
 export const DEMO_ACTIVITIES = [
-  { key: 'retail', ar: 'تجزئة وسوبرماركت', en: 'Retail / supermarket', available: true },
-  { key: 'restaurant', ar: 'مطاعم وكافيهات', en: 'Restaurants & cafés', available: true },
-  { key: 'contracting', ar: 'مقاولات', en: 'Contracting', available: true },
-  { key: 'clinic', ar: 'عيادات', en: 'Clinics', available: true },
-  { key: 'realestate', ar: 'عقارات', en: 'Real estate', available: true },
-  { key: 'manufacturing', ar: 'مصانع', en: 'Manufacturing', available: true },
-  { key: 'logistics', ar: 'شحن ولوجستيات', en: 'Shipping & logistics', available: true },
+  { key: 'retail', ar: 'تجزئة وسوبرماركت', en: 'Retail / supermarket' },
+  { key: 'restaurant', ar: 'مطاعم وكافيهات', en: 'Restaurants & cafés' },
+  { key: 'contracting', ar: 'مقاولات', en: 'Contracting' },
+  { key: 'clinic', ar: 'عيادات', en: 'Clinics' },
+  { key: 'realestate', ar: 'عقارات', en: 'Real estate' },
+  { key: 'manufacturing', ar: 'مصانع', en: 'Manufacturing' },
+  { key: 'logistics', ar: 'شحن ولوجستيات', en: 'Shipping & logistics' },
 ]
 
 const DEMO_ERRORS = ['demo_admin_only', 'demo_already_loaded', 'demo_activity_unavailable'] as const

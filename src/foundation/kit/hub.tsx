@@ -6,7 +6,6 @@ import type { ViewKey } from '../access/views'
 import { HubTabContext } from '../forms/useNewForm'
 import { useLanguage } from '../text/language'
 import { useWorkspace } from '../workspace'
-import { ComingScreen } from './ComingScreen'
 import { ModuleWorkspace, type WorkspaceAction } from './ModuleWorkspace'
 import { useNavHintTab } from './useNavHint'
 
@@ -18,8 +17,8 @@ export interface HubScreenProps {
   openTab: (key: string, focus?: string) => void
 }
 
-/** The screens of a view's tabs, loaded on first use by `lazyScreen`. A link to a tab without one says that it is coming. */
-export type HubScreens<View extends TabbedView> = { [Key in TabKey<View>]?: ComponentType<HubScreenProps> }
+/** The screens of a view's tabs, loaded on first use by `lazyScreen`. */
+export type HubScreens<View extends TabbedView> = Record<TabKey<View>, ComponentType<HubScreenProps>>
 
 interface Group {
   label: string
@@ -47,15 +46,15 @@ interface ModuleHubProps<View extends TabbedView> {
   instead?: ReactNode
 }
 
-/** A module whose screens are tabs: it offers those that are built and that the user may open. */
+/** A module whose screens are tabs: it offers those that the user may open. */
 export function ModuleHub<View extends TabbedView>(props: ModuleHubProps<View>) {
   const { view, entry, groups, screens, hidden = [], waiting, instead, ...frame } = props
   const { lang } = useLanguage()
   const rights = rightsOf(useWorkspace())
 
   const open = tabsOf(view).filter(tab => mayOpenTab(tab, rights))
-  const built = open.filter(({ key }) => screens[key] && !hidden.includes(key))
-  const start = open.find(({ key }) => key === entry?.tab) ?? built[0]
+  const offered = open.filter(({ key }) => !hidden.includes(key))
+  const start = open.find(({ key }) => key === entry?.tab) ?? offered[0]
   const [key, setTab, focus] = useNavHintTab<string>(
     entry?.view ?? view,
     start?.key ?? '',
@@ -65,7 +64,7 @@ export function ModuleHub<View extends TabbedView>(props: ModuleHubProps<View>) 
 
   const all = [[view, { label: frame.title }]] satisfies [string, Group][]
   const branches = (groups ? Object.entries<Group>(groups) : all).flatMap(([group, look]) => {
-    const [first, ...others] = built
+    const [first, ...others] = offered
       .filter(tab => !groups || tab.group === group)
       .map(tab => ({ key: tab.key, label: tab[lang], badge: waiting?.[tab.key] ?? 0 }))
     return first ? [{ key: group, ...look, tabs: [first, ...others] as [typeof first] }] : []
@@ -75,14 +74,10 @@ export function ModuleHub<View extends TabbedView>(props: ModuleHubProps<View>) 
   return (
     <ModuleWorkspace {...frame} pilot={view} branches={branches} tab={tab?.key ?? ''} onTab={setTab}>
       {instead}
-      {tab && !instead && (
+      {Screen && !instead && (
         <HubTabContext value={tab.key}>
-          {Screen ? (
-            // Drawn anew for each record that it is opened for.
-            <Screen key={`${tab.key} ${focus}`} focus={focus} openTab={setTab} />
-          ) : (
-            <ComingScreen id={tab.key} title={tab[lang]} />
-          )}
+          {/* Drawn anew for each record that it is opened for. */}
+          <Screen key={`${tab.key} ${focus}`} focus={focus} openTab={setTab} />
         </HubTabContext>
       )}
     </ModuleWorkspace>

@@ -2,7 +2,6 @@ import { Landmark } from 'lucide-react'
 import { useContext, useState } from 'react'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
 import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
 import { ModuleWorkspace } from '../../foundation/kit/ModuleWorkspace'
 import { Notice } from '../../foundation/kit/Notice'
 import { cardCls } from '../../foundation/kit/theme'
@@ -26,7 +25,6 @@ export function PlatformAccounting() {
     key,
     label: bookText(lang, `tab_${key}`),
   }))
-  const title = bookText(lang, `tab_${tab}`)
   const Panel = BOOKS_TABS[tab]
   const invoices = useBookFigures('platform_invoice_totals', EVERYTHING)
   return (
@@ -41,7 +39,7 @@ export function PlatformAccounting() {
           tab={tab}
           onTab={key => setTab(key as BookTab)}
         >
-          {Panel ? <Panel key={tab} /> : <ComingScreen id={`acc-${tab}`} title={title} />}
+          <Panel key={tab} />
         </ModuleWorkspace>
       </div>
     </InvoiceTotalsContext>

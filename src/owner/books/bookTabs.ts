@@ -4,7 +4,7 @@ import { lazyScreen } from '../../foundation/kit/lazyScreen'
 export type BookTab = 'invoices' | 'subs' | 'expenses' | 'reports' | 'bank' | 'partners' | 'export' | 'check'
 
 /** The tabs of the books in their order, and what each shows. A tab asks the server for its own rows and sums. */
-export const BOOKS_TABS: Record<BookTab, ((props: object) => ReactNode) | undefined> = {
+export const BOOKS_TABS: Record<BookTab, (props: object) => ReactNode> = {
   invoices: lazyScreen(() => import('./invoices/PlatformInvoicesTab'), 'PlatformInvoicesTab'),
   subs: lazyScreen(() => import('./CustomerRevenueTab'), 'CustomerRevenueTab'),
   expenses: lazyScreen(() => import('./expenses/ExpensesTab'), 'ExpensesTab'),

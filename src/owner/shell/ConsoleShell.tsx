@@ -3,7 +3,6 @@ import { PanelLeftClose, PanelLeftOpen } from 'lucide-react'
 import { useState } from 'react'
 import { LanguageToggle } from '../../foundation/auth/LanguageToggle'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
-import { ComingScreen } from '../../foundation/kit/ComingScreen'
 import { ScreenBoundary } from '../../foundation/kit/ScreenBoundary'
 import { useShortcut } from '../../foundation/kit/shortcuts'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
@@ -85,7 +84,7 @@ export function ConsoleShell({ user, onLeave }: ConsoleShellProps) {
         <main className="grid min-w-0 flex-1 grid-cols-1 content-start gap-4 p-4 lg:px-6">
           <RecoveryOwnerPanel />
           <ScreenBoundary key={view}>
-            {Panel ? <Panel /> : <ComingScreen id={view} title={text(`nav_${view}`)} />}
+            <Panel />
           </ScreenBoundary>
         </main>
         {/* On wide screens the sidebar has these. */}

@@ -3,7 +3,7 @@ import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import type { ConsoleView } from './navigation'
 
 /** What each view shows, loaded when it is first opened. A panel asks the server for its own rows. */
-export const PANELS: Partial<Record<ConsoleView, (props: object) => ReactNode>> = {
+export const PANELS: Record<ConsoleView, (props: object) => ReactNode> = {
   cockpit: lazyScreen(() => import('../money/FinancialCockpit'), 'FinancialCockpit'),
   zatca: lazyScreen(() => import('../companies/ZatcaTenantList'), 'ZatcaTenantList'),
   offers: lazyScreen(() => import('../offers/PublicOfferPanel'), 'PublicOfferPanel'),

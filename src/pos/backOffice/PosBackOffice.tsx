@@ -6,7 +6,7 @@ import { useWorkspace } from '../../foundation/workspace'
 import { cardText } from './cashierCard/texts'
 import { backOfficeText } from './texts'
 
-export const POS_SCREENS: HubScreens<'pos'> = {
+const POS_SCREENS: HubScreens<'pos'> = {
   reports: lazyScreen(() => import('./BackOfficeMounts'), 'ReportMount'),
   deposits: lazyScreen(() => import('./BackOfficeMounts'), 'DepositsMount'),
   labels: lazyScreen(() => import('./labels/LabelsMount'), 'LabelsMount'),

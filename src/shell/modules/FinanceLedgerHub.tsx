@@ -6,7 +6,7 @@ import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 
-export const LEDGER_SCREENS: HubScreens<'journal'> = {
+const LEDGER_SCREENS: HubScreens<'journal'> = {
   journal: lazyScreen(() => import('../../accounting/journal/JournalMount'), 'JournalMount'),
   controls: lazyScreen(() => import('../../accounting/chartOfAccounts/FinanceControlsMount'), 'FinanceControlsMount'),
   cashbox: lazyScreen(() => import('../../accounting/cashBook/CashBookMount'), 'CashBookMount'),

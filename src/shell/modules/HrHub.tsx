@@ -7,7 +7,7 @@ import { useWorkspace } from '../../foundation/workspace'
 import { hrText } from '../../hr/texts'
 
 /** The screens of human resources. */
-export const HR_SCREENS: HubScreens<'hr'> = {
+const HR_SCREENS: HubScreens<'hr'> = {
   dashboard: lazyScreen(() => import('../../hr/dashboard/HrDashboardMount'), 'HrDashboardMount'),
   list: lazyScreen(() => import('../../hr/employees/EmployeesMount'), 'EmployeesMount'),
   attendance: lazyScreen(() => import('../../attendance/sheet/AttendanceTab'), 'AttendanceTab'),

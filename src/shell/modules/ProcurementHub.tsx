@@ -18,7 +18,7 @@ import { useWorkspace } from '../../foundation/workspace'
 import { procurementText } from './procurementTexts'
 
 /** The screens of purchasing and supply. */
-export const PROCUREMENT_SCREENS: HubScreens<'scm'> = {
+const PROCUREMENT_SCREENS: HubScreens<'scm'> = {
   dashboard: lazyScreen(
     () => import('../../inventory/dashboard/ProcurementDashboardMount'),
     'ProcurementDashboardMount',

@@ -19,7 +19,7 @@ import { useWorkspace } from '../../foundation/workspace'
 import { salesHubText } from './salesTexts'
 
 /** The screens of selling. */
-export const SALES_SCREENS: HubScreens<'sales'> = {
+const SALES_SCREENS: HubScreens<'sales'> = {
   dashboard: lazyScreen(() => import('../../crm/dashboard/SalesDashboardMount'), 'SalesDashboardMount'),
   pos: lazyScreen(() => import('../../pos/screen/PosMount'), 'PosMount'),
   quotes: lazyScreen(() => import('../../crm/quotations/QuotationsMount'), 'QuotationsMount'),
@@ -79,7 +79,7 @@ export function SalesHub() {
 }
 
 /** The screens of customer relations. */
-export const CRM_SCREENS: HubScreens<'crm'> = {
+const CRM_SCREENS: HubScreens<'crm'> = {
   pipeline: lazyScreen(() => import('../../crm/directory/DirectoryMounts'), 'CustomersMount'),
   leads: lazyScreen(() => import('../../crm/leads/LeadsMount'), 'LeadsMount'),
   followups: lazyScreen(() => import('../../crm/leads/FollowUpsMount'), 'FollowUpsMount'),
@@ -113,7 +113,7 @@ export function CrmHub() {
 }
 
 /** The screens of marketing. */
-export const MARKETING_SCREENS: HubScreens<'marketing'> = {
+const MARKETING_SCREENS: HubScreens<'marketing'> = {
   mkdash: lazyScreen(() => import('../../marketing/dashboard/MarketingDashboardMount'), 'MarketingDashboardMount'),
   plans: lazyScreen(() => import('../../marketing/plans/PlansMount'), 'PlansMount'),
   campaigns: lazyScreen(() => import('../../marketing/campaigns/CampaignsMount'), 'CampaignsMount'),

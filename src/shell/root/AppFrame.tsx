@@ -14,7 +14,6 @@ import { AppFooter, BackBar } from '../navigation/frameParts'
 import { Sidebar } from '../navigation/Sidebar'
 import { sidebarProfile } from '../navigation/sidebarProfile'
 import { useSidebarCollapsed } from '../navigation/useSidebarCollapsed'
-import { ComingView } from './ComingView'
 import { MobileHeader, TopBar } from './FrameBars'
 import { SCREENS } from './screens'
 
@@ -98,7 +97,9 @@ const CurrentScreen = memo(() => {
         </Notice>
       )}
       {mayShow(view, access.views) && (
-        <ScreenBoundary key={view}>{Screen ? <Screen /> : <ComingView labelKey={`nav_${view}`} />}</ScreenBoundary>
+        <ScreenBoundary key={view}>
+          <Screen />
+        </ScreenBoundary>
       )}
     </>
   )

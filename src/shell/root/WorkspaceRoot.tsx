@@ -21,7 +21,6 @@ import { useFirstRequestTypes } from '../../requests/useFirstRequestTypes'
 import { AppFrame } from './AppFrame'
 import { CompanyContextProvider } from './CompanyContextProvider'
 import { moduleScreen } from './moduleScreen'
-import { SCREENS } from './screens'
 import { useBackProtocol } from './useBackProtocol'
 import { useNavigation } from './useNavigation'
 import { useRequestEvents } from './useRequestEvents'
@@ -96,7 +95,6 @@ export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock,
       acting,
       actorName,
       navigation: { ...navigation, submitNew },
-      hasScreen: key => key in SCREENS,
       openMessages: () => setWriting(true),
       openScheduler: () => setPlanning(true),
       joinMeeting: meeting => joinMeeting(meeting, () => setJoined(meeting)),

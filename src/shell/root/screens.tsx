@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { JOURNAL_FAMILY_VIEWS, type ViewKey } from '../../foundation/access/views'
+import type { ViewKey } from '../../foundation/access/views'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { moduleScreen } from './moduleScreen'
 
@@ -7,9 +7,9 @@ const FinanceLedgerHub = moduleScreen(() => import('../modules/FinanceLedgerHub'
 
 /**
  * The screen of each view. A module is added here by one row; what it needs of the workspace its mount
- * takes from `useWorkspace` and `useSharedTable`. A view without a row shows a placeholder.
+ * takes from `useWorkspace` and `useSharedTable`.
  */
-export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
+export const SCREENS: Record<ViewKey, ComponentType> = {
   hub: lazyScreen(() => import('../hub/HubMount'), 'HubMount'),
   invoices: moduleScreen(() => import('../../sales/InvoicesMount'), 'InvoicesMount'),
   inventory: moduleScreen(() => import('../../inventory/InventoryMount'), 'InventoryMount'),
@@ -23,7 +23,7 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   dashboard: moduleScreen(() => import('../../accounting/cashPosition/CashPositionMount'), 'CashPositionMount'),
   debtaging: moduleScreen(() => import('../../accounting/debtAging/DebtAgingMount'), 'DebtAgingMount'),
   profitloss: moduleScreen(() => import('../../reports/profitLoss/ProfitLossMount'), 'ProfitLossMount'),
-  guide: moduleScreen(() => import('../modules/UserGuideMount'), 'UserGuideMount'),
+  guide: moduleScreen(() => import('../../admin/guide/UserGuideMount'), 'UserGuideMount'),
   hr: moduleScreen(() => import('../modules/HrHub'), 'HrHub'),
   scm: moduleScreen(() => import('../modules/ProcurementHub'), 'ProcurementHub'),
   reports: moduleScreen(() => import('../../reports/ReportsMount'), 'ReportsMount'),
@@ -40,5 +40,10 @@ export const SCREENS: Partial<Record<ViewKey, ComponentType>> = {
   restaurant: moduleScreen(() => import('../../industries/restaurant/RestaurantWorkspace'), 'RestaurantWorkspace'),
   stakeholders: moduleScreen(() => import('../../stakeholders/StakeholdersWorkspace'), 'StakeholdersWorkspace'),
   realestate: moduleScreen(() => import('../../industries/realestate/RealEstateWorkspace'), 'RealEstateWorkspace'),
-  ...Object.fromEntries(JOURNAL_FAMILY_VIEWS.map(view => [view, FinanceLedgerHub])),
+  journal: FinanceLedgerHub,
+  expenses: FinanceLedgerHub,
+  treasury_bank: FinanceLedgerHub,
+  fixed_assets: FinanceLedgerHub,
+  petty_cash: FinanceLedgerHub,
+  cost_centers: FinanceLedgerHub,
 }

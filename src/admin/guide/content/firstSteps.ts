@@ -1,7 +1,7 @@
-import type { GuideLine, GuideText } from '../catalogue'
+import type { GuideText } from '../catalogue'
 
 /** The way from an empty system to daily work, in its order. */
-export const GUIDE_QUICK_START: { title: GuideText; text: GuideLine }[] = [
+export const GUIDE_QUICK_START: { title: GuideText; text: GuideText }[] = [
   {
     title: { ar: '1. بيانات منشأتك', en: '1. Your company' },
     text: {
@@ -14,7 +14,6 @@ export const GUIDE_QUICK_START: { title: GuideText; text: GuideLine }[] = [
     text: {
       ar: 'أضف فروعك من «الإعدادات»، ثم اختر لكل مستخدم من «الموارد البشرية» الشاشات التي يحتاجها. لا أدوار ثابتة تقيّدك.',
       en: 'Add your branches in “Settings”, then give each user just the screens they need in “Human Resources”: there are no fixed roles.',
-      at: 'hr',
     },
   },
   {
@@ -22,7 +21,6 @@ export const GUIDE_QUICK_START: { title: GuideText; text: GuideLine }[] = [
     text: {
       ar: 'أضف العملاء والموردين والأصناف والموظفين، كلاً في إدارته، وابدأ بما تحتاجه اليوم.',
       en: 'Add customers, suppliers, items and employees, each in their department, beginning with what you need today.',
-      at: 'hr',
     },
   },
   {
@@ -37,7 +35,6 @@ export const GUIDE_QUICK_START: { title: GuideText; text: GuideLine }[] = [
     text: {
       ar: 'افتح «لوحة المؤشرات المالية» كل أسبوع، و«الأرباح والخسائر» و«مركز التقارير» كل شهر، وصدّر ما تريده إلى Excel.',
       en: 'Open the “Financial Dashboard” every week, “Profit & Loss” and the “Reports Center” every month, and take what you need to Excel.',
-      at: 'reports',
     },
   },
   {
@@ -56,7 +53,7 @@ export const GUIDE_QUICK_START: { title: GuideText; text: GuideLine }[] = [
   },
 ]
 
-export const GUIDE_FAQ: { q: GuideText; a: GuideLine }[] = [
+export const GUIDE_FAQ: { q: GuideText; a: GuideText }[] = [
   {
     q: { ar: 'أصدرت فاتورة وفيها خطأ. كيف أصحّحها؟', en: 'I issued an invoice with a mistake. How do I correct it?' },
     a: {
@@ -104,7 +101,6 @@ export const GUIDE_FAQ: { q: GuideText; a: GuideLine }[] = [
     a: {
       ar: 'سجّل الجهاز في النظام، واستورد ملف البصمات منه، واربط أرقامه بموظفيك، ثم راجع النتيجة وأكّدها.',
       en: 'Register the device, import its punch file, link its numbers to your employees, then review the result and confirm it.',
-      at: 'hr',
     },
   },
   {
@@ -112,7 +108,6 @@ export const GUIDE_FAQ: { q: GuideText; a: GuideLine }[] = [
     a: {
       ar: 'نسخة محدودة من بيانات أصحاب المصلحة، للاطلاع فقط، دون هوياتهم ولا حساباتهم البنكية. تطلب القابضة الربط، ويتحقق منه مشغّل النظام، ولا يتم إلا بموافقة الشريك الرئيسي لديكم. ويمكن إيقافه في أي وقت.',
       en: 'A limited, read-only copy of your stakeholders’ data, without identities or bank accounts. The holding asks for the link, the operator verifies it, and your main partner has to approve it. It can be suspended at any time.',
-      at: 'stakeholders',
     },
   },
 ]

@@ -20,12 +20,10 @@ export const OFFICE_DEPARTMENTS: GuideDepartment[] = [
       {
         ar: 'اضغط «طلب جديد» (+) أعلى الصفحة لتطلب إجازة أو شراء أو غيرهما.',
         en: 'Press “New request” (+) at the top of the page for leave, a purchase or anything else.',
-        at: 'requests',
       },
       {
         ar: 'تابع في «طلباتي» من وافق ومن لم يوافق بعد.',
         en: 'See in “My requests” who approved, and who is still to.',
-        at: 'requests',
       },
     ],
     tips: [
@@ -53,7 +51,6 @@ export const OFFICE_DEPARTMENTS: GuideDepartment[] = [
       {
         ar: 'تعطّل شيء؟ أرسل طلب صيانة، وتابعه حتى يُصلَح.',
         en: 'Something broke? Send a maintenance request, and follow it until it is mended.',
-        at: 'requests',
       },
     ],
     tips: [

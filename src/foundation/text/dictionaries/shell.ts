@@ -314,7 +314,6 @@ export const SHELL_TEXTS = {
     'هل أنت متأكد من رغبتك في تسجيل الخروج وإغلاق البرنامج؟',
     'Are you sure you want to log out and close the application?',
   ],
-  coming_soon: ['قريباً', 'Coming soon'],
   back_to_desktop: ['العودة لسطح المكتب', 'Back to Desktop'],
   request_support_btn: ['طلب الدعم الفني', 'Request support'],
   support_request_prefill: [
