@@ -6,7 +6,6 @@ create table public.platform_settings (
   updated_at timestamptz not null default now()
 );
 select app.platform_table('platform_settings');
-create policy everyone_reads on public.platform_settings for select to authenticated using (true);
 
 -- Errors of the pages, also of those that visitors see.
 create table app.client_errors (

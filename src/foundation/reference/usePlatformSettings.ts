@@ -8,9 +8,7 @@ export function usePlatformSettings(userId: string | null): void {
     if (!userId) return
     let current = true
     supabase
-      .from('platform_settings')
-      .select('support_phone, support_email, publisher_info')
-      .eq('id', 'main')
+      .rpc('platform_contacts')
       .maybeSingle()
       .then(({ data }) => {
         if (!current || !data) return
