@@ -34,3 +34,16 @@ create function public.arrange_offer_cards(p_ids text[]) returns void
 language sql set search_path = '' as $$
   update public.offer_cards set sort = array_position(p_ids, id) - 1 where id = any (p_ids)
 $$;
+
+-- More than nine are no choice any more.
+create function app.limit_offer_cards() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  -- Two that are added at the same moment count each other.
+  perform pg_advisory_xact_lock('public.offer_cards'::regclass::integer);
+  if (select count(*) from public.offer_cards) > 9 then
+    raise exception 'max_cards: 9';
+  end if;
+  return null;
+end $$;
+create trigger enough after insert on public.offer_cards for each row execute function app.limit_offer_cards();

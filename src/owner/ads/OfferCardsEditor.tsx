@@ -41,7 +41,7 @@ export function OfferCardsEditor() {
 
   async function add() {
     if (cards.length >= MAX_OFFER_CARDS) {
-      return showToast(fillTemplate(cardText(lang, 'max_cards'), { n: MAX_OFFER_CARDS }))
+      return showToast(fillTemplate(cardText(lang, 'max_cards'), { value: MAX_OFFER_CARDS }))
     }
     const card = { ...newOfferCard(cards.length), sort: nextPlace(cards.at(-1)) }
     await change(supabase.from('offer_cards').insert(card))

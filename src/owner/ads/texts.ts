@@ -1,3 +1,4 @@
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const studioText = moduleTexts({
@@ -124,7 +125,7 @@ export const cardText = moduleTexts({
     'Each offer is its own tall rectangle. Up to {n} sit side by side, centred; one or two are centred too; extras wrap to a new row. Each has its own size, text and items.',
   ],
   add: ['إضافة مستطيل', 'Add rectangle'],
-  max_cards: ['الحد الأقصى {n} مستطيلات', 'Maximum {n} rectangles'],
+  max_cards: ['الحد الأقصى {value} مستطيلات', 'Maximum {value} rectangles'],
   none: ['لا توجد مستطيلات بعد.', 'No rectangles yet.'],
   preview: ['معاينة شاشة العروض', 'Offers page preview'],
   delete_card: ['حذف هذا المستطيل نهائياً؟', 'Delete this rectangle permanently?'],
@@ -172,3 +173,4 @@ export const cardText = moduleTexts({
   saved: ['تم حفظ المستطيل', 'Rectangle saved'],
   no_title: ['أدخل عنوان العرض', 'Enter an offer title'],
 })
+addRefusals(cardText, 'max_cards')

@@ -78,8 +78,15 @@ test('the public offer shows to visitors until its last day has passed in Riyadh
   expect(await shown()).toEqual([])
   await publish({ offer_until: null })
   expect(await shown()).toHaveLength(1)
-  await publish({ offer_active: false })
+  await publish({ offer_active: false, support_phone: '+966112345678' })
   expect(await shown()).toEqual([])
+
+  // What isn't published yet is nobody else's, unlike the ways to reach the operator.
+  const company = await backend.owner()
+  expect((await company.from('platform_settings').select().throwOnError()).data).toEqual([])
+  expect((await company.rpc('platform_contacts').throwOnError()).data).toEqual([
+    { support_phone: '+966112345678', support_email: null, publisher_info: null },
+  ])
 })
 
 test('what is offered comes from the operators alone, and leads nowhere but to https', async () => {
@@ -126,4 +133,12 @@ test('what is offered comes from the operators alone, and leads nowhere but to h
     { id: 'b', sort: 1 },
     { id: 'a', sort: 2 },
   ])
+
+  const more = Array.from({ length: 6 }, (_, at) => card(`more ${at}`))
+  await operator.from('offer_cards').insert(more).throwOnError()
+  expect((await operator.from('offer_cards').insert(card('tenth'))).error?.message).toContain('max_cards')
+  await operator
+    .from('offer_cards')
+    .upsert(card('a', { price: 5 }))
+    .throwOnError()
 })
