@@ -1,6 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { useCallback, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { readAllPages } from '../../foundation/backend/readAllPages'
 import type { Tables } from '../../foundation/backend/schema'
 import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
 
@@ -27,18 +28,25 @@ export function useRequests<Name extends RequestTable>(table: Name, waiting: rea
   const reload = useCallback(async () => {
     const backend: SupabaseClient = supabase
     const read = () => backend.from(table).select().order('created_at', { ascending: false }).order('id')
-    const [open, others] = await Promise.all([
-      read().in('status', [...waiting]),
-      read()
-        .not('status', 'in', `(${waiting})`)
-        .limit(wanted + 1),
-    ])
-    const error = open.error ?? others.error
-    // After a failure what was read last still stands; the server refuses what it no longer fits.
-    if (error) return setAnswer(before => ({ rows: [], hasMore: false, ...before, error }))
-    const settled: Row[] = others.data ?? []
-    const rows: Row[] = [...(open.data ?? []), ...settled.slice(0, wanted)]
-    setAnswer({ rows, hasMore: settled.length > wanted, error: null })
+    try {
+      const [open, { data: settled }] = await Promise.all([
+        readAllPages<Row>(async (from, to) => {
+          const { data } = await read()
+            .in('status', [...waiting])
+            .range(from, to)
+            .throwOnError()
+          return data
+        }),
+        read()
+          .not('status', 'in', `(${waiting})`)
+          .limit(wanted + 1)
+          .throwOnError(),
+      ])
+      setAnswer({ rows: [...open.rows, ...settled.slice(0, wanted)], hasMore: settled.length > wanted, error: null })
+    } catch (error) {
+      // What was read last still stands; the server refuses what it no longer fits.
+      setAnswer(before => ({ rows: [], hasMore: false, ...before, error: error as Answer<Row>['error'] }))
+    }
   }, [table, waiting, wanted])
   useAskedAgain(reload, ASKED_EVERY_MS)
 
