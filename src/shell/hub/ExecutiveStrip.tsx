@@ -68,8 +68,8 @@ export function ExecutiveStrip({ figures, failed = false, onRetry, allowedViews,
               key={key}
               type="button"
               data-testid={`kpi-${key}`}
-              disabled={!view || !allowedViews.includes(view)}
-              onClick={() => view && onGo(view)}
+              disabled={!allowedViews.includes(view)}
+              onClick={() => onGo(view)}
               className={`${cardCls} p-3 text-start transition-colors not-disabled:cursor-pointer not-disabled:hover:border-brand ${alarming ? 'border-rose-300! bg-rose-50!' : ''}`}
             >
               <span className="block truncate text-xs text-slate-600">{label[lang]}</span>

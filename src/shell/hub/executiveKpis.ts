@@ -4,7 +4,7 @@ interface KpiTile {
   ar: string
   en: string
   /** The screen behind the figure. */
-  view?: ViewKey
+  view: ViewKey
   shown: 'money' | 'number' | 'percent'
   /** Worrying as soon as it is above 0. */
   alert?: boolean
@@ -21,8 +21,14 @@ const KPIS = {
   openVacancies: { ar: 'وظائف منشورة', en: 'Open vacancies', view: 'hr', shown: 'number' },
   pendingHiring: { ar: 'توظيف بانتظار الموارد', en: 'Hiring awaiting HR', view: 'hr', shown: 'number', alert: true },
   lowStock: { ar: 'أصناف تحت الحد الأدنى', en: 'Items below minimum', view: 'inventory', shown: 'number', alert: true },
-  activeProjects: { ar: 'مشاريع نشطة', en: 'Active projects', shown: 'number' },
-  overdueTasks: { ar: 'مهام مشاريع متأخرة', en: 'Overdue project tasks', shown: 'number', alert: true },
+  activeProjects: { ar: 'مشاريع نشطة', en: 'Active projects', view: 'projects', shown: 'number' },
+  overdueTasks: {
+    ar: 'مهام مشاريع متأخرة',
+    en: 'Overdue project tasks',
+    view: 'projects',
+    shown: 'number',
+    alert: true,
+  },
 } satisfies Record<string, KpiTile>
 
 export type ExecutiveKpi = keyof typeof KPIS
