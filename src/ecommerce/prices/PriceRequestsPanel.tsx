@@ -123,7 +123,10 @@ function RequestDetails({ request }: { request: EcomPriceRequest }) {
   }))
   const columns: ReportColumn<(typeof rows)[number]>[] = [
     { key: 'purity', label: text('purity'), strong: true },
-    { key: 'before', label: text('previous'), type: 'money' },
+    {
+      ...{ key: 'before', label: text('previous'), type: 'money', value: ({ before }) => before },
+      render: ({ before }) => (before === undefined ? '—' : formatAmount(before)),
+    },
     { key: 'after', label: text('next'), type: 'money' },
     {
       ...{ key: 'change', label: text('moved'), type: 'pct', value: ({ change }) => change },
