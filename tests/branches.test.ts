@@ -82,6 +82,19 @@ test('a trip moves the odometer on, and its correction takes a slip back', async
   await page.getByTestId(`fl-veh-row-${vehicle.id}`).getByText('50,120').waitFor()
 })
 
+test('a new branch has results of its own from its first day on', async () => {
+  const { email, client } = await app.user('opening')
+  const page = await app.openAs(email)
+  await openBranches(page, 'dir', 'directory')
+  await page.getByTestId('br-dir-new').click()
+  await page.getByTestId('br-dir-f-name').fill('Olaya')
+  await page.getByTestId('br-dir-save').click()
+  await page.getByTestId('br-dir-form').waitFor({ state: 'detached' })
+  const { data: centres } = await client.from('cost_centers').select('id, code, name, kind')
+  const { data: branches } = await client.from('branches').select('cost_center_id')
+  expect(centres).toEqual([{ id: branches?.[0].cost_center_id, code: 'BR01', name: 'Olaya', kind: 'branch' }])
+})
+
 test('the manager of a branch sees its figures and its people alone, and changes nothing', async () => {
   const owner = await app.user('chain')
   const { data: branches } = await owner.client

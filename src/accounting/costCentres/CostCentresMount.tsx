@@ -1,14 +1,13 @@
 import { useState } from 'react'
-import { supabase } from '../../foundation/backend/client'
 import type { Branch } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { tellFailure } from '../../foundation/forms/saveMessages'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
 import { BranchPerformance } from './BranchPerformance'
 import { CostCentresPanel, type Period } from './CostCentresPanel'
+import { useBranchCentre } from './useBranchCentre'
 
 /** The first and the last day of a month, or of a whole year. */
 function daysOf({ year, month }: Period) {
@@ -19,19 +18,14 @@ function daysOf({ year, month }: Period) {
 export function CostCentresMount() {
   const centres = useSharedTable('cost_centers')
   const branches = useSharedTable('branches')
+  const giveCentre = useBranchCentre()
   const [period, setPeriod] = useState<Period>(() => ({ year: Number(todayISO().slice(0, 4)), month: 0 }))
   const { figures: sums, failed, retry } = useFigures('cost_centre_sums', daysOf(period))
 
   async function link(branch: Branch): Promise<boolean> {
-    const { data: centre, error } = await supabase.rpc('link_branch_centre', { p_branch: branch.id })
-    if (error) {
-      tellFailure(error)
-      return false
-    }
-    centres.takeRows([centre])
-    branches.takeRows([{ ...branch, cost_center_id: centre.id }])
-    tellSaved(centre.name)
-    return true
+    const centre = await giveCentre(branch)
+    if (centre) tellSaved(centre.name)
+    return centre !== null
   }
 
   return (

@@ -1,5 +1,6 @@
 import { Landmark, Receipt, Store, Warehouse } from 'lucide-react'
 import { useMemo } from 'react'
+import { useBranchCentre } from '../../accounting/costCentres/useBranchCentre'
 import type { Branch, CostCentre } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
@@ -25,6 +26,7 @@ export function BranchDirectory() {
   const { exists: hasRegisters, rows: registers } = useOptionalTenantTable('pos_registers')
   const { rows: warehouses } = useSharedTable('warehouses')
   const { rows: centres } = useSharedTable('cost_centers')
+  const giveCentre = useBranchCentre()
 
   const rows = useMemo(() => scopedBranches(all), [all])
   const tills = useMemo(() => registers.filter(({ active }) => active), [registers])
@@ -68,9 +70,13 @@ export function BranchDirectory() {
       exportName="branches"
       emptyText={{ ar: 'لا توجد فروع بعد.', en: 'No branches yet.' }}
       rowActions={editing}
-      onSave={({ code, ...entered }, row) => {
+      onSave={async ({ code, ...entered }, row) => {
         const branch = { ...entered, ...(code && { code: code.toUpperCase() }) }
-        return row ? source.updateRow(row.id, branch) : source.insertRow(branch)
+        if (row) return source.updateRow(row.id, branch)
+        const opened = await source.insertRow(branch)
+        // What it earns and costs from its first day on is its own.
+        if (opened && !opened.cost_center_id) await giveCentre(opened)
+        return opened
       }}
     />
   )

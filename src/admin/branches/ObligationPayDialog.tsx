@@ -54,7 +54,7 @@ export function ObligationPayDialog({ ob, branch, onClose, onConfirm }: Obligati
         <p className="mb-4 text-slate-700">
           {fillTemplate(branchText(lang, 'due_line'), { date: ltr(ob.next_due), branch })}
         </p>
-        <div className="grid gap-x-4 sm:grid-cols-2">
+        <div className="grid items-end gap-x-4 sm:grid-cols-2">
           <FieldLabel label={branchText(lang, 'actual_amount')}>
             <AmountInput required data-testid="br-pay-amount" value={amount} onText={setAmount} />
           </FieldLabel>
