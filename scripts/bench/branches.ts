@@ -52,6 +52,8 @@ export default async function branches(report: Report): Promise<void> {
     ['  over a year', 'branch_dashboard', { ...month, p_from: `${today.slice(0, 4)}-01-01` }, 'under 500 ms'],
     ['A page of 200,000 trips, and all their km', 'vehicle_trips_page', {}, 'under 200 ms'],
     ['  the trips of a driver', 'vehicle_trips_page', { p_q: 'سائق 77' }, 'under 500 ms'],
+    ['A page of 15,000 services, and all their cost', 'vehicle_maintenance_page', {}, 'under 200 ms'],
+    ['  what 250 vehicles need next', 'latest_vehicle_services', {}, 'under 200 ms'],
   ] as const) {
     const times = await timesOf(async () => client.rpc(procedure, question).throwOnError())
     report(name, usualAndLongest(times), target)
