@@ -3,7 +3,7 @@
 create table public.platform_recurring_expenses (
   id text primary key default gen_random_uuid()::text,
   created_at timestamptz not null default now(),
-  name text not null,
+  name text not null check (trim(name) <> ''),
   category text not null constraint platform_recurring_category_chk check (category in (
     'cloud', 'marketing', 'tools', 'salaries', 'gateway', 'government', 'legal', 'liabilities', 'opex', 'other')),
   vendor text,

@@ -148,7 +148,8 @@ test('a company’s owner gets no answer from any procedure of the books', async
     `select format('%s(%s)', proname, (
        select string_agg('null::' || type::regtype, ', ') from unnest(proargtypes::oid[]) as type)) as call
      from pg_proc
-     where pronamespace = 'public'::regnamespace and proname like 'platform\\_%' and proname <> 'platform_owner_status'`,
+     where pronamespace = 'public'::regnamespace and proname like 'platform\\_%' 
+       and proname not in ('platform_owner_status', 'platform_contacts') -- these answer everybody`,
   )
   expect(rows.length).toBeGreaterThan(20)
   for (const { call } of rows) {

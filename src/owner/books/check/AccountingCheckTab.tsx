@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { failureReason, isOutage } from '../../../foundation/forms/saveMessages'
 import { Notice } from '../../../foundation/kit/Notice'
 import { primaryBtnCls } from '../../../foundation/kit/theme'
 import type { ReportColumn } from '../../../foundation/lists/columns'
@@ -45,7 +46,13 @@ export function AccountingCheckTab() {
         id="chk"
         title={checkText(lang, 'title')}
         actions={
-          <button type="button" data-testid="chk-run" disabled={running} onClick={run} className={primaryBtnCls}>
+          <button
+            type="button"
+            data-testid="chk-run"
+            disabled={running || !(figures || error)}
+            onClick={run}
+            className={primaryBtnCls}
+          >
             {checkText(lang, 'run')}
           </button>
         }
@@ -53,7 +60,7 @@ export function AccountingCheckTab() {
           <>
             {error && (
               <Notice tone="warn" testId="chk-sql-missing">
-                {checkText(lang, 'not_run')}
+                {isOutage(error) ? failureReason(error, lang) : checkText(lang, 'not_run')}
                 <bdi dir="ltr" className="block text-xs">
                   {error}
                 </bdi>
@@ -106,6 +113,9 @@ const columnsIn = (lang: Lang): ReportColumn<CheckFinding>[] => [
 /** The findings as they stand on the screen. */
 function checkReport(findings: CheckFinding[], lang: Lang): ReportSpec {
   const [errors, reviews] = [countIn(findings, 'error'), countIn(findings, 'warn')]
+  const columns = columnsIn(lang).map(column =>
+    column.key === 'amount' ? { ...column, label: checkText(lang, 'amount_sar') } : column,
+  )
   return {
     title: checkText(lang, 'document'),
     subtitle: todayISO(),
@@ -114,6 +124,6 @@ function checkReport(findings: CheckFinding[], lang: Lang): ReportSpec {
       { label: checkText(lang, 'errors'), value: `${errors}`, tone: errors > 0 ? 'bad' : 'good' },
       { label: checkText(lang, 'reviews'), value: `${reviews}` },
     ],
-    sections: [{ title: checkText(lang, 'results'), columns: columnsIn(lang), rows: findings }],
+    sections: [{ title: checkText(lang, 'results'), columns, rows: findings }],
   }
 }

@@ -14,6 +14,7 @@ export const checkText = moduleTexts({
   check: ['الفحص', 'Check'],
   count: ['العدد', 'Count'],
   amount: ['الفرق / المبلغ', 'Difference / amount'],
+  amount_sar: ['الفرق / المبلغ (ر.س)', 'Difference / amount (SAR)'],
 })
 
 export const CHECK_LABELS = moduleTexts({

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
-import { ChoiceSelect } from '../../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { Form } from '../../../foundation/forms/Form'
 import { DateInput } from '../../../foundation/forms/fields'
@@ -12,15 +11,11 @@ import { todayISO } from '../../../foundation/text/dates'
 import { useLanguage } from '../../../foundation/text/language'
 import { num } from '../../../foundation/text/numbers'
 import { useEntryId } from '../../useEntryId'
-import { EXPENSE_PAY_METHODS, PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
 import { booksChanged, ownerAudit } from '../useBooks'
-import { AmountWithVat, isSpent } from './AmountWithVat'
+import { isSpent, NO_SPENDING, SpendingFields, spendingRow } from './SpendingFields'
 import { expenseText } from './texts'
 
-const newRecurring = () => ({
-  ...{ name: '', category: 'cloud' as keyof typeof PLATFORM_EXPENSE_CATEGORIES, vendor: '', amount: '', vat: '' },
-  ...{ day: '1', start: todayISO(), pay_method: 'bank_transfer' as keyof typeof EXPENSE_PAY_METHODS },
-})
+const newRecurring = () => ({ ...NO_SPENDING, name: '', day: '1', start: todayISO() })
 
 /** Something that the operator pays every month. */
 export function RecurringExpenseForm({ onClose }: { onClose: () => void }) {
@@ -30,19 +25,18 @@ export function RecurringExpenseForm({ onClose }: { onClose: () => void }) {
   const change = (changes: Partial<typeof draft>) => setDraft(before => ({ ...before, ...changes }))
 
   async function save() {
-    const { name, category, vendor, amount, vat, day, start, pay_method } = draft
-    const { error } = await supabase.from('platform_recurring_expenses').upsert(
-      {
-        ...{ id: idOf(draft), name: name.trim(), category, vendor: vendor.trim() || null, pay_method },
-        ...{ amount: num(amount), vat_amount: num(vat), day_of_month: num(day), start_date: start },
-      },
-      { onConflict: 'id', ignoreDuplicates: true },
-    )
+    const row = { ...spendingRow(draft), name: draft.name.trim() }
+    const { error } = await supabase
+      .from('platform_recurring_expenses')
+      .upsert(
+        { id: idOf(draft), ...row, day_of_month: num(draft.day), start_date: draft.start },
+        { onConflict: 'id', ignoreDuplicates: true },
+      )
     if (error) {
       tellFailure(error)
       return false
     }
-    ownerAudit('recurring_add', name.trim(), { amount: num(amount) })
+    ownerAudit('recurring_add', row.name, { amount: row.amount })
     showToast(expenseText(lang, 'recurring_saved'), 'success')
     booksChanged()
   }
@@ -65,29 +59,12 @@ export function RecurringExpenseForm({ onClose }: { onClose: () => void }) {
             className={inputCls}
           />
         </FieldLabel>
-        <FieldLabel label={expenseText(lang, 'category')}>
-          <ChoiceSelect
-            data-testid="tf-category"
-            choices={PLATFORM_EXPENSE_CATEGORIES}
-            value={draft.category}
-            onChoose={category => change({ category })}
-          />
-        </FieldLabel>
-        <FieldLabel label={expenseText(lang, 'vendor')}>
-          <input
-            dir="auto"
-            value={draft.vendor}
-            onChange={({ target }) => change({ vendor: target.value })}
-            className={inputCls}
-          />
-        </FieldLabel>
-        <AmountWithVat
+        <SpendingFields
           id="tf"
-          label={expenseText(lang, 'monthly_amount')}
-          date={draft.start}
-          amount={draft.amount}
-          vat={draft.vat}
+          draft={draft}
           onChange={change}
+          amountLabel={expenseText(lang, 'monthly_amount')}
+          date={draft.start}
         />
         <FieldLabel label={expenseText(lang, 'day_of_month')}>
           <input
@@ -107,13 +84,6 @@ export function RecurringExpenseForm({ onClose }: { onClose: () => void }) {
             data-testid="tf-start"
             value={draft.start}
             onChange={({ target }) => change({ start: target.value })}
-          />
-        </FieldLabel>
-        <FieldLabel label={expenseText(lang, 'method')}>
-          <ChoiceSelect
-            choices={EXPENSE_PAY_METHODS}
-            value={draft.pay_method}
-            onChoose={pay_method => change({ pay_method })}
           />
         </FieldLabel>
       </Form>
