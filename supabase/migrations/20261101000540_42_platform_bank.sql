@@ -207,8 +207,6 @@ begin
   ), wanted as materialized (
     select distinct entry_kind as kind, abs(amount) as amount, line_date + shift as date
     from open cross join generate_series(-p_days, p_days) as shift
-  ), taken as materialized (
-    select matched_kind as kind, matched_id as id from public.platform_bank_lines where status = 'matched'
   )
   select jsonb_build_object(
     'lines', (
@@ -220,18 +218,22 @@ begin
       select coalesce(jsonb_agg(jsonb_build_object(
         'id', id, 'date', date, 'amount', amount, 'reference', reference, 'tenant_email', tenant_email)
         order by date, created_at, id), '[]')
-      from public.platform_revenue
+      from public.platform_revenue as entry
       where date between first_day and last_day
         and (amount, date) in (select amount, date from wanted where kind = 'revenue')
-        and id not in (select id from taken where kind = 'revenue')),
+        and not exists (
+          select from public.platform_bank_lines
+          where status = 'matched' and matched_kind = 'revenue' and matched_id = entry.id)),
     'expenses', (
       select coalesce(jsonb_agg(jsonb_build_object(
         'id', id, 'date', date, 'amount', amount, 'ref', ref, 'vendor', vendor, 'description', description)
         order by date, created_at, id), '[]')
-      from public.platform_expenses
+      from public.platform_expenses as entry
       where date between first_day and last_day
         and (amount, date) in (select amount, date from wanted where kind = 'expense')
-        and id not in (select id from taken where kind = 'expense'))));
+        and not exists (
+          select from public.platform_bank_lines
+          where status = 'matched' and matched_kind = 'expense' and matched_id = entry.id))));
 end $$;
 
 -- The free payments or expenses that come nearest to a line's amount, those of the nearest days first.

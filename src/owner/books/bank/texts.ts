@@ -4,9 +4,9 @@ import { moduleTexts } from '../../../foundation/text/moduleTexts'
 import type { ListedLine } from './jsonColumns'
 
 export const LINE_STATUSES: StatusTable<ListedLine['status']> = {
-  matched: { ar: 'مطابَق', en: 'Matched', tone: 'good', next: ['unmatched'] },
-  unmatched: { ar: 'غير مطابَق', en: 'Unmatched', tone: 'warn', next: ['ignored', 'matched'] },
-  ignored: { ar: 'متجاهَل', en: 'Ignored', tone: 'none', next: ['unmatched'] },
+  matched: { ar: 'مطابَق', en: 'Matched', tone: 'good' },
+  unmatched: { ar: 'غير مطابَق', en: 'Unmatched', tone: 'warn' },
+  ignored: { ar: 'متجاهَل', en: 'Ignored', tone: 'none' },
 }
 
 export const bankText = moduleTexts({
