@@ -196,6 +196,7 @@ create table app.gate_passes (
   primary key (employee_id, session_id)
 );
 alter table app.gate_passes enable row level security;
+create index on app.gate_passes (session_id);
 
 -- Takes a PIN out of the row before it is stored, and leaves a mark in its place.
 create function app.keep_pin() returns trigger

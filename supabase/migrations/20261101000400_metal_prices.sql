@@ -103,13 +103,15 @@ begin
 end $$;
 
 -- Whoever acts, as prices count people, and what he may do by rights of his own. On a login that several people share it is
--- whoever gave a PIN, or else the owner: but not in the session of a PIN, where anybody could leave his name out.
+-- whoever gave his PIN last, or the owner where nobody did since he signed in: pages could name somebody else, or nobody.
 create function app.price_person(out id text, out for_accounts boolean, out for_stores boolean)
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me constant app.person := app.acting();
 begin
-  if me.id is null and exists (select from app.gate_passes where session_id = auth.jwt() ->> 'session_id') then
+  if app.employee_id() is null and me.id is distinct from (
+    select employee_id from app.gate_passes where session_id = auth.jwt() ->> 'session_id' order by passed_at desc limit 1)
+  then
     raise exception 'gate_again: افتح الشاشة من البوابة من جديد' using errcode = 'insufficient_privilege';
   end if;
   id := coalesce(me.id, 'owner');

@@ -84,19 +84,28 @@ const claiming = (id?: string): User => {
       (await asCaller(db, caller, tx => tx.query<Row>(sql, values))).rows,
   }
 }
-async function atScreen(id: string): Promise<User> {
-  await claiming().query("select staff_gate_verify_pin($1, '1234')", [id])
-  return claiming(id)
+/** Somebody who gives his PIN there before whatever he does. */
+function atScreen(id: string): User {
+  const person = claiming(id)
+  return {
+    ...person,
+    async query<Row>(sql: string, values?: unknown[]) {
+      await claiming().query("select staff_gate_verify_pin($1, '1234')", [id])
+      return person.query<Row>(sql, values)
+    },
+  }
 }
 
 test('three people at one computer price gold, and the price in force waits for the third', async () => {
-  const sara = await atScreen(await employ('Sara', ['warehouse']))
-  const omar = await atScreen(await employ('Omar', ['finance']))
+  const id = await employ('Sara', ['warehouse'])
+  const sara = atScreen(id)
+  const omar = atScreen(await employ('Omar', ['finance']))
   expect(await ask(sara)).toEqual({ ok: true })
   expect(await approve(omar, 'accounts')).toEqual({ ok: true, applied: false })
   expect(await gold()).toEqual({})
-  // Whoever gave a PIN there doesn't become the owner by keeping quiet about it.
+  // He is neither the owner by keeping quiet about his name, nor whoever stood there before.
   await expect(approve(claiming(), 'ecom')).rejects.toThrow('gate_again')
+  await expect(ask(claiming(id))).rejects.toThrow('gate_again')
   expect(await approve(owner, 'ecom')).toEqual({ ok: true, applied: true })
   expect(await gold()).toEqual(GOLD)
   expect(await approve(owner, 'ecom')).toEqual({ ok: false, error: 'not_pending' })
@@ -106,7 +115,7 @@ test('three people at one computer price gold, and the price in force waits for 
 test('whoever has both a login and a PIN is one person, and so is the owner', async () => {
   const id = await employ('Sara', ['finance'])
   const [byPin, byLogin] = [
-    await atScreen(id),
+    atScreen(id),
     await newStaff(db, owner, { staff_id: id, permissions: { views: ['ecom'], approvals: ['finance'] } }),
   ]
   await ask(byPin)
@@ -121,9 +130,9 @@ test('whoever has both a login and a PIN is one person, and so is the owner', as
 
 test('rights are those of the employee at the screen, and a name without a PIN is nobody', async () => {
   await ask(owner)
-  const clerk = await atScreen(await employ('Clerk', ['warehouse']))
-  const seller = await atScreen(await employ('Seller', [], ['ecom', 'sales']))
-  const outsider = await atScreen(await employ('Outsider', ['hr'], ['hr']))
+  const clerk = atScreen(await employ('Clerk', ['warehouse']))
+  const seller = atScreen(await employ('Seller', [], ['ecom', 'sales']))
+  const outsider = atScreen(await employ('Outsider', ['hr'], ['hr']))
   expect(await approve(clerk, 'accounts')).toEqual({ ok: false, error: 'forbidden' })
   expect(await approve(seller, 'ecom')).toEqual({ ok: false, error: 'forbidden' })
   expect(await approve(outsider, 'ecom')).toEqual({ ok: false, error: 'forbidden' })
@@ -140,7 +149,7 @@ test('rights are those of the employee at the screen, and a name without a PIN i
 })
 
 test('a request says how far it goes, needs its evidence, and a large one the word of whoever asks', async () => {
-  const [omar, sara] = [await atScreen(await employ('Omar', ['finance'])), await atScreen(await employ('Sara', ['hr']))]
+  const [omar, sara] = [atScreen(await employ('Omar', ['finance'])), atScreen(await employ('Sara', ['hr']))]
   await ask(owner)
   await approve(omar, 'accounts')
   await approve(sara, 'ecom')
