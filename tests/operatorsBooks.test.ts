@@ -86,6 +86,10 @@ test('the operator notes what he spent, shares the profit of the year, and hands
   expect(journal.entries).toHaveLength(4)
   expect(journal.accounts.bank).toBe('1000')
 
+  const [paper] = await Promise.all([page.waitForEvent('popup'), press('ex-print')])
+  await paper.getByText('JV-00004').first().waitFor()
+  await paper.close()
+
   await openTab('check')
   await says('chk-verdict', 'No errors, 1 to review')
   await says('chk-payments_without_invoice', '1,150.00')

@@ -13,8 +13,8 @@ import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { OutputFolded, ReportToolbar } from '../../foundation/lists/ReportToolbar'
-import { openWindow, printInWindow } from '../../foundation/paper/printWindow'
-import { MOST_PRINTED_ROWS, reportSpecHtml } from '../../foundation/paper/reportHtml'
+import { printWhenReady } from '../../foundation/paper/printReport'
+import { MOST_PRINTED_ROWS } from '../../foundation/paper/reportHtml'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
 import { useLanguage } from '../../foundation/text/language'
@@ -110,19 +110,7 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
     await writing().catch(tellFailure)
     setWriting(false)
   }
-  function print() {
-    // Browsers open windows only in answer to the click itself.
-    const opened = openWindow()
-    if (!opened) return
-    write(async () => {
-      try {
-        printInWindow(opened, reportSpecHtml(await report(MOST_PRINTED_ROWS)))
-      } catch (error) {
-        opened.close()
-        throw error
-      }
-    })
-  }
+  const print = () => write(() => printWhenReady(() => report(MOST_PRINTED_ROWS)))
 
   const allOf = (label: string) => ({ key: '', label: `${label}: ${text('all')}` })
   return (

@@ -9,7 +9,7 @@ import { inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import type { ReportColumn } from '../../../foundation/lists/columns'
 import { ListPage } from '../../../foundation/lists/ListPage'
 import { ReportTable } from '../../../foundation/lists/ReportTable'
-import { printReportSpec } from '../../../foundation/paper/printReport'
+import { printWhenReady } from '../../../foundation/paper/printReport'
 import type { ReportSpec } from '../../../foundation/paper/reportSpec'
 import { publisherStore } from '../../../foundation/reference/publisher'
 import { downloadFile } from '../../../foundation/sheets/download'
@@ -67,23 +67,24 @@ export function JournalExportTab() {
     setAccounts(changed)
   }
 
+  const readEntries = async () => cashJournal(await readJournal(period), accounts, lang)
+
+  async function write(format: 'csv' | 'xlsx' | 'json') {
+    const entries = await readEntries()
+    if (format === 'json') downloadJson(entries, { from, to }, accounts)
+    else if (format === 'csv') downloadReportCsv(journalReport(entries, { from, to }, lang), 'journal')
+    else await downloadReportXlsx(journalReport(entries, { from, to }, lang), 'journal')
+    ownerAudit('journal_export', format, { entries: entries.length })
+  }
+
   async function produce(format: (typeof FORMATS)[number]) {
     setBusy(true)
-    try {
-      const entries = cashJournal(await readJournal(period), accounts, lang)
-      const spec = () => journalReport(entries, { from, to }, lang)
-      if (format === 'print') printReportSpec(spec())
-      else {
-        if (format === 'csv') downloadReportCsv(spec(), 'journal')
-        if (format === 'xlsx') await downloadReportXlsx(spec(), 'journal')
-        if (format === 'json') downloadJson(entries, { from, to }, accounts)
-        ownerAudit('journal_export', format, { entries: entries.length })
-      }
-    } catch (error) {
-      tellFailure(error)
-    } finally {
-      setBusy(false)
-    }
+    const producing =
+      format === 'print'
+        ? printWhenReady(async () => journalReport(await readEntries(), { from, to }, lang))
+        : write(format)
+    await producing.catch(tellFailure)
+    setBusy(false)
   }
 
   const labels = { csv: 'CSV', xlsx: 'Excel', json: 'JSON', print: journalText(lang, 'print') }
