@@ -87,6 +87,7 @@ test('prices of gold follow the market once accounting switched it on, and nobod
   await expect.poll(() => page.getByTestId('ecr-EUR').textContent()).toContain('4.0761')
   await page.getByTestId('ecr-feed').click()
   await expect.poll(() => page.getByTestId('ecr-feed').isChecked()).toBe(true)
-  await openTab(page, 'ecom-tab-gold')
+  await page.getByTestId('sidebar-quick-toggle-ecom').click()
+  await page.getByTestId('sidebar-quick-ecom-gold').click()
   await expect.poll(() => page.getByTestId('ecgold-current-gold-24').textContent()).toContain('241.13')
 })
