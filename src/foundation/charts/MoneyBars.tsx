@@ -13,12 +13,14 @@ interface MoneyBarsProps {
   /** From left to right; each has an amount of every kind. */
   periods: readonly { label: string; amounts: readonly number[] }[]
   kinds: readonly { name: string; colour: string }[]
+  /** False where the names of the kinds stand elsewhere. */
+  legend?: boolean
 }
 
 type Period = MoneyBarsProps['periods'][number]
 
 /** Amounts of several kinds side by side, period by period. */
-export function MoneyBars({ periods, kinds }: MoneyBarsProps) {
+export function MoneyBars({ periods, kinds, legend = true }: MoneyBarsProps) {
   const { domain, ticks } = niceTicks(periods.flatMap(({ amounts }) => amounts))
   return (
     <LtrChart>
@@ -32,7 +34,7 @@ export function MoneyBars({ periods, kinds }: MoneyBarsProps) {
           isAnimationActive={false}
           itemSorter={() => 0}
         />
-        <Legend content={ChartLegend} itemSorter={null} />
+        {legend && <Legend content={ChartLegend} itemSorter={null} />}
         {kinds.map(({ name, colour }, at) => (
           <Bar
             key={name}

@@ -1,3 +1,4 @@
+import { ChartLegend } from '../charts/ChartLegend'
 import { EmptyState } from '../kit/EmptyState'
 import { lazyScreen } from '../kit/lazyScreen'
 import { ScrollArea } from '../kit/ScrollArea'
@@ -71,12 +72,16 @@ export function MoneyFlows({ kinds, periods, title, netTitle }: MoneyFlowsProps)
 function KindsChart({ kinds, periods }: Pick<MoneyFlowsProps, 'kinds' | 'periods'>) {
   const latest = periods.findLastIndex(({ netPlot }) => netPlot !== null)
   return (
-    <ScrollArea dir="ltr" className="overflow-y-clip">
-      {/* The bars of a whole year would be too thin for a phone, which shows the latest months first. */}
-      <div className={`relative h-72 ${periods.length > 5 ? 'min-w-[640px]' : ''}`}>
-        <span ref={seenFirst} className="absolute" style={{ left: `${((latest + 0.5) / periods.length) * 100}%` }} />
-        <MoneyBars periods={periods} kinds={kinds} />
-      </div>
-    </ScrollArea>
+    <>
+      <ScrollArea dir="ltr" className="overflow-y-clip">
+        {/* The bars of a whole year would be too thin for a phone, which shows the latest months first. */}
+        <div className={`relative h-64 ${periods.length > 5 ? 'min-w-[640px]' : ''}`}>
+          <span ref={seenFirst} className="absolute" style={{ left: `${((latest + 0.5) / periods.length) * 100}%` }} />
+          <MoneyBars periods={periods} kinds={kinds} legend={false} />
+        </div>
+      </ScrollArea>
+      {/* Not in the chart, where it would scroll away. */}
+      <ChartLegend payload={kinds.map(({ name, colour }) => ({ value: name, color: colour }))} />
+    </>
   )
 }
