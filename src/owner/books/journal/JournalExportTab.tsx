@@ -19,6 +19,7 @@ import { useStore } from '../../../foundation/store'
 import { todayISO } from '../../../foundation/text/dates'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
+import { ltr } from '../../../foundation/text/ltr'
 import { formatAmount, formatInt } from '../../../foundation/text/numbers'
 import { currentLetterhead } from '../publisherLetterhead'
 import { ownerAudit, useBookFigures, useVatEffective } from '../useBooks'
@@ -204,7 +205,7 @@ function journalReport(entries: CashJournalEntry[], period: Period, lang: Lang):
   const [debit, credit] = [total('debit'), total('credit')]
   return {
     title: journalText(lang, 'title'),
-    subtitle: `${period.from} → ${period.to}`,
+    subtitle: ltr(`${period.from} → ${period.to}`),
     ...{ lang, settings: currentLetterhead(lang), orientation: 'landscape', period },
     kpis: [
       { label: journalText(lang, 'count'), value: entries.length },

@@ -4,6 +4,7 @@ import type { AnyColumn } from '../../../foundation/lists/columns'
 import type { LetterheadSettings, ReportKpi, ReportSection, ReportSpec } from '../../../foundation/paper/reportSpec'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import type { Lang } from '../../../foundation/text/language'
+import { ltr } from '../../../foundation/text/ltr'
 import { formatAmount, formatInt } from '../../../foundation/text/numbers'
 import { planName } from '../../plans'
 import { PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
@@ -122,7 +123,7 @@ const revenueReport = (key: 'plan' | 'customer', rows: object[], lang: Lang): Re
 
 const quarterOf = ({ quarterMonths, year, quarter }: ReportInputs) => {
   const vat = quarterVat(quarterMonths, year, quarter)
-  return { ...vat, subtitle: `${year} — Q${quarter} (${vat.from} → ${vat.to})` }
+  return { ...vat, subtitle: ltr(`${year} — Q${quarter} (${vat.from} → ${vat.to})`) }
 }
 
 const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts> = {
@@ -357,7 +358,7 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
     const vat = quarterOf(inputs)
     const shared = Math.max(0, total.profit)
     return {
-      subtitle: `${from} → ${to}`,
+      subtitle: ltr(`${from} → ${to}`),
       kpis: [
         kpi('net_revenue', total.net),
         kpi('expenses', total.expenses),
@@ -390,7 +391,7 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
         {
           title: label('periods'),
           columns: [
-            ...[text('label', 'period'), text('range', 'range'), money('profit', 'profit')],
+            ...[text('label', 'period'), { ...text('range', 'range'), ltr: true }, money('profit', 'profit')],
             ...[money('reserve_amount', 'reserve'), money('distributable', 'distributed'), text('state', 'status')],
           ],
           rows: periods.map(period => ({
