@@ -80,6 +80,9 @@ test('accounting pays what marketing asks for, and a receipt whose answer was lo
     if (left === 0) await page.getByTestId('mka-custodian').fill('Sara')
     await page.getByTestId('mka-approve').click()
     await expect.poll(() => page.getByTestId(/^mka-decide-/).count()).toBe(left)
+    await expect
+      .poll(() => page.getByTestId('ledger-tab-mkt_requests').textContent())
+      .toMatch(left ? /1$/ : /approval$/)
   }
 
   await openCampaigns(page)

@@ -29,6 +29,8 @@ export function MarketingSpendApprovalPanel() {
   const { access, acting } = useWorkspace()
   const exists = useTableExists('marketing_spend_requests')
   const { figures, failed, retry } = useFigures('marketing_money', exists ? {} : null)
+  // The tab says how many wait.
+  const { retry: countAgain } = useFigures('marketing_requests_waiting', exists ? {} : null)
   const [deciding, setDeciding] = useState<CampaignRequest>()
   const columns = useMemo(() => ({ pending: requestColumns(lang), custodies: custodyColumns(lang) }), [lang])
 
@@ -83,7 +85,7 @@ export function MarketingSpendApprovalPanel() {
           <RequestDecision
             request={deciding}
             isOwn={deciding.requester_id !== null && deciding.requester_id === acting?.id}
-            onDecided={retry}
+            onDecided={() => Promise.all([retry(), countAgain()])}
           />
         </Modal>
       )}
@@ -142,7 +144,11 @@ function RequestDecision({ request, isOwn, onDecided }: RequestDecisionProps) {
           ]}
         />
       </div>
-      {isOwn && <Notice tone="info">{text('mkt_decide:own_request')}</Notice>}
+      {isOwn && (
+        <Notice tone="info" className="mb-4">
+          {text('mkt_decide:own_request')}
+        </Notice>
+      )}
       {!isOwn && !isCustody && <VatWithin testId="mka-vat" rate={vatRate} onChange={setVatRate} />}
       {!isOwn && isCustody && (
         <FieldLabel label={text('custodian')}>
