@@ -19,6 +19,13 @@ create table public.settings (
 select app.tenant_table('settings', writers => '{view:settings}');
 create unique index on public.settings (tenant_id);
 
+-- What the company calls itself.
+create function app.company_name() returns text
+language plpgsql stable set search_path = '' as $$
+begin
+  return (select nullif(trim(company_name), '') from public.settings where tenant_id = app.tenant_id());
+end $$;
+
 -- What a new owner told on signing up stands in the company's details already.
 create function app.introduce_company() returns trigger
 language plpgsql security definer set search_path = '' as $$

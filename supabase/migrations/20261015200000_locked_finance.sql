@@ -29,6 +29,17 @@ create trigger operators before update or delete on public.unlock_requests
   for each statement execute function app.check_operator();
 create index on public.unlock_requests (created_at desc);
 
+-- The operators decide by who is asking, so no page says that.
+create function app.name_asker() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.company_name := app.company_name();
+  new.requester_email := auth.jwt() ->> 'email';
+  return new;
+end $$;
+create trigger asker before insert on public.unlock_requests
+  for each row when (current_user = 'authenticated') execute function app.name_asker();
+
 -- Each status is reached from one other alone, so a decision never meets a state that the operator didn't see. It changes
 -- nothing else of the request.
 create function app.decide_unlock() returns trigger

@@ -3,13 +3,6 @@ alter table public.platform_settings
   add column support_phone text,
   add column support_email text;
 
--- What the company calls itself.
-create function app.company_name() returns text
-language plpgsql stable set search_path = '' as $$
-begin
-  return (select nullif(trim(company_name), '') from public.settings where tenant_id = app.tenant_id());
-end $$;
-
 -- What companies ask of the operators: a new service, a change, another department. The operators answer with a status and
 -- a message. Who sends a request says what they want; who they are, the database says.
 create table public.service_requests (

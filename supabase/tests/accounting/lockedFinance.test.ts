@@ -51,6 +51,19 @@ test('an opened section is closed to other companies, to colleagues, and once it
   ])
 })
 
+test('the operators read who is asking from the account, whatever the request says', async () => {
+  const owner = await newOwner(db, { company_name: 'Najd' })
+  await owner.query(
+    `insert into unlock_requests (
+       feature, requester_name, requester_title, requester_id_number, letter_version, letter_text, company_name, requester_email)
+     values ('coa', 'Ali', 'CEO', '1234567890', '1', 'Letter', 'A bank', 'ceo@bank.test')`,
+  )
+  const read = 'select company_name, requester_email from unlock_requests where tenant_id = $1'
+  expect(await operator.query(read, [owner.id])).toEqual([
+    { company_name: 'Najd', requester_email: `${owner.id}@company.test` },
+  ])
+})
+
 test('a decision holds only for the state that the operator saw, and changes nothing else', async () => {
   const owner = await newOwner(db)
   await owner.query(ASK, ['pending', null])
