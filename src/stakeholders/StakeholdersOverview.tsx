@@ -12,6 +12,7 @@ import { ScreenLoading } from '../foundation/kit/ScreenLoading'
 import type { ReportColumn } from '../foundation/lists/columns'
 import { DataTable } from '../foundation/lists/DataTable'
 import { useStore } from '../foundation/store'
+import { sumMoney } from '../foundation/tax/invoiceMaths'
 import { todayISO } from '../foundation/text/dates'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../foundation/text/language'
@@ -23,9 +24,6 @@ import { expiringRecords } from './settings'
 import { partiesOn, shareSumIssues } from './shares'
 import { useAccounts, useContracts, useDocuments, useParties, useRules, useShares } from './stakeholderTables'
 import { partnerText } from './texts'
-
-const sumOf = <Row,>(rows: readonly Row[], amountOf: (row: Row) => number): number =>
-  rows.reduce((sum, row) => sum + Math.round(amountOf(row) * 100), 0) / 100
 
 /** What the partners hold and what is owed to them today, with whatever needs attention. */
 export function StakeholdersOverview({ openTab }: HubScreenProps) {
@@ -56,9 +54,9 @@ export function StakeholdersOverview({ openTab }: HubScreenProps) {
   const summaries = stakeholderSummaries(active, accounts, shares.rows, today)
   const owed = summaries.filter(({ balance }) => balance > 0)
   const owing = summaries.filter(({ balance }) => balance < 0)
-  const waiting = sumOf(accounts, account => account.waiting)
-  const unbooked = hasJournal ? sumOf(accounts, account => account.unbooked) : 0
-  const owes = -sumOf(owing, ({ balance }) => balance)
+  const waiting = sumMoney(accounts, account => account.waiting)
+  const unbooked = hasJournal ? sumMoney(accounts, account => account.unbooked) : 0
+  const owes = -sumMoney(owing, ({ balance }) => balance)
   const expiring = {
     contracts: expiringRecords(contracts.rows, row => row.end_date, rules.contract_alert_days, today),
     documents: expiringRecords(documents.rows, row => row.expires_on, rules.contract_alert_days, today),
@@ -99,7 +97,7 @@ export function StakeholdersOverview({ openTab }: HubScreenProps) {
           },
           {
             ...{ id: 'cap', icon: Landmark, label: text('total_capital') },
-            value: SAR(sumOf(summaries, ({ capital }) => capital)),
+            value: SAR(sumMoney(summaries, ({ capital }) => capital)),
             detail: detail(
               text('total_capital'),
               summaries.filter(({ capital }) => capital !== 0),
@@ -109,12 +107,12 @@ export function StakeholdersOverview({ openTab }: HubScreenProps) {
           },
           {
             ...{ id: 'wd', icon: Banknote, label: text('year_withdrawals') },
-            value: SAR(sumOf(accounts, account => account.withdrawn_this_year)),
+            value: SAR(sumMoney(accounts, account => account.withdrawn_this_year)),
             onClick: () => openTab('ledger'),
           },
           {
             ...{ id: 'owed', icon: HandCoins, label: text('owed_to_them') },
-            value: SAR(sumOf(owed, ({ balance }) => balance)),
+            value: SAR(sumMoney(owed, ({ balance }) => balance)),
             detail: detail(text('owed_to_them'), owed, 'balance', 'ledger'),
           },
           {

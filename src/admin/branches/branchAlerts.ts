@@ -1,4 +1,5 @@
 import type { BranchDocument, BranchObligation } from '../../foundation/backend/schema'
+import { toHalalas } from '../../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -28,13 +29,11 @@ export interface BranchDashboardRows extends Omit<Fleet, 'today'> {
   obligations: BranchObligation[]
 }
 
-const halalas = (amount: number): number => Math.round(amount * 100)
-
 export const branchFigures = <Branch extends object>(
   branch: Branch,
   { linked, sales, expenses, staff, payroll, registers, open_shifts }: BranchSums,
 ) => ({
-  ...{ branch, linked, netSales: sales, expenses, result: (halalas(sales) - halalas(expenses)) / 100 },
+  ...{ branch, linked, netSales: sales, expenses, result: (toHalalas(sales) - toHalalas(expenses)) / 100 },
   ...{ staff, payrollMonthly: payroll, registers, openShifts: open_shifts },
 })
 
@@ -42,7 +41,7 @@ export type BranchFigures<Branch extends object> = ReturnType<typeof branchFigur
 
 export function consolidateBranches(figures: readonly Omit<BranchFigures<object>, 'branch'>[]) {
   const sum = (key: 'netSales' | 'expenses' | 'staff' | 'registers') =>
-    figures.reduce((total, one) => total + halalas(one[key]), 0)
+    figures.reduce((total, one) => total + toHalalas(one[key]), 0)
   const [sales, spent] = [sum('netSales'), sum('expenses')]
   return {
     ...{ netSales: sales / 100, expenses: spent / 100, result: (sales - spent) / 100 },

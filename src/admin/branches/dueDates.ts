@@ -1,5 +1,6 @@
 import type { BranchObligation, BranchObligationPayment } from '../../foundation/backend/schema'
 import { daysUntil } from '../../foundation/records/validity'
+import { sumMoney, toHalalas } from '../../foundation/tax/invoiceMaths'
 
 export const EXPIRY_WINDOW_DAYS = 30
 
@@ -28,8 +29,6 @@ export function obligationState(
 
 export const FREQUENCY_MONTHS = { monthly: 1, quarterly: 3, semiannual: 6, yearly: 12 }
 
-const halalas = (amount: number): number => Math.round(amount * 100)
-
 /** What the obligations come to: what waits, what a month costs, and what was paid this year. */
 export function obligationSummary(
   obligations: readonly BranchObligation[],
@@ -44,10 +43,10 @@ export function obligationSummary(
     rows,
     overdue: rows.filter(({ state }) => state.key === 'overdue'),
     due: rows.filter(({ state }) => state.key === 'due'),
-    paidYear: ofYear.reduce((sum, { amount }) => sum + halalas(amount), 0) / 100,
+    paidYear: sumMoney(ofYear, ({ amount }) => amount),
     monthlyLoad:
       running.reduce(
-        (sum, { amount, frequency }) => sum + Math.round(halalas(amount) / FREQUENCY_MONTHS[frequency]),
+        (sum, { amount, frequency }) => sum + Math.round(toHalalas(amount) / FREQUENCY_MONTHS[frequency]),
         0,
       ) / 100,
   }

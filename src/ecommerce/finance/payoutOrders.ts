@@ -1,4 +1,4 @@
-import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { sumMoney } from '../../foundation/tax/invoiceMaths'
 import type { MoneyOrder } from '../jsonColumns'
 
 const plain = (gateway: string | null): string => (gateway ?? '').trim().toLowerCase()
@@ -10,5 +10,4 @@ export function choosable(rows: MoneyOrder[], gateway: string) {
 }
 
 /** What gateways hold of some orders. */
-export const sumOf = (orders: readonly MoneyOrder[]): number =>
-  fromHalalas(orders.reduce((sum, { unsettled }) => sum + toHalalas(unsettled), 0))
+export const sumOf = (orders: readonly MoneyOrder[]): number => sumMoney(orders, ({ unsettled }) => unsettled)

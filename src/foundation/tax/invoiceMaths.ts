@@ -112,6 +112,10 @@ export function toHalalas(amount: unknown): number {
 
 export const fromHalalas = (halalas: number): number => halalas / 100
 
+/** What the amounts of some rows come to. */
+export const sumMoney = <Row>(rows: readonly Row[], amountOf: (row: Row) => unknown): number =>
+  fromHalalas(rows.reduce((halalas, row) => halalas + toHalalas(amountOf(row)), 0))
+
 /** The discount in halalas, never more than there is to take it from. */
 function invoiceDiscount(subtotal: number, type: unknown, value: unknown): number {
   const discount = type === 'percent' ? (subtotal * num(value)) / 100 : num(value) * 100

@@ -1,4 +1,5 @@
 import type { DisciplineSettings, Employee, ScheduleItem, ViolationRecord } from '../../foundation/backend/schema'
+import { sumMoney, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { diffDays } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
@@ -77,9 +78,8 @@ export const monthlyWageBase = (
 ): number => num(salary) + (wage_basis === 'basic' ? 0 : allowances)
 
 // In whole halalas, so that halves go up as they do on the server.
-const halalas = (amount: unknown): number => Math.round(num(amount) * 100)
 
-export const dailyWageOf = (monthlyWage: number): number => Math.round(halalas(monthlyWage) / 30) / 100
+export const dailyWageOf = (monthlyWage: number): number => Math.round(toHalalas(monthlyWage) / 30) / 100
 
 interface Occurrence {
   employeeId: string
@@ -117,7 +117,7 @@ export const stepForOccurrence = ({ penalties }: Pick<ScheduleItem, 'penalties'>
 
 export function stepAmount({ k, v }: PenaltyStep, dailyWage: number): number {
   const share = k === 'days' ? num(v) * 100 : k === 'pct' ? num(v) : 0
-  return Math.round((halalas(dailyWage) * share) / 100) / 100
+  return Math.round((toHalalas(dailyWage) * share) / 100) / 100
 }
 
 /** Beyond a limit in days of wage. What only rounding adds isn't. */
@@ -180,7 +180,7 @@ export function monthFinedTotal(violations: readonly CountedFine[], employeeId: 
     ({ employee_id, status, occurred_on }) =>
       employee_id === employeeId && occurred_on.startsWith(month) && status !== 'rejected' && status !== 'cancelled',
   )
-  return counted.reduce((sum, { amount }) => sum + halalas(amount), 0) / 100
+  return sumMoney(counted, ({ amount }) => amount)
 }
 
 export const PENALTY_CHECK_TEXTS = {

@@ -1,7 +1,7 @@
 import type { Employee, MobileSupervisor, ScheduleItem, ViolationRecord } from '../../foundation/backend/schema'
 import type { StatusTable } from '../../foundation/records/statuses'
+import { sumMoney } from '../../foundation/tax/invoiceMaths'
 import type { Lang } from '../../foundation/text/language'
-import { num } from '../../foundation/text/numbers'
 import {
   type CheckContext,
   type PenaltyProposal,
@@ -111,9 +111,6 @@ export function canDecideViolation(
   )
 }
 
-const sumOf = (records: readonly ViolationRecord[]): number =>
-  records.reduce((sum, { amount }) => sum + Math.round(num(amount) * 100), 0) / 100
-
 export type Grouping = 'smart' | 'employee' | 'type'
 
 export interface PenaltyGroup {
@@ -164,7 +161,7 @@ export function groupPendingPenalties(
     groups.set(key, group)
   }
   return [...groups.values()]
-    .map(group => ({ ...group, total: sumOf(group.records) }))
+    .map(group => ({ ...group, total: sumMoney(group.records, ({ amount }) => amount) }))
     .sort(
       (a, b) =>
         (mode === 'smart' ? TIER_ORDER.indexOf(a.tier) - TIER_ORDER.indexOf(b.tier) : 0) ||

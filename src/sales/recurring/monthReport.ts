@@ -1,13 +1,12 @@
 import type { RecurringRun } from '../../foundation/backend/schema'
 import { monthKey, monthKeys } from '../../foundation/charts/series'
-import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { sumMoney } from '../../foundation/tax/invoiceMaths'
 
 /** A month and those before it, newest first. */
 export const recentMonths = (date: string, count = 12): string[] => monthKeys(date, count).toReversed()
 
 /** What invoices come to, to the halala. */
-export const sumOf = (runs: readonly Pick<RecurringRun, 'amount'>[]): number =>
-  fromHalalas(runs.reduce((sum, { amount }) => sum + toHalalas(amount), 0))
+export const sumOf = (runs: readonly Pick<RecurringRun, 'amount'>[]): number => sumMoney(runs, ({ amount }) => amount)
 
 /** What the recurring invoices of a month came to. */
 export function recurringMonthReport(runs: readonly RecurringRun[], month: string) {

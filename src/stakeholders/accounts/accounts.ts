@@ -4,11 +4,10 @@ import type {
   StakeholderSettings,
   StakeholderShare,
 } from '../../foundation/backend/schema'
+import { toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 import type { AccountSums, WithdrawalBasis } from '../jsonColumns'
 import { type PartyShare, partiesOn } from '../shares'
-
-const halalas = (amount: unknown): number => Math.round(num(amount) * 100)
 
 /** Less than half a halala is nothing. */
 export const SETTLED = 0.004
@@ -41,10 +40,10 @@ export function ledgerStatement<Movement extends AccountLine>(
     )
     .sort((a, b) => order(a).localeCompare(order(b), 'en'))
 
-  const sums = { opening: halalas(opening), credit: 0, debit: 0 }
+  const sums = { opening: toHalalas(opening), credit: 0, debit: 0 }
   const rows: (Movement & { signed: number; balance: number })[] = []
   for (const movement of counted) {
-    const amount = halalas(movement.amount)
+    const amount = toHalalas(movement.amount)
     const signed = movement.direction === 'credit' ? amount : -amount
     if (dayOf(movement) < from) {
       sums.opening += signed
@@ -82,17 +81,17 @@ export function stakeholderSummaries(
     const { id, name, kind } = entry.party
     const account = byParty.get(id)
     const { contributions = 0, withdrawals = 0, profit_share = 0, opening = 0, pending = 0 } = account ?? {}
-    const balance = (halalas(opening) + halalas(account?.credit) - halalas(account?.debit)) / 100
+    const balance = (toHalalas(opening) + toHalalas(account?.credit) - toHalalas(account?.debit)) / 100
     return { ...entry, id, name, kind, contributions, withdrawals, profit_share, opening, balance, pending }
   })
 }
 
 /** Whether a withdrawal takes more than somebody earned in the year, and what he owes afterwards. */
 export function withdrawalCheck(basis: WithdrawalBasis, amount: number) {
-  const drawn = halalas(basis.drawn) + halalas(amount)
-  const allowed = halalas(basis.allowed)
+  const drawn = toHalalas(basis.drawn) + toHalalas(amount)
+  const allowed = toHalalas(basis.allowed)
   const over = drawn > allowed
-  const balanceAfter = (halalas(basis.balance) - halalas(amount)) / 100
+  const balanceAfter = (toHalalas(basis.balance) - toHalalas(amount)) / 100
   return {
     ...{ drawn: drawn / 100, entitled: num(basis.earned), over, excess: over ? (drawn - allowed) / 100 : 0 },
     ...{ balanceAfter, negative: balanceAfter < -SETTLED },

@@ -1,5 +1,6 @@
 import type { HoldingLink, MirrorPerson } from '../../foundation/backend/schema'
 import { harmlessText } from '../../foundation/lists/cellText'
+import { sumMoney } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 import type { GroupSums } from '../jsonColumns'
 import { shareAsOf } from '../shares'
@@ -42,10 +43,8 @@ export interface GroupCompany {
   partners: GroupPartner[]
 }
 
-const halalas = (amount: unknown): number => Math.round(num(amount) * 100)
-
 function sumUp<Key extends string>(rows: readonly Record<Key, number>[], keys: readonly Key[]): Record<Key, number> {
-  const sums = keys.map(key => [key, rows.reduce((sum, row) => sum + halalas(row[key]), 0) / 100])
+  const sums = keys.map(key => [key, sumMoney(rows, row => row[key])])
   return Object.fromEntries(sums)
 }
 

@@ -1,18 +1,16 @@
 import type { ProfitPeriod, Stakeholder, StakeholderShare } from '../../foundation/backend/schema'
 import { type DateRange, periodRange } from '../../foundation/lists/periods'
+import { toHalalas } from '../../foundation/tax/invoiceMaths'
 import type { Lang } from '../../foundation/text/language'
-import { num } from '../../foundation/text/numbers'
 import type { BookedAccount, ProfitShare } from '../jsonColumns'
 import { partiesOn } from '../shares'
-
-const halalas = (amount: unknown): number => Math.round(num(amount) * 100)
 
 /** What the company earned by its books, whose years count as if none had been closed. */
 export function booksProfit(accounts: readonly BookedAccount[]) {
   const sum = (digit: string) =>
     accounts
       .filter(({ account }) => account.startsWith(digit))
-      .reduce((total, { debit, credit }) => total + halalas(credit) - halalas(debit), 0)
+      .reduce((total, { debit, credit }) => total + toHalalas(credit) - toHalalas(debit), 0)
   const [revenue, expenses] = [sum('4'), 0 - sum('5')]
   return {
     ...{ revenue: revenue / 100, expenses: expenses / 100, profit: (revenue - expenses) / 100 },
@@ -32,7 +30,7 @@ interface Split {
 
 /** Divides a profit by the percentages of a day, to the halala. */
 export function splitProfit({ profit, adjustment = 0, reservePct = 0, parties, shares, date }: Split) {
-  const net = halalas(profit) + halalas(adjustment)
+  const net = toHalalas(profit) + toHalalas(adjustment)
   const reserve = net > 0 ? Math.round((net * reservePct) / 100) : 0
   const distributable = Math.max(0, net - reserve)
   const eligible = partiesOn(parties, shares, date).filter(entry => entry.profit > 0)
