@@ -4490,7 +4490,7 @@ export type Procedures = {
   stk_link_reject: { Args: { p_link: string | null; p_reason: string | null }; Returns: undefined }
   stk_link_request: { Args: { p: unknown | null }; Returns: HoldingLink }
   stk_link_resume: { Args: { p_link: string | null }; Returns: undefined }
-  stk_link_revoke: { Args: { p_link: string | null; p_reason: string | null }; Returns: undefined }
+  stk_link_revoke: { Args: { p_link: string | null; p_reason: string | null; p_seen?: string | null }; Returns: undefined }
   stk_link_suspend: { Args: { p_link: string | null; p_reason: string | null }; Returns: undefined }
   stk_movements_page: { Args: { p_party?: string | null; p_kind?: string | null; p_status?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['stk_movements_page'] }
   stk_withdrawal_basis: { Args: { p_party: string | null; p_date: string | null }; Returns: JsonColumns['stk_withdrawal_basis'] }

@@ -97,7 +97,12 @@ function LinkCard({ link, onDone }: LinkCardProps) {
               : [{ key: 'rev', label: holdingText(lang, 'rev') }]
           }
           onDecide={(p_reason, step: 'sus' | 'rev') =>
-            call(supabase.rpc(step === 'sus' ? 'stk_link_suspend' : 'stk_link_revoke', { p_link: id, p_reason }), step)
+            call(
+              step === 'sus'
+                ? supabase.rpc('stk_link_suspend', { p_link: id, p_reason })
+                : supabase.rpc('stk_link_revoke', { p_link: id, p_reason, p_seen: status }),
+              step,
+            )
           }
         />
       )}

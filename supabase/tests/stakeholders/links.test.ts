@@ -169,6 +169,15 @@ test.each(Object.entries(STATES))(
   },
 )
 
+test('an operator who decides by a status that is past hears of it', async () => {
+  const id = await request()
+  for (const [side, name] of STATES.suspended.way) await step(SIDES[side](), id, name)
+  const revoke = (seen: string) => operator.query("select stk_link_revoke($1, 'because', $2)", [id, seen])
+  await expect(revoke('active')).rejects.toThrow('stk_link:')
+  await revoke('suspended')
+  expect(await statusOf(id)).toBe('revoked')
+})
+
 const copies = async (user = holding) =>
   (await user.query<MirrorRow>('select * from stk_mirror where not superseded order by kind, payload::text')).map(
     ({ kind, payload }) => ({ kind, ...(payload as object) }),
