@@ -52,6 +52,16 @@ test('a rent is paid once, although the answer is lost, and can be taken back', 
   await page.getByTestId('take-back-save').click()
   await page.getByTestId(`br-obl-row-${obligation.id}`).getByText('2026-01-31').waitFor()
   expect(await spent()).toEqual([4100.5, -4100.5])
+
+  // A colleague pays it while its form is open: it isn't due again.
+  await press(page, `br-obl-edit-${obligation.id}`)
+  await page.getByTestId('br-obl-f-notes').fill('By transfer')
+  const payment = { p_id: `${obligation.id}-2`, p_obligation: obligation.id, p_due: '2026-01-31', p_amount: 4000 }
+  await owner.client.rpc('pay_obligation', { ...payment, p_paid_on: '2026-02-01', p_method: 'bank' }).throwOnError()
+  await page.getByTestId('br-obl-save').click()
+  await page.getByTestId('br-obl-form').waitFor({ state: 'detached' })
+  const { data: paid } = await owner.client.from('branch_obligations').select('next_due, notes')
+  expect(paid).toEqual([{ next_due: '2026-02-28', notes: 'By transfer' }])
 })
 
 test('a trip moves the odometer on, and its correction takes a slip back', async () => {

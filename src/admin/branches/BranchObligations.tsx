@@ -1,5 +1,6 @@
 import { Banknote, CalendarClock, CalendarX, Repeat } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { changedFields } from '../../foundation/backend/changedFields'
 import { supabase } from '../../foundation/backend/client'
 import type { BranchObligation, BranchObligationPayment } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -123,7 +124,10 @@ export function BranchObligations() {
         }
         onSave={(entered, row) => {
           const obligation = { ...entered, amount: entered.amount ?? 0, remind_days: entered.remind_days ?? 0 }
-          return row ? source.updateRow(row.id, obligation) : source.insertRow(obligation)
+          // Somebody may have paid it since the form was opened.
+          return row
+            ? source.updateRow(row.id, changedFields<Partial<BranchObligation>>(row, obligation))
+            : source.insertRow(obligation)
         }}
       />
       {paying && (

@@ -1,5 +1,6 @@
 import { CalendarClock, CalendarX, FileCheck } from 'lucide-react'
 import { useMemo } from 'react'
+import { changedFields } from '../../foundation/backend/changedFields'
 import { supabase } from '../../foundation/backend/client'
 import type { BranchDocument } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -94,7 +95,9 @@ export function BranchPapers() {
             ]
           : []
       }
-      onSave={(paper, row) => (row ? source.updateRow(row.id, paper) : source.insertRow(paper))}
+      onSave={(paper, row) =>
+        row ? source.updateRow(row.id, changedFields<Partial<BranchDocument>>(row, paper)) : source.insertRow(paper)
+      }
       onDelete={canManage ? remove : undefined}
     />
   )
