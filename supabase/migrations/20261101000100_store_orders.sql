@@ -844,7 +844,8 @@ begin
   if p_activity <> 'retail' then
     return;
   end if;
-  insert into public.ecom_stores (id, name, slug, domain, env) values (shop, 'متجر تجريبي', 'demo', 'demo.example', 'live');
+  insert into public.ecom_stores (id, name, slug, domain, env, track_enabled, track_token)
+  values (shop, 'متجر تجريبي', 'demo', 'demo.example', 'live', true, shop);
   insert into public.ecom_listings (id, store_id, inventory_id, published, pricing_mode, adjust_kind, adjust_value)
   select 'demo-' || gen_random_uuid(), shop, id, true, 'markup', 'percent', 5
   from public.inventory where tenant_id = app.tenant_id() and id like 'demo-%' and sale_price > 0;
