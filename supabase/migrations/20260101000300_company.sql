@@ -23,7 +23,7 @@ create unique index on public.settings (tenant_id);
 create function app.company_name() returns text
 language plpgsql stable set search_path = '' as $$
 begin
-  return (select nullif(trim(company_name), '') from public.settings where tenant_id = app.tenant_id());
+  return (select left(nullif(trim(company_name), ''), 200) from public.settings where tenant_id = app.tenant_id());
 end $$;
 
 -- What a new owner told on signing up stands in the company's details already.

@@ -147,7 +147,7 @@ declare
 begin
   insert into public.tenant_companies as listed
     (tenant_id, created_at, company_name, full_name, email, phone, business_field)
-  select companies.id, companies.created_at, nullif(trim(company_name), ''), left(told ->> 'full_name', 200), account.email,
+  select companies.id, companies.created_at, left(nullif(trim(company_name), ''), 200), left(told ->> 'full_name', 200), account.email,
     left(told ->> 'owner_phone', 30), left(told ->> 'business_field', 200)
   from public.companies
   join auth.users as account on account.id = companies.id

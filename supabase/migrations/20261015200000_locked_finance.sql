@@ -12,7 +12,7 @@ create table public.unlock_requests (
   requester_email text,
   company_name text,
   letter_version text not null, -- 2026-10-v1
-  letter_text text not null, -- whole letter as the requester saw it
+  letter_text text not null check (length(letter_text) <= 20000), -- whole letter as the requester saw it
   status text not null default 'pending' check (status in ('pending', 'approved', 'rejected', 'revoked')),
   decided_by uuid,
   decided_at timestamptz,
@@ -28,6 +28,9 @@ create policy operators_decide on public.unlock_requests for update to authentic
 create trigger operators before update or delete on public.unlock_requests
   for each statement execute function app.check_operator();
 create index on public.unlock_requests (created_at desc);
+
+create trigger not_too_many before insert on public.unlock_requests
+  for each row when (current_user = 'authenticated') execute function app.limit_requests();
 
 -- The operators decide by who is asking, so no page says that.
 create function app.name_asker() returns trigger

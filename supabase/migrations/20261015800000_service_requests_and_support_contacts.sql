@@ -17,7 +17,8 @@ create table public.service_requests (
   priority text not null default 'normal' check (priority in ('low', 'normal', 'high')),
   contact_pref text not null default 'whatsapp' check (contact_pref in ('whatsapp', 'email', 'phone')),
   form jsonb not null -- the answers, each a text
-    check (jsonb_typeof(form) = 'object' and not form @? 'strict $.* ? (@.type() != "string")'),
+    check (jsonb_typeof(form) = 'object' and not form @? 'strict $.* ? (@.type() != "string")')
+    check (length(form::text) <= 50000),
   status text not null default 'new'
     check (status in ('new', 'reviewing', 'quoted', 'accepted', 'done', 'declined')),
   customer_note text, -- what the operators tell the company
@@ -31,6 +32,8 @@ create policy operators on public.service_requests for select to authenticated
   using ((select public.is_platform_owner()));
 grant insert (kind, title, priority, contact_pref, form) on public.service_requests to authenticated;
 create index on public.service_requests (created_at desc);
+create trigger not_too_many before insert on public.service_requests
+  for each row when (current_user = 'authenticated') execute function app.limit_requests();
 alter table public.service_requests set schema app;
 
 -- What the operators note for themselves. It stands apart, so that no log or copy of a company's rows can hold it.

@@ -8,6 +8,10 @@ export const refusalText = moduleTexts({
   not_allowed: ['هذا الإجراء خارج صلاحياتك', 'You don’t have the right to do this'],
   not_authorized: ['هذا الإجراء خارج صلاحياتك', 'You don’t have the right to do this'],
   section_locked: ['هذا القسم مقفل', 'This section is locked'],
+  too_many_requests: [
+    'أرسلت منشأتكم طلبات كثيرة اليوم؛ أرسلوا الباقي غداً',
+    'Your company sent too many requests today. Send the others tomorrow',
+  ],
   period_locked: ['الفترة المحاسبية مقفلة حتى {value}', 'The accounting period is closed through {value}'],
   already_saved: [
     'حُفظ هذا المستند من قبل برقم {value} دون آخر تعديل؛ يُصحَّح بإشعار دائن أو مدين',

@@ -20,6 +20,23 @@ const send = (user: User, more: Record<string, unknown> = {}) => {
     Object.values(row),
   )
 }
+
+test('a company that sends requests without end is stopped, and the others are not', async () => {
+  const [owner, other] = [await newOwner(db), await newOwner(db)]
+  const flood = (count: number) =>
+    owner.query(
+      `insert into service_requests (kind, title, form) select 'other', 'Flood', '{}' from generate_series(1, ${count})`,
+    )
+  await expect(flood(51)).rejects.toThrow('too_many_requests')
+  await flood(50)
+  await expect(flood(1)).rejects.toThrow('too_many_requests')
+  await send(other)
+  await expect(send(other, { form: JSON.stringify({ goal: 'x'.repeat(50_000) }) })).rejects.toMatchObject({
+    code: '23514',
+  })
+  await db.exec("delete from app.service_requests where title = 'Flood'")
+})
+
 const ANSWER = "update service_requests set status = 'quoted', customer_note = 'Next week', owner_note = 'Pays late'"
 const titles = async (user: User) =>
   (await user.query('select title from service_requests order by title')).map(row => row.title)
