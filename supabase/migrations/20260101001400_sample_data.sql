@@ -194,7 +194,7 @@ begin
   on conflict do nothing;
   insert into public.branches (id, code, name, cost_center_id)
   select 'demo-' || gen_random_uuid(), code, name, id from public.cost_centers
-  where tenant_id = app.tenant_id() and id like 'demo-%'
+  where tenant_id = app.tenant_id() and id like 'demo-centre-%'
   on conflict do nothing;
   insert into public.warehouses (id, code, name, branch_id)
   select 'demo-' || gen_random_uuid(), code, 'مستودع ' || name, id from public.branches

@@ -45,13 +45,20 @@ language plpgsql set search_path = '' as $$
 declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
   project constant text := 'demo-' || gen_random_uuid();
+  centre constant text := 'demo-' || gen_random_uuid();
   ids constant text[] := array(select 'demo-' || gen_random_uuid() from generate_series(1, 8));
 begin
-  insert into public.projects (id, code, name, manager_name, notes, status, budget_amount, start_date, end_date)
+  insert into public.cost_centers (id, code, name, kind) values (centre, 'DEMO-P1', 'افتتاح فرع جديد', 'project');
+  insert into public.projects (
+    id, code, name, manager_name, notes, status, cost_center_id, budget_amount, start_date, end_date)
   values
     (project, 'DEMO-P1', 'افتتاح فرع جديد', 'عمران حسين', 'تجهيز الموقع وتوظيف الفريق وافتتاح الفرع قبل بداية الموسم.', 'active',
-      180000, today - 30, today + 45),
-    ('demo-' || gen_random_uuid(), 'DEMO-P2', 'تجديد واجهة المعرض', null, null, 'planned', 35000, today + 20, today + 50);
+      centre, 180000, today - 30, today + 45),
+    ('demo-' || gen_random_uuid(), 'DEMO-P2', 'تجديد واجهة المعرض', null, null, 'planned', null, 35000, today + 20, today + 50);
+  perform public.post_expense(jsonb_build_object(
+    'id', 'demo-' || gen_random_uuid(), 'date', today - 13, 'description', 'مخططات الفرع الجديد', 'category', 'استشارات',
+    'amount', 8500, 'vat_rate', 15, 'vat_amount', 1275, 'vendor', 'مكتب الأفق الهندسي', 'method', 'bank',
+    'cost_center_id', centre));
   insert into public.project_tasks (
     id, project_id, created_at, title, status, stage, progress, priority, assignee, start_date, due_date, estimated_hours,
     depends_on)
