@@ -4,6 +4,7 @@ import { startApp } from '../../tests/app'
 import { signConsole } from '../../tests/console'
 import { payOperator } from './operatorsMoney'
 import { measureReports } from './operatorsReports'
+import { measureStatements } from './operatorsStatements'
 import { milliseconds, type Report, timesOf, usualAndLongest } from './report'
 
 /** Nearly every payment has its invoice; one in a hundred was taken back, and some customers still owe theirs. */
@@ -84,5 +85,6 @@ export default async function operatorsBooks(report: Report): Promise<void> {
   }
   report('  200 invoices issued', usualAndLongest(await timesOf(issue, 1)))
   await measureReports(report, db, client)
+  await measureStatements(report, db, client)
   await app.close()
 }

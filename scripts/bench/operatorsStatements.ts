@@ -1,28 +1,18 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
+import type { PGlite } from '../../backend/database'
 import type { StatementLine } from '../../src/owner/books/bank/readStatement'
 import { suggestMatches, WINDOW_DAYS } from '../../src/owner/books/bank/suggestMatches'
-import { startApp } from '../../tests/app'
-import { payOperator } from './operatorsMoney'
 import { median, milliseconds, type Report, timesOf } from './report'
 
 const LINES = 10_000
 
-/** The operator takes in a statement, years after his first one. All customers pay one of three prices. */
-export default async function operatorsStatements(report: Report): Promise<void> {
-  const app = await startApp()
-  const { db } = app.backend
-  await payOperator(db)
-  const { client, id } = await app.user('operator')
-  await db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [id])
+/** The operator takes in a statement when all payments before it stand on others. All customers pay one of three prices. */
+export async function measureStatements(report: Report, db: PGlite, client: SupabaseClient): Promise<void> {
   const latest = 'select * from platform_revenue order by date desc, id limit 12000'
   await db.exec(`
     update platform_revenue set amount = (array[115, 230, 2300])[1 + ascii(id) % 3], reference = 'PAY-' || left(id, 8)
     where id in (select id from (${latest}) as latest);
-    insert into platform_bank_statements (id, source, account_label, mapping) values ('years', 'gateway', 'Moyasar', '{}');
-    insert into platform_bank_lines (
-      id, created_at, statement_id, line_date, amount, hash, status, matched_kind, matched_id)
-    select md5(id), created_at, 'years', date, amount, id, 'matched', 'revenue', id
-    from platform_revenue where id not in (select id from (${latest}) as latest);
-    analyze;`)
+    delete from platform_bank_lines where matched_id in (select id from (${latest}) as latest)`)
 
   const { rows } = await db.query<StatementLine>(
     `select (date + (n % 3)::integer)::text as line_date, amount::float, n::text as hash, 0 as fee, null as balance,
@@ -53,5 +43,4 @@ export default async function operatorsStatements(report: Report): Promise<void>
   began = performance.now()
   const { data } = await client.rpc('platform_bank_match', { p_matches }).throwOnError()
   report(`  matching ${data.matched} of them at once`, milliseconds(performance.now() - began), 'under 2 s')
-  await app.close()
 }
