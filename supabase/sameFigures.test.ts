@@ -18,6 +18,7 @@ import { classifyExpense } from '../src/reports/profitLoss/classifyExpense'
 import { cycleFigures } from '../src/reports/profitLoss/cycleFigures'
 import { purchaseFigures } from '../src/reports/trade/purchasesReport'
 import { salesFigures } from '../src/reports/trade/salesReport'
+import { booksProfit } from '../src/stakeholders/profits/profit'
 import { newOwner, type User } from './callers'
 import { openShelf } from './tests/ecommerce/onlineOrders'
 import { payAdvance, payMonth } from './tests/hr/payrollRun'
@@ -310,7 +311,11 @@ test('purchases and expenses of a month are the same on all screens, without wha
     'profit and loss': cycle.payroll,
     'cost centres': roundCents(centres.reduce((sum, { payroll }) => sum + payroll, 0)),
   })
-  expectSame({ 'the documents': computeTrialBalance(derived).netProfit, 'the income statement': netProfit })
+  expectSame({
+    'the documents': computeTrialBalance(derived).netProfit,
+    'the income statement': netProfit,
+    'what partners share': booksProfit(await ask('stk_books', PERIOD)).profit,
+  })
 })
 
 test('what there is at the end of a month is the same by the documents and in the journal', async () => {
