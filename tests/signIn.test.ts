@@ -206,3 +206,29 @@ test.each(languages)("a visitor sees the operator's ads turn, and reads what to 
   await title.getByText(LEGAL_TITLES.about[lang]).waitFor()
   expect(await legal.evaluate(() => window.scrollY)).toBe(0)
 })
+
+test('the operator chooses his password by mail, at first and whenever he forgets it, and then comes to his console', async () => {
+  const { db, url, client } = app.backend
+  const email = 'boss@operator.test'
+  await db.query('insert into app.platform_owner_config (primary_email) values ($1)', [email])
+  // Perhaps it wasn't he who signed up.
+  await client().auth.signUp({ email, password: PASSWORD })
+  const page = await app.open()
+  await openMailedLink(page, email)
+  await setPassword(page, 'his own password')
+  await workspace(page).waitFor()
+  await page.goto(`${url}/owner.html`)
+  await page.getByTestId('claim-submit').click()
+  await page.getByTestId('signout').click()
+  await page.getByTestId('login-email').waitFor()
+
+  await page.goto(url)
+  await page.getByTestId('signin-email').fill(email)
+  await page.getByTestId('forgot-link').click()
+  await page.getByTestId('forgot-send').click()
+  await page.getByTestId('forgot-sent').waitFor()
+  await openMailedLink(page, email)
+  await setPassword(page, 'another password')
+  await page.waitForURL('**/owner.html')
+  await page.getByTestId('owner-content').waitFor()
+})

@@ -32,7 +32,9 @@ export function AppRoot() {
   const user = session?.user ?? null
   const userId = user?.id ?? null
 
-  const isPlatformOwner = usePlatformOwner(session === undefined ? undefined : userId)
+  const passwordDue = recovering || user?.user_metadata.must_change_password === true
+  // The operator's console knows no way to choose one, so he goes there afterwards.
+  const isPlatformOwner = usePlatformOwner(session === undefined || passwordDue ? undefined : userId)
   const staffLogin = useStaffLogin(userId)
   useTenantOf(userId, staffLogin.loading, !!staffLogin.disabled)
   useFeatureProbes(userId)
@@ -47,7 +49,7 @@ export function AppRoot() {
 
   const gate = gateFor({
     signedIn: session === undefined ? undefined : session !== null,
-    passwordDue: recovering || user?.user_metadata.must_change_password === true,
+    passwordDue,
     platformOwner: isPlatformOwner,
     adminUnlocked,
     staffLogin,
