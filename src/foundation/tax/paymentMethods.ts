@@ -14,13 +14,18 @@ export type InvoiceMethod = (typeof INVOICE_METHODS)[number]
 export const asInvoiceMethod = (method: string | null | undefined): InvoiceMethod | undefined =>
   INVOICE_METHODS.find(one => one === method)
 
-/** How invoices are paid, as every document and list names it. */
-const PAYMENT_METHOD_LABELS: Record<string, Record<Lang, string>> = {
+/** How a guest, a patient or a renter pays at the counter. */
+export const ON_THE_SPOT = {
   cash: { ar: 'نقدي', en: 'Cash' },
-  bank: { ar: 'تحويل بنكي', en: 'Bank transfer' },
-  credit: { ar: 'آجل', en: 'On credit' },
   card: { ar: 'شبكة / بطاقة', en: 'Card' },
   transfer: { ar: 'تحويل', en: 'Transfer' },
+}
+
+/** How invoices are paid, as every document and list names it. */
+const PAYMENT_METHOD_LABELS: Record<string, Record<Lang, string>> = {
+  ...ON_THE_SPOT,
+  bank: { ar: 'تحويل بنكي', en: 'Bank transfer' },
+  credit: { ar: 'آجل', en: 'On credit' },
   online: { ar: 'عبر المتجر الإلكتروني', en: 'Online store' },
 }
 

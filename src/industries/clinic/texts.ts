@@ -1,7 +1,6 @@
 import type { Appointment } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
 import type { StatusTable } from '../../foundation/records/statuses'
-import type { Bilingual } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const clinicText = moduleTexts({
@@ -75,12 +74,4 @@ export const APPOINTMENT_MOVES: StatusTable<Appointment['status']> = {
   completed: { ar: 'مكتمل', en: 'Completed', tone: 'good', next: [] },
   cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'risk', next: [] },
   no_show: { ar: 'لم يحضر', en: 'No-show', tone: 'none', next: [] },
-}
-
-export type PaymentMethod = NonNullable<Appointment['payment_method']>
-
-export const CLINIC_PAYMENT_METHODS: Record<PaymentMethod, Bilingual> = {
-  cash: { ar: 'نقدي', en: 'Cash' },
-  card: { ar: 'شبكة/بطاقة', en: 'Card' },
-  transfer: { ar: 'تحويل', en: 'Transfer' },
 }

@@ -1,6 +1,7 @@
 import type { Lease, LeaseInstalment, RentalProperty, RentalUnit } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
 import type { StatusTable } from '../../foundation/records/statuses'
+import { ON_THE_SPOT } from '../../foundation/tax/paymentMethods'
 import type { Bilingual } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 import type { InstalmentState } from './jsonColumns'
@@ -123,9 +124,7 @@ export const INSTALMENT_STATES: StatusTable<InstalmentState> = {
 }
 
 export const RENT_PAYMENT_METHODS: Record<NonNullable<LeaseInstalment['payment_method']>, Bilingual> = {
-  cash: { ar: 'نقدي', en: 'Cash' },
-  card: { ar: 'شبكة/بطاقة', en: 'Card' },
-  transfer: { ar: 'تحويل', en: 'Transfer' },
+  ...ON_THE_SPOT,
   cheque: { ar: 'شيك', en: 'Cheque' },
 }
 

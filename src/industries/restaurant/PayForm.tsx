@@ -1,13 +1,15 @@
 import { useState } from 'react'
 import type { RestOrder } from '../../foundation/backend/schema'
+import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { recall, remember } from '../../foundation/remember'
+import { ON_THE_SPOT } from '../../foundation/tax/paymentMethods'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
-import { RESTAURANT_PAYMENT_METHODS, restaurantText } from './texts'
+import { restaurantText } from './texts'
 
 /** Where the kitchen of this device takes its ingredients from. */
 const KITCHEN_KEY = 'restaurant_kitchen'
@@ -23,7 +25,7 @@ interface PayFormProps {
 export function PayForm({ order: opened, warehouses, onPay }: PayFormProps) {
   const { lang } = useLanguage()
   const [order, setOrder] = useState(opened)
-  const [method, setMethod] = useState<string>(RESTAURANT_PAYMENT_METHODS[0])
+  const [method, setMethod] = useState<keyof typeof ON_THE_SPOT>('cash')
   const [warehouse, setWarehouse] = useState(
     () => warehouses.find(name => name === recall(KITCHEN_KEY)) ?? warehouses[0],
   )
@@ -47,18 +49,7 @@ export function PayForm({ order: opened, warehouses, onPay }: PayFormProps) {
         {text('total')}: <bdi>{SAR(order.total)}</bdi>
       </p>
       <FieldLabel label={text('method')}>
-        <select
-          data-testid="ro-method"
-          value={method}
-          onChange={({ target }) => setMethod(target.value)}
-          className={inputCls}
-        >
-          {RESTAURANT_PAYMENT_METHODS.map(one => (
-            <option key={one} value={one}>
-              {text(one)}
-            </option>
-          ))}
-        </select>
+        <ChoiceSelect data-testid="ro-method" choices={ON_THE_SPOT} value={method} onChoose={setMethod} />
       </FieldLabel>
       <FieldLabel label={text('warehouse')}>
         <select

@@ -4,6 +4,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
 import { quantityColumn } from '../../foundation/lists/quantityColumn'
 import { StatusBadge } from '../../foundation/records/statuses'
+import { ON_THE_SPOT } from '../../foundation/tax/paymentMethods'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
@@ -22,7 +23,7 @@ export function RestaurantOrderDetails({ order }: { order: RestOrder }) {
         rows={[
           [text('status'), <StatusBadge key="status" of={RESTAURANT_ORDER_STATUSES} status={order.status} />],
           [text('kind'), [text(order.kind), order.table_code && ltr(order.table_code)].filter(Boolean).join(' · ')],
-          [text('method'), order.payment_method && text(order.payment_method)],
+          [text('method'), order.payment_method && ON_THE_SPOT[order.payment_method][lang]],
           [text('notes'), order.notes],
         ]}
       />

@@ -64,9 +64,6 @@ export const restaurantText = moduleTexts({
   pay: ['دفع', 'Pay'],
   pay_title: ['دفع الطلب', 'Pay order'],
   method: ['طريقة الدفع', 'Payment method'],
-  cash: ['نقدي', 'Cash'],
-  card: ['شبكة/بطاقة', 'Card'],
-  transfer: ['تحويل', 'Transfer'],
   warehouse: ['مستودع المكونات', 'Ingredients warehouse'],
   cancel_order: ['إلغاء الطلب', 'Cancel order'],
   cancel_sure: ['إلغاء الطلب؟', 'Cancel order?'],
@@ -100,4 +97,3 @@ export const RESTAURANT_ORDER_STATUSES: StatusTable<RestOrder['status']> = {
 }
 
 export const RESTAURANT_ORDER_KINDS = ['dine_in', 'takeaway'] as const
-export const RESTAURANT_PAYMENT_METHODS = ['cash', 'card', 'transfer'] as const
