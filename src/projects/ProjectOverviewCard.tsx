@@ -1,3 +1,4 @@
+import { daysLeftText } from '../foundation/records/validity'
 import { diffDays } from '../foundation/text/dates'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
@@ -50,7 +51,7 @@ export function ProjectOverviewCard({ row, today, open }: ProjectOverviewCardPro
                 {start} → {end}
               </bdi>
               {` · ${text('days', diffDays(start, end) + 1)}`}
-              {left >= 0 && ` · ${text('days_left', left)}`}
+              {left >= 0 && ` · ${daysLeftText(left, lang)}`}
             </span>
             {bar('elapsed', elapsedPct ?? 0, 'bg-slate-500')}
             {bar('progress', progress, 'bg-brand')}

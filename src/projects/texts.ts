@@ -106,7 +106,6 @@ export const projectFormText = moduleTexts({
   cost_center_taken: ['مركز التكلفة مرتبط بمشروع آخر', 'Cost centre is linked to another project'],
 
   days: ['{n} يوماً', '{n} days'],
-  days_left: ['بقي {n} يوماً', '{n} days left'],
   no_dates: ['لم تُحدد تواريخ المشروع', 'Project dates are not set'],
   elapsed: ['الوقت المنقضي', 'Time elapsed'],
   progress: ['الإنجاز', 'Progress'],
