@@ -201,7 +201,7 @@ const OBLIGATION_FIELDS = [
   },
   {
     ...{ key: 'pay_method', label: { ar: 'الطريقة المعتادة', en: 'Usual method' }, type: 'select', required: true },
-    ...{ options: optionsOf({ bank: { ar: 'بنك', en: 'Bank' }, cash: { ar: 'نقد', en: 'Cash' } }), default: 'bank' },
+    ...{ options: optionsOf({ bank: { ar: 'بنك', en: 'Bank' }, cash: { ar: 'نقدي', en: 'Cash' } }), default: 'bank' },
   },
   { key: 'active', label: { ar: 'نشط', en: 'Active' }, type: 'yes_no', default: true },
   { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
