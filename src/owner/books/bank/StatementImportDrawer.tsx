@@ -36,7 +36,7 @@ export interface ImportChoices {
 }
 
 interface ReadFile {
-  name: string
+  chosen: File
   rows: string[][]
   headerRow: number
   mapping: StatementColumnMapping
@@ -81,24 +81,29 @@ export function StatementImportDrawer({ accounts, choices, onChoices, onDone, on
     [accounts],
   )
 
-  async function readFile(chosen: File | undefined) {
+  async function readFile(input: HTMLInputElement) {
+    const chosen = input.files?.[0]
     if (!chosen) return
     try {
       const rows = await readFirstSheet(chosen, { asText: true, report: true })
       const headerRow = detectHeaderRow(rows)
       const mapping = loadStatementMapping(account) ?? guessColumnMapping(rows[headerRow] ?? [])
-      setFile({ name: chosen.name, rows, headerRow, mapping })
+      setFile({ chosen, rows, headerRow, mapping })
     } catch (error) {
       const old = error instanceof SpreadsheetError && error.code === 'xls_unsupported'
       showToast(importText(lang, old ? 'xls_unsupported' : 'unreadable'))
+      // The file that was read before stays, and the field names it again.
+      const before = new DataTransfer()
+      if (file) before.items.add(file.chosen)
+      input.files = before.files
     }
   }
 
   async function save() {
     if (!file) return false
-    const { name: file_name, mapping } = file
+    const { chosen, mapping } = file
     const { lines } = readStatementLines(file.rows, { ...file, dateOrder, account })
-    const statement = { source, account_label: account, file_name, mapping }
+    const statement = { source, account_label: account, file_name: chosen.name, mapping }
     const id = idOf([statement, lines.length])
     const { data, error } = await supabase.rpc('platform_bank_import', {
       p_statement: { id, ...statement },
@@ -144,7 +149,7 @@ export function StatementImportDrawer({ accounts, choices, onChoices, onDone, on
             type="file"
             accept=".csv,.xlsx"
             data-testid="bi-file"
-            onChange={({ target }) => readFile(target.files?.[0])}
+            onChange={({ target }) => readFile(target)}
             className={inputCls}
           />
         </FieldLabel>

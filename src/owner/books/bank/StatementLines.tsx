@@ -5,6 +5,7 @@ import type { PlatformBankStatement } from '../../../foundation/backend/schema'
 import { useServerPage } from '../../../foundation/backend/serverPages'
 import { FigureRow } from '../../../foundation/dashboard/FigureRow'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
+import { NotLoaded } from '../../../foundation/kit/NotLoaded'
 import { Segments } from '../../../foundation/kit/Segments'
 import { TwoLines } from '../../../foundation/kit/TwoLines'
 import { secondaryBtnCls } from '../../../foundation/kit/theme'
@@ -140,6 +141,7 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
   ) => ({
     ...{ testId, label: bankText(lang, label), value },
   })
+  if (list.error && rows.length === 0) return <NotLoaded id="bl" onRetry={list.retry} />
   return (
     <div className="grid grid-cols-1 gap-1.5">
       <div data-testid="bank-kpis">

@@ -102,8 +102,12 @@ export const importText = moduleTexts({
   no_new_lines: ['لا أسطر جديدة للاستيراد', 'No new lines to import'],
   xls_unsupported: ['احفظ الملف بصيغة xlsx أو csv', 'Save the file as xlsx or csv'],
   unreadable: ['تعذّرت قراءة الملف (xlsx أو csv فقط)', 'Could not read the file (xlsx or csv only)'],
+  'public.platform_bank_import': [
+    'نفّذ ملف المطابقة البنكية 42 في Supabase أولاً.',
+    'Run SQL file 42 (bank reconciliation) first.',
+  ],
 })
-addRefusals(importText, 'no_new_lines')
+addRefusals(importText, 'no_new_lines', 'public.platform_bank_import')
 
 export const SOURCES = {
   bank: { ar: 'كشف البنك', en: 'Bank statement' },
