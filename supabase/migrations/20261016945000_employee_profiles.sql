@@ -33,12 +33,12 @@ begin
             select from public.request_fulfillments
             where tenant_id = company and request_id = request.id and outcome = 'not_applicable')
         union all
-        select id, 'penalty', 'hr_violations', status, amount, (created_at at time zone 'Asia/Riyadh')::date, created_at,
-          null, created_by
+        select id, 'penalty', 'hr_violations', status, amount, occurred_on, created_at, title, created_by
         from jsonb_to_recordset(
           app.optional_rows('hr_violations', company, format(
             'employee_id = %L and amount > 0 and status <> ''cancelled''', p_employee))
-        ) as fine (id text, status text, amount numeric, created_at timestamptz, created_by text)
+        ) as fine (
+          id text, status text, amount numeric, occurred_on date, created_at timestamptz, title text, created_by text)
       ) as one),
     'days', (
       select coalesce(jsonb_agg(day order by date desc), '[]')

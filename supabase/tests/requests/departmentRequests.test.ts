@@ -168,7 +168,8 @@ test('the profile of an employee holds all money that concerns him, and opens fo
     [owner.id, employee_id],
   )
   await db.query(
-    "insert into hr_violations (tenant_id, employee_id, occurred_on, amount, status) values ($1, $2, '2026-01-01', 9, 'approved')",
+    `insert into hr_violations (tenant_id, employee_id, occurred_on, title, amount, status)
+     values ($1, $2, '2026-01-01', 'Late', 9, 'approved')`,
     [owner.id, employee_id],
   )
   await db.query(
@@ -187,6 +188,8 @@ test('the profile of an employee holds all money that concerns him, and opens fo
     ),
     days: [{ date: '2026-01-02', status: 'absent' }],
   })
+  const violation = expect.objectContaining({ amount: 9, date: '2026-01-01', details: 'Late' })
+  expect(read).toMatchObject({ money: expect.arrayContaining([violation]) })
   await expect(profile(omar)).rejects.toMatchObject({ code: '42501' })
   expect(await profile(await newOwner(db))).toEqual([{ profile: { money: [], days: [] } }])
 })
