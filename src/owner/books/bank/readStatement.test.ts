@@ -93,6 +93,16 @@ test.each<[string, BlobPart, number, unknown[][]]>([
       ['2026-03-06', '=1+1', null, 500, 0, null],
     ],
   ],
+  [
+    'with Hijri dates first, a second date before the amount, and the words of its headings in a line above them',
+    csv(
+      'Statement date,01/04/2026,Opening balance,"1,000.00",Reference,55',
+      'Date (Hijri),Date,Value date,Details,Amount',
+      '1447/09/12,01/03/2026,02/03/2026,Plan,230.00',
+    ),
+    0,
+    [['2026-03-01', 'Plan', null, 230, 0, null]],
+  ],
 ])('a statement %s', async (_, content, errors, expected) => {
   const { lines, errors: found } = await read(content)
   expect(
@@ -166,5 +176,6 @@ test.each<[string, DateOrder, string | null]>([
   ['2024.3.5 10:30', 'mdy', '2024-03-05'],
   ['5-3-24', 'dmy', '2024-03-05'],
   ['13/13/2024', 'dmy', null],
+  ['1447/09/12', 'dmy', null],
   ['yesterday', 'dmy', null],
 ])('the date %s in the order %s is %s', (cell, order, date) => expect(parseStatementDate(cell, order)).toBe(date))

@@ -23,6 +23,10 @@ const STATEMENT_COLUMN_SYNONYMS: Record<StatementField, string[]> = {
   description: ['description', 'details', 'narrative', 'البيان', 'الوصف', 'تفاصيل', 'memo', 'particulars'],
   amount: ['amount', 'المبلغ', 'value', 'net amount'],
 }
+
+/** A column with such a word is taken only where no other names the field: "Value date" holds no amount. */
+const UNLIKELY: Partial<typeof STATEMENT_COLUMN_SYNONYMS> = { date: ['hijri', 'هجري'], amount: ['date', 'تاريخ'] }
+
 const SYNONYMS = Object.entries(STATEMENT_COLUMN_SYNONYMS) as [StatementField, string[]][]
 
 /** Arabic-Indic digits and their separators as Latin ones. */
@@ -51,7 +55,8 @@ export function parseStatementAmount(value: unknown): number | null {
 
 export function isoDateOrNull(year: number, month: number, day: number): string | null {
   const date = [year, ...[month, day].map(part => String(part).padStart(2, '0'))].join('-')
-  return isIsoDate(date) ? date : null
+  // Years before are Hijri ones.
+  return year >= 1900 && isIsoDate(date) ? date : null
 }
 
 const YEAR_FIRST = /^(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})/
@@ -71,12 +76,12 @@ export function parseStatementDate(value: unknown, order: DateOrder = 'dmy'): st
 const headingOf = (cell: unknown): string => latinNumerals(cell).toLowerCase().trim()
 const names = (heading: string, synonyms: string[]) => synonyms.some(word => heading.includes(word))
 
-/** Banks write the account and the period above the table: its headings name a date and two other fields. */
+/** Banks write the account and the period above the table: its headings name a date and two other fields, and hold none. */
 export function detectHeaderRow(rows: string[][]): number {
   const found = rows.slice(0, 30).findIndex(row => {
     const headings = row.map(headingOf)
     const fields = SYNONYMS.filter(([, synonyms]) => headings.some(heading => names(heading, synonyms)))
-    return fields.length > 2 && fields[0][0] === 'date'
+    return fields.length > 2 && fields[0][0] === 'date' && !row.some(cell => parseStatementDate(cell))
   })
   return Math.max(0, found)
 }
@@ -86,7 +91,8 @@ export function guessColumnMapping(header: string[]): StatementColumnMapping {
   const headings = header.map(headingOf)
   const taken = new Set<number>()
   const columns = SYNONYMS.map(([field, synonyms]) => {
-    const column = headings.findIndex((heading, at) => !taken.has(at) && names(heading, synonyms))
+    const found = [...headings.keys()].filter(at => !taken.has(at) && names(headings[at], synonyms))
+    const column = found.find(at => !names(headings[at], UNLIKELY[field] ?? [])) ?? found[0] ?? -1
     taken.add(column)
     return [field, column]
   })
