@@ -34,3 +34,18 @@ test('every list that comes in pages gives its rows alone, and alone what all of
     expect(both.count).toBeGreaterThanOrEqual(both.rows!.length)
   }
 })
+
+test('every search refuses at once what would take it minutes', async () => {
+  const asker = await newOperator(db, 'recovery')
+  const { rows: searches } = await db.query<{ name: string; args: string[]; typed: string }>(
+    `select proname as name, proargnames[1 : pronargs] as args, typed
+     from pg_proc cross join unnest('{p_q,p_text}'::text[]) as typed
+     where pronamespace = 'public'::regnamespace and typed = any (proargnames[1 : pronargs])
+       and has_function_privilege('authenticated', oid, 'execute')`,
+  )
+  expect(searches.length).toBeGreaterThan(30)
+  for (const { name, args, typed } of searches) {
+    const given = args.map(arg => `${arg} => ${arg === typed ? '$1' : 'null'}`)
+    await expect(asker.query(`select ${name}(${given})`, ['أ '.repeat(600)]), name).rejects.toThrow('search_too_long')
+  }
+})

@@ -76,9 +76,7 @@ create function public.find_items(p_text text, p_limit integer default 8) return
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
-  sought constant text[] := array(
-    select pattern from regexp_split_to_table(p_text, '\s+') as word, app.search_pattern(word) as pattern
-    where pattern is not null);
+  sought constant text[] := app.search_words(p_text);
 begin
   if sought = '{}' then
     return query

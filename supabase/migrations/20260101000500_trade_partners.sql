@@ -42,9 +42,7 @@ create function app.find_people(p_register regclass, p_text text, p_limit intege
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
-  sought constant text[] := array(
-    select pattern from regexp_split_to_table(p_text, '\s+') as word, app.search_pattern(word) as pattern
-    where pattern is not null);
+  sought constant text[] := app.search_words(p_text);
   -- People write the same phone in many ways.
   phone constant text := substring(
     translate(p_text, '٠١٢٣٤٥٦٧٨٩ ()-', '0123456789') from '^(?:\+966|00966|966|0)0?([0-9]{2,})$');

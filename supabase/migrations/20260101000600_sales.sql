@@ -146,6 +146,18 @@ begin
     where letter <> '');
 end $$;
 
+-- The same for each of its words.
+create function app.search_words(p_typed text) returns text[]
+language plpgsql immutable set search_path = '' as $$
+begin
+  if app.search_pattern(p_typed) is null then -- which refuses what is too long as a whole
+    return '{}';
+  end if;
+  return array(
+    select pattern from regexp_split_to_table(p_typed, '\s+') as word, app.search_pattern(word) as pattern
+    where pattern is not null);
+end $$;
+
 -- The digits of a typed amount as amounts hold them; null where a text is sought.
 create function app.search_amount(p_typed text) returns text
 language sql immutable set search_path = '' as $$
