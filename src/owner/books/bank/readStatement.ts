@@ -1,6 +1,6 @@
 import { roundCents } from '../../../foundation/charts/series'
 import { isIsoDate } from '../../../foundation/text/dates'
-import { endsAsMoneyOut, textOf } from '../../../foundation/text/numbers'
+import { endsAsMoneyOut, toLatinDigits } from '../../../foundation/text/numbers'
 
 export const STATEMENT_FIELDS = [
   ...(['date', 'description', 'reference', 'debit', 'credit', 'amount', 'balance', 'fee'] as const),
@@ -30,11 +30,7 @@ const UNLIKELY: Partial<typeof STATEMENT_COLUMN_SYNONYMS> = { date: ['hijri', '�
 const SYNONYMS = Object.entries(STATEMENT_COLUMN_SYNONYMS) as [StatementField, string[]][]
 
 /** Arabic-Indic digits and their separators as Latin ones. */
-export const latinNumerals = (value: unknown): string =>
-  textOf(value)
-    .replace(/[٠-٩]/g, digit => String(digit.charCodeAt(0) & 0xf))
-    .replaceAll('٫', '.')
-    .replaceAll('٬', ',')
+export const latinNumerals = (value: unknown): string => toLatinDigits(value).replaceAll('٫', '.').replaceAll('٬', ',')
 
 /** The amount that a cell holds, whichever mark its bank takes for decimals; null for none. */
 export function parseStatementAmount(value: unknown): number | null {
