@@ -7,21 +7,6 @@ create table public.platform_settings (
 );
 select app.platform_table('platform_settings');
 
--- Keeps one company from burying what the others ask of the operators.
-create function app.limit_requests() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  asked bigint;
-begin
-  execute format(
-    $count$ select count(*) from %s where tenant_id = $1 and created_at > now() - interval '1 day' $count$,
-    tg_relid::regclass) into asked using new.tenant_id;
-  if asked >= 50 then
-    raise exception 'too_many_requests';
-  end if;
-  return new;
-end $$;
-
 -- Errors of the pages, also of those that visitors see.
 create table app.client_errors (
   id bigint primary key generated always as identity,

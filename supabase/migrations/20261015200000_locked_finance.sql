@@ -28,9 +28,8 @@ create policy operators_decide on public.unlock_requests for update to authentic
 create trigger operators before update or delete on public.unlock_requests
   for each statement execute function app.check_operator();
 create index on public.unlock_requests (created_at desc);
-
-create trigger not_too_many before insert on public.unlock_requests
-  for each row when (current_user = 'authenticated') execute function app.limit_requests();
+-- Another one that was approved would keep a section open which the operators closed.
+create unique index on public.unlock_requests (tenant_id, feature) where status in ('pending', 'approved');
 
 -- The operators decide by who is asking, so no page says that.
 create function app.name_asker() returns trigger

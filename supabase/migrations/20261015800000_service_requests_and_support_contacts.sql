@@ -32,6 +32,19 @@ create policy operators on public.service_requests for select to authenticated
   using ((select public.is_platform_owner()));
 grant insert (kind, title, priority, contact_pref, form) on public.service_requests to authenticated;
 create index on public.service_requests (created_at desc);
+
+-- Keeps one company from burying what the others ask.
+create function app.limit_requests() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if 50 <= (
+    select count(*) from app.service_requests
+    where tenant_id = new.tenant_id and created_at > now() - interval '1 day')
+  then
+    raise exception 'too_many_requests';
+  end if;
+  return new;
+end $$;
 create trigger not_too_many before insert on public.service_requests
   for each row when (current_user = 'authenticated') execute function app.limit_requests();
 alter table public.service_requests set schema app;

@@ -42,6 +42,8 @@ test('an opened section is closed to other companies, to colleagues, and once it
   await expect(colleague.query('update approval_limits set max_amount = 1e9')).rejects.toThrow('not_allowed')
   await expect(other.query(LIMIT)).rejects.toThrow('section_locked')
 
+  // Nor would a second request keep it open.
+  await expect(owner.query(ASK, ['pending', null])).rejects.toMatchObject({ code: '23505' })
   await operator.query(DECIDE, ['revoked', owner.id])
   for (const write of ['update approval_limits set max_amount = 1e9', 'delete from approval_limits']) {
     await expect(owner.query(write)).rejects.toThrow('section_locked')
