@@ -50,7 +50,7 @@ export function ZatcaStatusForm({ company, save }: ZatcaStatusFormProps) {
           dir="ltr"
           data-testid="z-status-cr"
           value={fields.zatca_cr_number ?? ''}
-          onChange={({ target }) => change({ zatca_cr_number: target.value })}
+          onChange={({ target }) => change({ zatca_cr_number: target.value.trim() })}
           className={inputCls}
         />
       </FieldLabel>
