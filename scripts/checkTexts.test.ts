@@ -12,7 +12,9 @@ test('a text that one language lacks or fills differently is found, and a key de
 
 test('the frame says nothing that comes with the modules, also by what it imports', () => {
   const files = {
-    'src/shell/root/frame.tsx': `import { Bell } from '../../kit/bell'\nlazy(() => import('../../sales/list'))\nt('menu')`,
+    'src/shell/root/frame.tsx': `import { Bell } from '../../kit/bell'\nmoduleScreen(() => import('../../sales/list'))\nt('menu')`,
+    'src/shell/hub/home.tsx': `lazyScreen(\n  () => import('../../requests/card'), 'Card')`,
+    'src/requests/card.tsx': `t('overdue')`,
     'src/kit/bell.tsx': `import type { Row } from '../sales/rows'\nt(late ? 'overdue' : 'menu')`,
     'src/sales/list.tsx': `t('overdue')`,
     'src/sales/rows.ts': `t('overdue')`,
@@ -20,5 +22,6 @@ test('the frame says nothing that comes with the modules, also by what it import
   }
   expect(earlyTexts(new Map(Object.entries(files)), { overdue: ['متأخر', 'Overdue'] })).toEqual([
     'src/kit/bell.tsx says overdue before the texts of modules are there',
+    'src/requests/card.tsx says overdue before the texts of modules are there',
   ])
 })

@@ -35,13 +35,19 @@ async function moduleFaults(files: string[]): Promise<string[]> {
 }
 
 /**
- * The frame is there before the tables of modules. Finds what it, or a file that comes with it, says out of them.
+ * The frame is there before the tables of modules. Finds what it, or a file that comes with it, says out of them. What it
+ * loads later by `lazyScreen` can come before them, too; `moduleScreen` waits for them.
  * `sources` are the files under src/ by their paths.
  */
 export function earlyTexts(sources: Map<string, string>, late: Texts): string[] {
   const frame = new Set([...sources.keys()].filter(file => /^src\/shell\/(?!modules\/)/.test(file)))
   for (const file of frame) {
-    for (const [, path] of sources.get(file)!.matchAll(/^import (?!type )[^'(]*'(\.[^']+)'/gm)) {
+    const code = sources.get(file)!
+    const imports = [
+      ...code.matchAll(/^import (?!type )[^'(]*'(\.[^']+)'/gm),
+      ...code.matchAll(/\blazyScreen\(\s*\(\) => import\('(\.[^']+)'/g),
+    ]
+    for (const [, path] of imports) {
       const target = [`${path}.ts`, `${path}.tsx`]
         .map(name => join(dirname(file), name))
         .find(name => sources.has(name))

@@ -1,12 +1,15 @@
+import { useState } from 'react'
 import type { Meeting } from '../foundation/backend/schema'
 import { useSignedIn } from '../foundation/collaboration/useSignedIn'
+import { moduleScreen } from '../foundation/kit/moduleScreen'
 import { useWorkspace } from '../foundation/workspace'
 import { MeetingAlerts } from './meetings/MeetingAlerts'
-import { MeetingRoom } from './meetings/MeetingRoom'
-import { MeetingScheduler } from './meetings/MeetingScheduler'
 import { useMeetings } from './meetings/useMeetings'
-import { Messenger } from './messenger/Messenger'
 import { serviceTime } from './messenger/teamNews'
+
+const MeetingRoom = moduleScreen(() => import('./meetings/MeetingRoom'), 'MeetingRoom', null)
+const MeetingScheduler = moduleScreen(() => import('./meetings/MeetingScheduler'), 'MeetingScheduler', null)
+const Messenger = moduleScreen(() => import('./messenger/Messenger'), 'Messenger', null)
 
 interface TeamMountProps {
   writing: boolean
@@ -22,10 +25,13 @@ export function TeamMount({ writing, onWritten, planning, onPlanned, joined, onL
   const me = useSignedIn()
   const { joinMeeting } = useWorkspace()
   const { meetings, createMeeting } = useMeetings()
+  // It stays once it was opened, with what was typed and not sent.
+  const [hasWritten, setHasWritten] = useState(writing)
+  if (writing && !hasWritten) setHasWritten(true)
   return (
     <>
       {/* Somebody else at the screen finds nothing of what was typed. */}
-      <Messenger key={me.id} open={writing} onClose={onWritten} />
+      {hasWritten && <Messenger key={me.id} open={writing} onClose={onWritten} />}
       <MeetingAlerts meetings={meetings ?? []} me={me} clock={serviceTime} onJoin={joinMeeting} />
       {planning && <MeetingScheduler me={me} onSave={createMeeting} onClose={onPlanned} />}
       {joined && <MeetingRoom meeting={joined} onClose={onLeave} />}

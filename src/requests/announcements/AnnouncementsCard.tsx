@@ -7,7 +7,7 @@ import { activeAnnouncements } from '../../foundation/collaboration/hubContent'
 import { formatHubDate } from '../../foundation/collaboration/hubDates'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { Badge } from '../../foundation/kit/Badge'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { moduleScreen } from '../../foundation/kit/moduleScreen'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
@@ -16,8 +16,8 @@ import { useHubCards } from '../useHubCards'
 import type { AnnouncementRecord } from './AnnouncementForm'
 import { removeAttachments } from './attachments'
 
-const AnnouncementDialog = lazyScreen(() => import('./AnnouncementDialog'), 'AnnouncementDialog', null)
-const AnnouncementForm = lazyScreen(() => import('./AnnouncementForm'), 'AnnouncementForm', null)
+const AnnouncementDialog = moduleScreen(() => import('./AnnouncementDialog'), 'AnnouncementDialog', null)
+const AnnouncementForm = moduleScreen(() => import('./AnnouncementForm'), 'AnnouncementForm', null)
 
 const { insertRow, updateRow, deleteRow } = sharedTables.announcements.actions
 const WRITERS = ['shared_services.news.create', 'shared_services.news.publish', 'shared_services.decisions.create']

@@ -2,7 +2,7 @@ import { ArrowLeft, ArrowRight, BookUser } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { HubDataCard, HubEmptyState } from '../../foundation/collaboration/cards'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { moduleScreen } from '../../foundation/kit/moduleScreen'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import { useLanguage } from '../../foundation/text/language'
@@ -10,7 +10,7 @@ import { useHubCards } from '../useHubCards'
 import { type DirectoryEntry, directoryEntries, filterDirectory } from './directory'
 import { PersonCard, PersonDetail } from './PersonCard'
 
-const DirectoryScreen = lazyScreen(() => import('./DirectoryScreen'), 'DirectoryScreen')
+const DirectoryScreen = moduleScreen(() => import('./DirectoryScreen'), 'DirectoryScreen')
 
 const FEW = 6
 

@@ -10,7 +10,7 @@ import { formatHubDate } from '../../foundation/collaboration/hubDates'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { moduleScreen } from '../../foundation/kit/moduleScreen'
 import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useCopy } from '../../foundation/kit/useCopy'
@@ -21,10 +21,10 @@ import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import { type OpenVacancy, useHubCards } from '../useHubCards'
 
-const HiringManagement = lazyScreen(() => import('./HiringManagement'), 'HiringManagement', null)
-const JobApplicationForm = lazyScreen(() => import('./JobApplicationForm'), 'JobApplicationForm', null)
-const VacancyDetails = lazyScreen(() => import('./VacancyDetails'), 'VacancyDetails', null)
-const VacancyForm = lazyScreen(() => import('./VacancyForm'), 'VacancyForm', null)
+const HiringManagement = moduleScreen(() => import('./HiringManagement'), 'HiringManagement', null)
+const JobApplicationForm = moduleScreen(() => import('./JobApplicationForm'), 'JobApplicationForm', null)
+const VacancyDetails = moduleScreen(() => import('./VacancyDetails'), 'VacancyDetails', null)
+const VacancyForm = moduleScreen(() => import('./VacancyForm'), 'VacancyForm', null)
 
 const { insertRow, deleteRow } = sharedTables.hiring_requests.actions
 const buttonCls = `${secondaryBtnCls} ${compactBtnCls} shrink-0`

@@ -1,5 +1,5 @@
 import { FolderKanban, PartyPopper, Plus } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Milestone } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
@@ -14,16 +14,19 @@ import { removeSharedFiles } from '../../foundation/files/sharedFiles'
 import { useSignedThumbs } from '../../foundation/files/useSignedThumbs'
 import { Badge } from '../../foundation/kit/Badge'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { moduleScreen } from '../../foundation/kit/moduleScreen'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { useHubCards } from '../useHubCards'
 import { cardHeading, occasionTitle } from './cardKinds'
-import { renderOccasionCard, svgDataUrl } from './occasionCard'
 
-const MilestoneForm = lazyScreen(() => import('./MilestoneForm'), 'MilestoneForm', null)
-const MilestonePreview = lazyScreen(() => import('./MilestonePreview'), 'MilestonePreview', null)
-const TemplateGallery = lazyScreen(() => import('./TemplateGallery'), 'TemplateGallery', null)
+/** Holds the place of a card until it can be drawn. */
+const ThumbPlace = () => <span className={`block ${thumbCls}`} />
+const CardThumb = lazyScreen(() => import('./CardThumb'), 'CardThumb', ThumbPlace)
+const MilestoneForm = moduleScreen(() => import('./MilestoneForm'), 'MilestoneForm', null)
+const MilestonePreview = moduleScreen(() => import('./MilestonePreview'), 'MilestonePreview', null)
+const TemplateGallery = moduleScreen(() => import('./TemplateGallery'), 'TemplateGallery', null)
 
 const { insertRow, deleteRow } = sharedTables.milestones.actions
 const buttonCls = `${secondaryBtnCls} ${compactBtnCls} shrink-0`
@@ -151,26 +154,13 @@ export function MilestonesCard() {
   )
 }
 
+const thumbCls = 'h-12 w-19 rounded-lg bg-slate-100 object-cover'
+
 /** The card or photo of an occasion in small. */
 function MilestoneThumb({ milestone, link }: { milestone: Milestone; link: string | undefined }) {
-  const { lang } = useLanguage()
   const { id, kind, template_key, template_data } = milestone
-  // So small, it does without its typeface.
-  const card = useMemo(
-    () => template_key && svgDataUrl(renderOccasionCard(template_key, template_data ?? {}, lang)),
-    [template_key, template_data, lang],
-  )
-  const picture = card || link
-  if (picture) {
-    return (
-      <img
-        data-testid={`ms-thumb-${id}`}
-        src={picture}
-        alt=""
-        className="h-12 w-19 rounded-lg bg-slate-100 object-cover"
-      />
-    )
-  }
+  if (template_key) return <CardThumb {...{ id, template_data }} card={template_key} className={thumbCls} />
+  if (link) return <img data-testid={`ms-thumb-${id}`} src={link} alt="" className={thumbCls} />
   return (
     <span className="grid h-12 w-19 place-content-center rounded-lg bg-brand-tint text-brand">
       {kind === 'project' ? (

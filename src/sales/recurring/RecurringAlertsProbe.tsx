@@ -1,10 +1,12 @@
-import { useEffect, useMemo } from 'react'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
-import { type RecurringAlert, recurringAlerts } from './recurringAlerts'
-import { recurringTables, useRecurringTables } from './recurringTables'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import type { RecurringAlert } from './recurringAlerts'
+import { templateRegister } from './templateSource'
 
-interface RecurringAlertsProbeProps {
+const TemplateAlerts = lazyScreen(() => import('./TemplateAlerts'), 'TemplateAlerts', null)
+
+export interface RecurringAlertsProbeProps {
   today: string
   /** Called whenever there are others. */
   onAlerts: (alerts: RecurringAlert[]) => void
@@ -13,21 +15,7 @@ interface RecurringAlertsProbeProps {
 /** Tells the frame what somebody should know of the recurring invoices. It shows nothing itself. */
 export function RecurringAlertsProbe(props: RecurringAlertsProbeProps) {
   useTableExists('recurring_invoices')
-  const { rows: templates } = useKeptTable(recurringTables.templates)
+  const { rows: templates } = useKeptTable(templateRegister)
   // Without any template there is nothing more to ask for, on a page that everybody opens.
   return templates.length > 0 && <TemplateAlerts {...props} />
-}
-
-function TemplateAlerts({ today, onAlerts }: RecurringAlertsProbeProps) {
-  const { templates, digests, runs, cron, managed } = useRecurringTables(today)
-  const alerts = useMemo(
-    () =>
-      managed && runs ? recurringAlerts({ templates: templates.rows, digests: digests.rows, runs, today, cron }) : [],
-    [managed, templates.rows, digests.rows, runs, today, cron],
-  )
-  useEffect(() => {
-    onAlerts(alerts)
-    return () => onAlerts([])
-  }, [alerts, onAlerts])
-  return null
 }

@@ -7,10 +7,11 @@ import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { createStore, useStore } from '../../foundation/store'
 import { toldSince } from './recurringAlerts'
 import { readWatchedRuns } from './recurringRuns'
+import { templateRegister } from './templateSource'
 
 /** The templates and the reports on each month, for all screens that show them; newest first. */
 export const recurringTables = {
-  templates: createTableSource('recurring_invoices', { requirePhase: 't:recurring_invoices' }),
+  templates: templateRegister,
   digests: createTableSource('recurring_digests', { requirePhase: 't:recurring_digests' }),
 }
 

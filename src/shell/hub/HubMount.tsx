@@ -3,6 +3,7 @@ import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { CardSkeleton } from '../../foundation/collaboration/cards'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Notice } from '../../foundation/kit/Notice'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls } from '../../foundation/kit/theme'
@@ -12,7 +13,6 @@ import { useWorkspace } from '../../foundation/workspace'
 import { RequestTrackingCard } from '../../requests/hub/RequestTrackingCard'
 import { MyRequestsTracker } from '../../requests/MyRequestsTracker'
 import { useRequestsInbox } from '../../requests/useRequestsData'
-import { moduleScreen } from '../root/moduleScreen'
 import { ExecutiveStrip } from './ExecutiveStrip'
 import { FirstSteps } from './FirstSteps'
 import { HubHeader } from './HubHeader'
@@ -25,18 +25,14 @@ const CardPlace = () => (
     <CardSkeleton />
   </div>
 )
-const DirectoryCard = moduleScreen(() => import('../../requests/directory/DirectoryCard'), 'DirectoryCard', CardPlace)
-const JobsCard = moduleScreen(() => import('../../requests/hiring/JobsCard'), 'JobsCard', CardPlace)
-const AnnouncementsCard = moduleScreen(
+const DirectoryCard = lazyScreen(() => import('../../requests/directory/DirectoryCard'), 'DirectoryCard', CardPlace)
+const JobsCard = lazyScreen(() => import('../../requests/hiring/JobsCard'), 'JobsCard', CardPlace)
+const AnnouncementsCard = lazyScreen(
   () => import('../../requests/announcements/AnnouncementsCard'),
   'AnnouncementsCard',
   CardPlace,
 )
-const MilestonesCard = moduleScreen(
-  () => import('../../requests/occasions/MilestonesCard'),
-  'MilestonesCard',
-  CardPlace,
-)
+const MilestonesCard = lazyScreen(() => import('../../requests/occasions/MilestonesCard'), 'MilestonesCard', CardPlace)
 
 /** Home: what is new, how the company does, and what concerns whoever works now. */
 export function HubMount() {

@@ -6,13 +6,13 @@ import { HubDataCard, HubEmptyState, ShowMoreList } from '../../foundation/colla
 import { formatHubMoment } from '../../foundation/collaboration/hubDates'
 import { isMeetingLink, meetingState } from '../../foundation/collaboration/meetings'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { moduleScreen } from '../../foundation/kit/moduleScreen'
 import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { useMeetings } from '../../requests/meetings/useMeetings'
 
-const MeetingDetailDialog = lazyScreen(
+const MeetingDetailDialog = moduleScreen(
   () => import('../../requests/meetings/MeetingDetailDialog'),
   'MeetingDetailDialog',
   null,

@@ -7,7 +7,9 @@ import type { Meeting } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Modal } from '../../foundation/kit/Modal'
+import { moduleScreen } from '../../foundation/kit/moduleScreen'
 import { ScreenBoundary } from '../../foundation/kit/ScreenBoundary'
 import { useStore } from '../../foundation/store'
 import { FxContext } from '../../foundation/tax/FxContext'
@@ -20,7 +22,6 @@ import { TeamNews } from '../../requests/messenger/teamNews'
 import { useFirstRequestTypes } from '../../requests/useFirstRequestTypes'
 import { AppFrame } from './AppFrame'
 import { CompanyContextProvider } from './CompanyContextProvider'
-import { moduleScreen } from './moduleScreen'
 import { useBackProtocol } from './useBackProtocol'
 import { useNavigation } from './useNavigation'
 import { useRequestEvents } from './useRequestEvents'
@@ -28,7 +29,7 @@ import { useRequestEvents } from './useRequestEvents'
 addTexts(HOME_TEXTS)
 
 const AdminRequestMount = moduleScreen(() => import('../../hr/requests/AdminRequestMount'), 'AdminRequestMount')
-const TeamMount = moduleScreen(() => import('../../requests/TeamMount'), 'TeamMount', null)
+const TeamMount = lazyScreen(() => import('../../requests/TeamMount'), 'TeamMount', null)
 
 interface WorkspaceRootProps {
   session: Session

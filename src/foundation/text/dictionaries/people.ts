@@ -186,16 +186,6 @@ export const PEOPLE_TEXTS = {
   rq_save_draft: ['حفظ كمسودة', 'Save as draft'],
 
   // Vacancies
-  vac_board: ['لوحة الوظائف الشاغرة', 'Vacancy board'],
-  vac_request: ['طلب توظيف موظف جديد', 'New hire request'],
-  vac_manage: ['إدارة الوظائف', 'Manage vacancies'],
-  vac_empty: ['لا توجد وظائف شاغرة معتمدة حالياً', 'No approved vacancies right now'],
-  vac_skills: ['المهارات المطلوبة', 'Required skills'],
-  vac_salary: ['الراتب المستهدف', 'Target salary'],
-  vac_apply: ['تقديم / ترشيح', 'Apply / refer'],
-  vac_pdf: ['تنزيل الوصف الوظيفي', 'Download job description'],
-  vac_copy: ['نسخ الرابط', 'Copy link'],
-  vac_share: ['مشاركة', 'Share'],
   vac_department: ['القسم', 'Department'],
   vac_title: ['المسمى الوظيفي', 'Job title'],
   vac_desc: ['الوصف الوظيفي', 'Job description'],
@@ -220,11 +210,6 @@ export const PEOPLE_TEXTS = {
   vac_close: ['إغلاق الوظيفة', 'Close vacancy'],
 
   // Announcements
-  ann_new: ['إعلان جديد', 'New announcement'],
-  ann_none: ['لا توجد إعلانات سارية', 'No active announcements'],
-  ann_decree: ['قرار داخلي', 'Internal decree'],
-  ann_compliance: ['تنبيه امتثال حكومي', 'Government compliance alert'],
-  ann_calendar: ['التقويم الرسمي', 'Official calendar'],
   ann_until: ['حتى', 'until'],
   ann_kind: ['النوع', 'Type'],
   ann_title: ['العنوان', 'Title'],
@@ -238,12 +223,8 @@ export const PEOPLE_TEXTS = {
   ],
 
   // Milestones
-  ms_card: ['احتفالات ومنجزات الشركة', 'Company milestones & celebrations'],
-  ms_new: ['إضافة احتفال', 'Add a celebration'],
-  ms_none: ['لا توجد احتفالات بعد', 'No celebrations yet'],
   ms_kind: ['النوع', 'Type'],
   ms_personal: ['تهنئة شخصية', 'Personal congratulation'],
-  ms_project: ['منجز مشروع', 'Project milestone'],
   ms_occasion: ['المناسبة', 'Occasion'],
   ms_occ_marriage: ['زواج', 'Marriage'],
   ms_occ_birth: ['مولود جديد', 'New baby'],
@@ -282,7 +263,6 @@ export const PEOPLE_TEXTS = {
   ],
   mt_err_time: ['موعد غير صالح', 'Invalid start time'],
   mt_publish: ['نشر الاجتماع وتنبيه المدعوين', 'Publish and alert invitees'],
-  mt_starts_in: ['يبدأ خلال', 'Starts in'],
   mt_open_tab: ['فتح في تبويب جديد', 'Open in a new tab'],
   mt_inapp_note: [
     'الاجتماع يعمل عبر خدمة Jitsi العامة؛ السماح بالكاميرا والميكروفون يخضع لمتصفحك.',

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { lazyScreen } from './lazyScreen'
 
 /** A screen of a module. The texts that modules share come beside the first of them. */
 export const moduleScreen = <Name extends string, Props extends object>(
@@ -9,7 +9,7 @@ export const moduleScreen = <Name extends string, Props extends object>(
 ) =>
   lazyScreen(
     async () => {
-      const [module] = await Promise.all([load(), import('../../foundation/text/dictionary')])
+      const [module] = await Promise.all([load(), import('../text/dictionary')])
       return module
     },
     name,
