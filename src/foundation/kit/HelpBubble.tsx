@@ -9,7 +9,10 @@ interface HelpBubbleProps {
   en: string
 }
 
-/** A word of help, in both languages at once: for what is read out to somebody else. */
+/**
+ * A word of help, in both languages at once: for what is read out to somebody else. On narrow screens it is as wide as the
+ * positioned element around it.
+ */
 export function HelpBubble({ n, ar, en }: HelpBubbleProps) {
   const [open, setOpen] = useState(false)
   const frame = useRef<HTMLSpanElement>(null)
@@ -36,7 +39,7 @@ export function HelpBubble({ n, ar, en }: HelpBubbleProps) {
   }, [open])
 
   return (
-    <span ref={frame} className="relative inline-block">
+    <span ref={frame} className="inline-block md:relative">
       <button
         type="button"
         data-testid={testId}
@@ -53,7 +56,7 @@ export function HelpBubble({ n, ar, en }: HelpBubbleProps) {
           id={id}
           role="tooltip"
           data-testid={`${testId}-popover`}
-          className="absolute start-0 top-full z-20 mt-1 block w-[22rem] max-w-[80vw] rounded-xl border border-slate-200 bg-white p-4 font-normal text-slate-800 text-sm leading-6 shadow-lg"
+          className="absolute top-full z-20 mt-1 block rounded-xl max-md:inset-x-0 md:start-0 md:w-[22rem] border border-slate-200 bg-white p-4 font-normal text-slate-800 text-sm leading-6 shadow-lg"
         >
           <span lang="ar" dir="rtl" data-testid={`${testId}-ar`} className="block">
             <span aria-hidden>🎈 </span>

@@ -11,7 +11,7 @@ interface ZatcaStepCardProps {
 
 export const ZatcaStepCard = ({ step, title, children }: ZatcaStepCardProps) => (
   <section data-testid={`zstep-${step}`} className={`${cardCls} p-4`}>
-    <header className="mb-3 flex items-center gap-2.5">
+    <header className="relative mb-3 flex items-center gap-2.5">
       <span className="grid size-7 shrink-0 place-content-center rounded-full bg-brand-soft font-semibold text-brand text-sm">
         {step}
       </span>
