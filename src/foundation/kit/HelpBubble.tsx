@@ -9,6 +9,8 @@ interface HelpBubbleProps {
   en: string
 }
 
+const seeWhole = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' })
+
 /**
  * A word of help, in both languages at once: for what is read out to somebody else. On narrow screens it is as wide as the
  * positioned element around it.
@@ -53,6 +55,7 @@ export function HelpBubble({ n, ar, en }: HelpBubbleProps) {
       </button>
       {open && (
         <span
+          ref={seeWhole}
           id={id}
           role="tooltip"
           data-testid={`${testId}-popover`}
