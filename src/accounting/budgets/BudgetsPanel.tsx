@@ -9,7 +9,7 @@ import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, CrudOption } from '../../foundation/lists/crudSpec'
+import { type CrudField, type CrudOption, YEAR } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { statusColumn } from '../../foundation/records/statuses'
 import { categoryKey, categoryName } from '../../foundation/reference/expenseCategories'
@@ -139,7 +139,10 @@ export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
 function budgetFields(categories: string[], costCentres: CostCentre[], year: number, lang: Lang) {
   const option = (category: string): CrudOption => ({ v: category, l: categoryName(category, lang) })
   return [
-    { key: 'year', label: { ar: 'السنة', en: 'Year' }, type: 'number', required: true, default: year },
+    {
+      ...{ key: 'year', label: { ar: 'السنة', en: 'Year' }, type: 'number', pattern: YEAR },
+      ...{ required: true, default: year },
+    },
     {
       key: 'category',
       label: { ar: 'بند المصروف', en: 'Expense category' },

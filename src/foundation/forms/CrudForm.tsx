@@ -192,6 +192,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
         <AmountInput
           {...common}
           signed
+          pattern={field.pattern}
           value={value}
           readOnly={locked}
           onText={text => fill({ [key]: text })}

@@ -12,6 +12,9 @@ export interface CrudOption {
   l: Text
 }
 
+/** The `pattern` of years, which nobody writes with a comma. Their registers check what a year can be. */
+export const YEAR = '\\d+'
+
 export type FormValues = Record<string, unknown>
 export type LineValues = Record<string, unknown>
 
@@ -59,6 +62,8 @@ export interface AnyField<Row extends object = object> {
   /** The lines follow from another field: none is added or taken away. */
   fixed?: boolean
   addLabel?: Text
+  /** Of a number that is written without commas. */
+  pattern?: string
   /** False for what only helps to fill the form: it is no part of the record that is saved. */
   stored?: boolean
 }

@@ -11,7 +11,7 @@ import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import { type CrudField, YEAR } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Bilingual, type Lang, useLanguage } from '../../foundation/text/language'
@@ -180,6 +180,7 @@ const planFields = (today: string, user: string) =>
       key: 'year',
       label: { ar: 'السنة', en: 'Year' },
       type: 'number',
+      pattern: YEAR,
       required: true,
       default: Number(today.slice(0, 4)),
     },
