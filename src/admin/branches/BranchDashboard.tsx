@@ -5,14 +5,13 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
-import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { DateInput } from '../../foundation/forms/fields'
 import { Badge } from '../../foundation/kit/Badge'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
+import { PeriodFields } from '../../foundation/lists/PeriodFields'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -35,8 +34,8 @@ const SHOWN_ALERTS = 30
 export function BranchDashboard() {
   const today = todayISO()
   const { lang } = useLanguage()
-  const [from, setFrom] = useState(`${today.slice(0, 8)}01`)
-  const [to, setTo] = useState(today)
+  const [period, setPeriod] = useState({ from: `${today.slice(0, 8)}01`, to: today })
+  const { from, to } = period
   const { rows: branches } = useSharedTable('branches')
   const {
     figures: rows,
@@ -44,18 +43,10 @@ export function BranchDashboard() {
     retry,
   } = useFigures('branch_dashboard', from && to ? { p_from: from, p_to: to } : null)
 
-  const day = (label: 'from' | 'to', value: string, onChange: (day: string) => void) => (
-    <FieldLabel label={branchText(lang, label)} className="mb-0!">
-      <DateInput data-testid={`br-${label}`} value={value} onChange={({ target }) => onChange(target.value)} />
-    </FieldLabel>
-  )
   return (
     <div data-testid="branch-dashboard" className="grid grid-cols-1 gap-4">
-      <div className="flex flex-wrap items-end gap-3">
-        <div className="grid w-full grid-cols-2 gap-3 sm:w-96">
-          {day('from', from, setFrom)}
-          {day('to', to, setTo)}
-        </div>
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <PeriodFields id="br" period={period} onChange={setPeriod} />
         <p className="min-w-60 flex-1 text-slate-600 text-xs leading-5">{branchText(lang, 'figures_note')}</p>
       </div>
       {rows ? (

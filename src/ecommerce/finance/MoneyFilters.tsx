@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
-import { DateInput } from '../../foundation/forms/fields'
+import { PeriodFields } from '../../foundation/lists/PeriodFields'
 import { todayISO } from '../../foundation/text/dates'
 import { StoreSelect } from '../StoreSelect'
 import { storeTable } from '../storeTables'
@@ -33,16 +33,7 @@ export function MoneyFilters({ id, filters, setFilters }: MoneyFiltersProps) {
   const { rows: stores } = useKeptTable(storeTable)
   return (
     <div className="flex flex-wrap items-center gap-2">
-      {(['from', 'to'] as const).map(end => (
-        <DateInput
-          key={end}
-          data-testid={`${id}-${end}`}
-          aria-label={text(end)}
-          value={filters[end]}
-          onChange={({ target }) => setFilters({ ...filters, [end]: target.value })}
-          className="w-38"
-        />
-      ))}
+      <PeriodFields id={id} period={filters} onChange={period => setFilters({ ...filters, ...period })} />
       <StoreSelect
         data-testid={`${id}-store`}
         none={text('all_stores')}

@@ -16,10 +16,10 @@ import { useMemo, useState } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { KpiGrid, type KpiItem } from '../../foundation/dashboard/KpiGrid'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
-import { DateInput } from '../../foundation/forms/fields'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { inputCls } from '../../foundation/kit/theme'
 import { DataTable } from '../../foundation/lists/DataTable'
+import { PeriodFields } from '../../foundation/lists/PeriodFields'
 import type { DateRange } from '../../foundation/lists/periods'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -110,21 +110,8 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
 
   return (
     <div data-testid="mkd" className="grid grid-cols-1 gap-3">
-      <div className="flex flex-wrap items-center gap-2 *:w-36">
-        <DateInput
-          data-testid="mkd-from"
-          aria-label={text('from')}
-          placeholder={text('from')}
-          value={period.from}
-          onChange={({ target }) => onPeriod({ ...period, from: target.value })}
-        />
-        <DateInput
-          data-testid="mkd-to"
-          aria-label={text('to')}
-          placeholder={text('to')}
-          value={period.to}
-          onChange={({ target }) => onPeriod({ ...period, to: target.value })}
-        />
+      <div className="flex flex-wrap items-center gap-2 [&>:not(:first-child)]:w-36">
+        <PeriodFields id="mkd" period={period} onChange={onPeriod} />
         <FindInput
           data-testid="mkd-campaign"
           aria-label={text('campaign')}

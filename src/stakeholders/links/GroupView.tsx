@@ -6,7 +6,6 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
-import { DateInput } from '../../foundation/forms/fields'
 import { Badge } from '../../foundation/kit/Badge'
 import { EmptyState } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
@@ -16,6 +15,7 @@ import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/t
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
 import { ListPage } from '../../foundation/lists/ListPage'
+import { PeriodFields } from '../../foundation/lists/PeriodFields'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { downloadFile } from '../../foundation/sheets/download'
 import { useStore } from '../../foundation/store'
@@ -78,20 +78,9 @@ export function GroupView() {
   const heads = (
     ['person', 'company', 'ownership_pct', 'profit_pct', 'profit_share', 'withdrawals', 'balance'] as const
   ).map(text)
-  const date = (key: 'from' | 'to') => (
-    <DateInput
-      data-testid={`stk-group-${key}`}
-      aria-label={text(key)}
-      placeholder={text(key)}
-      value={range[key]}
-      onChange={({ target }) => setRange({ ...range, [key]: target.value })}
-      className="w-40"
-    />
-  )
   const toolbar = (
     <>
-      {date('from')}
-      {date('to')}
+      <PeriodFields id="stk-group" period={range} onChange={setRange} />
       <Segments
         testId="stk-group-view"
         selected={view}

@@ -1,7 +1,8 @@
-import { DateInput } from '../../foundation/forms/fields'
-import type { DateRange } from '../../foundation/lists/periods'
-import { useLanguage } from '../../foundation/text/language'
-import { balancesText } from './texts'
+import { DateInput } from '../forms/fields'
+import { useLanguage } from '../text/language'
+import type { DateRange } from './periods'
+
+const ENDS = { from: { ar: 'من', en: 'From' }, to: { ar: 'إلى', en: 'To' } }
 
 interface PeriodFieldsProps {
   /** Begins the test ids. */
@@ -10,15 +11,15 @@ interface PeriodFieldsProps {
   onChange: (period: DateRange) => void
 }
 
-/** Both ends of an account's period; an empty one is open. */
+/** Both ends of the period that figures are asked for; an empty one is open. */
 export function PeriodFields({ id, period, onChange }: PeriodFieldsProps) {
   const { lang } = useLanguage()
-  const field = (end: 'from' | 'to') => (
+  const field = (end: keyof DateRange) => (
     <span className="flex items-center gap-2 max-sm:flex-1">
-      {balancesText(lang, end)}
+      {ENDS[end][lang]}
       <DateInput
         data-testid={`${id}-${end}`}
-        aria-label={balancesText(lang, end)}
+        aria-label={ENDS[end][lang]}
         value={period[end]}
         onChange={({ target }) => onChange({ ...period, [end]: target.value })}
         className="sm:w-38"
