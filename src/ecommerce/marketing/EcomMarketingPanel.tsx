@@ -147,7 +147,7 @@ function Summary({ summary }: { summary: EcomMarketingSummary }) {
   ] as const
   return (
     <>
-      <div className="grid grid-cols-2 gap-2 sm:grid-cols-4 xl:grid-cols-8">
+      <div className="grid grid-flow-row-dense grid-cols-2 gap-2 sm:grid-cols-4 sm:gap-3 xl:grid-cols-8">
         {cards.map(([key, value, detail]) => (
           <KpiTile
             key={key}

@@ -1,8 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
-import { cardCls, iconTiltCls } from '../kit/theme'
 import { unbroken } from '../text/fillTemplate'
-import { type CardAction, DetailCard } from './DetailCard'
-import { FittingFigure } from './FittingFigure'
+import type { CardAction } from './DetailCard'
+import { KpiTile } from './KpiTile'
 import { DeltaChip, MiniSparkline } from './trend'
 
 export interface KpiItem extends CardAction {
@@ -31,30 +30,14 @@ export function KpiGrid({ items }: { items: KpiItem[] }) {
   )
 }
 
-function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spark, warn, onClick, detail }: KpiItem) {
+function KpiCard({ id, label, value, icon, delta, goodUp = true, sub, spark, warn, onClick, detail }: KpiItem) {
   return (
-    <DetailCard
-      onClick={onClick}
-      detail={detail}
+    <KpiTile
+      {...{ label, value, icon, onClick, detail }}
       testId={`dash-kpi-${id}`}
-      className={`${cardCls} @container group relative flex min-w-0 flex-col overflow-hidden py-2 ps-4 pe-2.5`}
-      buttonClassName="transition-shadow hover:shadow-md"
+      bad={warn}
+      beside={<DeltaChip pct={delta} goodUp={goodUp} />}
     >
-      <span aria-hidden className={`absolute inset-y-0 start-0 w-1 ${warn ? 'bg-rose-600' : 'bg-brand'}`} />
-      <span className="flex items-start gap-2">
-        <span className="min-w-0 grow text-xs leading-5 text-slate-600">{label}</span>
-        <span
-          className={`hidden size-6 shrink-0 place-content-center rounded-md xl:grid ${iconTiltCls} ${warn ? 'bg-rose-50 text-rose-700' : 'bg-brand-soft text-brand'}`}
-        >
-          <Icon aria-hidden className="size-4" />
-        </span>
-      </span>
-      <span className="flex flex-wrap items-center gap-x-2">
-        <span className={`text-base font-semibold leading-6 xl:text-lg ${warn ? 'text-rose-700' : 'text-slate-900'}`}>
-          <FittingFigure value={value} />
-        </span>
-        <DeltaChip pct={delta} goodUp={goodUp} />
-      </span>
       {(sub || spark) && (
         <span className="mt-auto flex items-center gap-2">
           {/* Cut to one line, an amount in it would lose its first digits in Arabic. */}
@@ -70,6 +53,6 @@ function KpiCard({ id, icon: Icon, label, value, delta, goodUp = true, sub, spar
           )}
         </span>
       )}
-    </DetailCard>
+    </KpiTile>
   )
 }
