@@ -22,6 +22,7 @@ export const formText = moduleTexts({
   ],
   branch_id: ['الفرع', 'Branch'],
   warehouse_id: ['المستودع', 'Warehouse'],
+  choose_file: ['اختيار ملف', 'Choose file'],
   yes: ['نعم', 'Yes'],
   no: ['لا', 'No'],
   reason: ['السبب', 'Reason'],

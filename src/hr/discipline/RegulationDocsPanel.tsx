@@ -12,6 +12,7 @@ import {
   uploadSharedFile,
 } from '../../foundation/files/sharedFiles'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { FileInput } from '../../foundation/forms/FileInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { failureReason } from '../../foundation/forms/saveMessages'
@@ -204,13 +205,7 @@ function VersionForm({ docs, today, actor }: Pick<RegulationDocsPanelProps, 'doc
         </FieldLabel>
       </div>
       <FieldLabel label={disciplineText(lang, 'rg_file')} hint={disciplineText(lang, 'rg_hint')}>
-        <input
-          data-testid="rg-file"
-          type="file"
-          accept=".pdf,.doc,.docx,.png,.jpg,.jpeg"
-          onChange={({ target }) => setFile(target.files?.[0])}
-          className={inputCls}
-        />
+        <FileInput data-testid="rg-file" accept=".pdf,.doc,.docx,.png,.jpg,.jpeg" onFile={setFile} />
       </FieldLabel>
     </Form>
   )

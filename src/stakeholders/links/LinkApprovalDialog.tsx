@@ -3,12 +3,13 @@ import { supabase } from '../../foundation/backend/client'
 import type { HoldingLink } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { FileInput } from '../../foundation/forms/FileInput'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import { cardCls, inputCls } from '../../foundation/kit/theme'
+import { cardCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -148,13 +149,7 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
       {given.mode === 'auto' &&
         choice('holding', text('holding_party'), named(parties.filter(({ cr_no }) => cr_no === link.holding_cr)))}
       <FieldLabel label={text('resolution')} hint={digest && <bdi dir="ltr">SHA-256: {digest}</bdi>}>
-        <input
-          data-testid="stk-approve-file"
-          type="file"
-          accept=".pdf,.png,.jpg,.jpeg"
-          onChange={({ target }) => setFile(target.files?.[0])}
-          className={inputCls}
-        />
+        <FileInput data-testid="stk-approve-file" accept=".pdf,.png,.jpg,.jpeg" onFile={setFile} />
       </FieldLabel>
       <CheckField label={text('attest')} testId="stk-approve-attest" checked={attested} onChange={setAttested} />
     </Form>

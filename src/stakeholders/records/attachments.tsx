@@ -4,7 +4,7 @@ import { tenantContext } from '../../foundation/backend/tenantContext'
 import { openSharedFile } from '../../foundation/files/openSharedFile'
 import { checkSharedFile, removeSharedFiles, uploadSharedFile } from '../../foundation/files/sharedFiles'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { inputCls } from '../../foundation/kit/theme'
+import { FileInput } from '../../foundation/forms/FileInput'
 import { showToast } from '../../foundation/kit/toasts'
 import { storedLang, useLanguage } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
@@ -101,13 +101,7 @@ function AttachmentField({ stored, onChoose }: AttachmentFieldProps) {
   useEffect(() => choose.current(undefined), [])
   return (
     <FieldLabel label={recordText(lang, 'attachment')} hint={stored && <bdi>{stored}</bdi>}>
-      <input
-        data-testid="stk-attachment"
-        type="file"
-        accept=".pdf,.doc,.docx,.png,.jpg,.jpeg"
-        onChange={({ target }) => onChoose(target.files?.[0])}
-        className={inputCls}
-      />
+      <FileInput data-testid="stk-attachment" accept=".pdf,.doc,.docx,.png,.jpg,.jpeg" onFile={onChoose} />
     </FieldLabel>
   )
 }
