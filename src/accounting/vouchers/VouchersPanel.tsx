@@ -114,8 +114,8 @@ export function VouchersPanel({ settings, canVoid, canRefund, onIssue, onVoid }:
         title={text('register')}
         actions={
           <>
-            {newButton('receipt', 'new-receipt', primaryBtnCls)}
             {newButton('payment', 'new-payment', secondaryBtnCls)}
+            {newButton('receipt', 'new-receipt', primaryBtnCls)}
           </>
         }
       />
@@ -131,7 +131,7 @@ export function VouchersPanel({ settings, canVoid, canRefund, onIssue, onVoid }:
         id="vch"
         vouchers={vouchers}
         period={range}
-        first={none && { text: text('register'), action: newButton('receipt', 'new-receipt-first', secondaryBtnCls) }}
+        first={none && { action: newButton('receipt', 'new-receipt-first', secondaryBtnCls) }}
         toolbar={
           <>
             <FilterBar

@@ -26,8 +26,8 @@ export function PerformanceTab() {
   )
   return (
     <div data-testid="hr-performance" className="grid grid-cols-1 gap-6">
+      <GoalsList source={goals} user={actorName} />
       <PageBody>
-        <GoalsList source={goals} user={actorName} />
         <ReviewsList source={reviews} user={actorName} />
       </PageBody>
       {summary.length > 0 && goals.rows.length + reviews.rows.length > 0 && (

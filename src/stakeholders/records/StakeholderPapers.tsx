@@ -3,6 +3,7 @@ import type { StakeholderContract, StakeholderDocument } from '../../foundation/
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
+import { PageBody } from '../../foundation/kit/PageHeading'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
@@ -24,7 +25,9 @@ import { recordText } from './texts'
 export const StakeholderPapers = () => (
   <div className="grid grid-cols-1 gap-6">
     <StakeholderContractsPanel />
-    <StakeholderDocumentsPanel />
+    <PageBody>
+      <StakeholderDocumentsPanel />
+    </PageBody>
   </div>
 )
 
