@@ -12,7 +12,7 @@ interface TwoLinesProps {
 export function TwoLines({ main, more, className = 'max-w-64' }: TwoLinesProps) {
   const { dir } = useLanguage()
   return (
-    <span dir={dir} className="block">
+    <span dir={dir} className="block min-w-0">
       <OneLine text={main ?? ''} className={`font-semibold ${className}`} />
       <OneLine text={more} className={`font-normal text-slate-600 text-xs ${className}`} />
     </span>

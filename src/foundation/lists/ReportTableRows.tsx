@@ -153,7 +153,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
             {...{ column, head, lang }}
             blank={
               column !== head.name &&
-              (column.card === 'none' || (!text && (!column.render || isNumericType(column.type))))
+              (column.card === 'none' || text === '—' || (!text && (!column.render || isNumericType(column.type))))
             }
             className={look.filter(Boolean).join(' ')}
           >
