@@ -16,6 +16,7 @@ declare module '../foundation/backend/jsonColumns' {
     'price_lists.items': { code: string; name: string; price: Figure }[]
     'crm_deals.interactions': DealInteraction[]
     credit_watch: { id: string; name: string; limit: number; outstanding: number }[]
+    follow_up_phones: Record<string, string>
     customer_lifetime_figures: { ltv: number; lastPurchaseDate: string | null; outstandingCredit: number }
     quotes_page: { rows: Quotation[]; count: number }
     convert_lead: { lead: Lead; customer: Customer }

@@ -106,3 +106,16 @@ select app.tenant_table('crm_tasks', writers => '{view:crm}');
 
 create trigger closed before update or delete on public.crm_tasks for each row
   when (current_user = 'authenticated' and old.status = 'done') execute function app.check_closed('done_at');
+
+-- Where the customers answer whom somebody promised to follow up, by their names.
+create function public.follow_up_phones() returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  return (
+    select coalesce(jsonb_object_agg(name, phone), '{}')
+    from public.customers
+    where tenant_id = company and phone <> '' and name = any (array(
+      select distinct customer_name from public.crm_tasks where tenant_id = company and customer_name <> '')));
+end $$;

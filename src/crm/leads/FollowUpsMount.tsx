@@ -1,10 +1,10 @@
-import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useRegister } from '../../foundation/records/useRegister'
 import { todayISO } from '../../foundation/text/dates'
 import { useWorkspace } from '../../foundation/workspace'
 import { FollowUpsPanel } from './FollowUpsPanel'
 
 export function FollowUpsMount() {
   const { actorName } = useWorkspace()
-  const { rows: customers } = useSharedTable('customers')
+  const customers = useRegister('customers')
   return <FollowUpsPanel customers={customers} today={todayISO()} user={actorName} />
 }

@@ -2,14 +2,15 @@ import { CalendarCheck, CalendarClock, CalendarDays, CircleCheck } from 'lucide-
 import { useMemo, useState } from 'react'
 import { changedFields } from '../../foundation/backend/changedFields'
 import type { Customer, FollowUp, Lead } from '../../foundation/backend/schema'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { findAmong } from '../../foundation/forms/FindInput'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import { callLink } from '../../foundation/reference/phoneNumbers'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -27,7 +28,7 @@ import { CRM_LEAD_CONSTANTS } from './leadConstants'
 import { isOpenLead } from './leadRules'
 
 interface FollowUpsPanelProps {
-  customers: Customer[]
+  customers: People<Customer>
   today: string
   /** Who works: new follow-ups are theirs. */
   user: string
@@ -45,7 +46,8 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
   const { exists, rows: followUps, ...source } = useOptionalTenantTable('crm_tasks')
   const { rows: leads } = useOptionalTenantTable('crm_leads')
 
-  const contacts = useMemo(() => contactsOf(customers, leads), [customers, leads])
+  const phones = useFigures('follow_up_phones', exists ? {} : null)
+  const contacts = useMemo(() => contactsOf(phones.figures ?? {}, leads), [phones.figures, leads])
   const rows = useWorkingOrder(followUps)
   const listed = useMemo(
     () => rows.map(one => ({ ...one, state: followUpState(one, today), contact: contacts(one) })),
@@ -112,11 +114,14 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
         },
         { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isOpen, onClick: (_, form) => form.edit() },
       ]}
-      onSave={(record, followUp) =>
-        followUp
+      onSave={async (record, followUp) => {
+        const saved = await (followUp
           ? source.updateRow(followUp.id, changedFields<Partial<FollowUp>>(followUp, record))
-          : source.insertRow({ ...record, status: 'open', created_by: user })
-      }
+          : source.insertRow({ ...record, status: 'open', created_by: user }))
+        // It may be with a customer whom nobody followed up before.
+        if (saved && record.customer_name) phones.retry()
+        return saved
+      }}
       onDelete={({ id }) => source.deleteRow(id)}
       canDelete={({ status }) => status !== 'done'}
     />
@@ -142,11 +147,10 @@ function useWorkingOrder(followUps: FollowUp[]): FollowUp[] {
   }, [followUps, places])
 }
 
-function contactsOf(customers: Customer[], leads: Lead[]) {
-  const customerOf = new Map(customers.map(customer => [customer.name, customer]))
+function contactsOf(phones: Record<string, string>, leads: Lead[]) {
   const leadOf = new Map(leads.map(lead => [lead.id, lead]))
   return ({ customer_name, lead_id }: FollowUp): ListedFollowUp['contact'] =>
-    customer_name ? (customerOf.get(customer_name) ?? { name: customer_name, phone: null }) : leadOf.get(lead_id ?? '')
+    customer_name ? { name: customer_name, phone: phones[customer_name] ?? null } : leadOf.get(lead_id ?? '')
 }
 
 interface FollowUpFieldsInput extends FollowUpsPanelProps {
@@ -154,6 +158,7 @@ interface FollowUpFieldsInput extends FollowUpsPanelProps {
 }
 
 function followUpFields({ customers, leads, today, user }: FollowUpFieldsInput) {
+  const { search } = peopleFinder(customers)
   return [
     { key: 'title', label: { ar: 'المطلوب', en: 'What to do' }, required: true },
     {
@@ -183,7 +188,7 @@ function followUpFields({ customers, leads, today, user }: FollowUpFieldsInput) 
     {
       key: 'customer_name',
       label: { ar: 'أو عميل حالي', en: 'Or existing customer' },
-      find: findAmong(customers.map(({ name }) => ({ value: name, label: name }))),
+      find: async text => (await search(text)).map(({ name }) => ({ value: name, label: name })),
     },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
   ] satisfies CrudField<ListedFollowUp>[]

@@ -4256,6 +4256,7 @@ export type Procedures = {
   find_items: { Args: { p_text: string | null; p_limit?: number | null }; Returns: InventoryItem[] }
   find_suppliers: { Args: { p_text: string | null; p_limit?: number | null }; Returns: Supplier[] }
   finish_production: { Args: { p_id: string | null; p_good: number | null; p_scrap?: number | null; p_hours?: number | null }; Returns: JsonColumns['finish_production'] }
+  follow_up_phones: { Args: Record<string, never>; Returns: JsonColumns['follow_up_phones'] }
   functions_are_at: { Args: { p_url: string | null }; Returns: undefined }
   give_barcode: { Args: { p_item: string | null; p_barcode: string | null }; Returns: InventoryItem }
   group_trial_balance: { Args: { p_group: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['group_trial_balance'] }
@@ -4365,6 +4366,7 @@ export type Procedures = {
   platform_bank_nearest: { Args: { p_line: string | null }; Returns: JsonColumns['platform_bank_nearest'] }
   platform_bank_off_statement: { Args: { p_statement: string | null }; Returns: JsonColumns['platform_bank_off_statement'] }
   platform_bank_record_fee: { Args: { p_line: string | null; p_description: string | null }; Returns: undefined }
+  platform_changed_periods: { Args: { p_vat_effective: string | null }; Returns: JsonColumns['platform_changed_periods'] }
   platform_close_profit_period: { Args: { p_id: string | null }; Returns: undefined }
   platform_contacts: { Args: Record<string, never>; Returns: { support_phone: string | null; support_email: string | null; publisher_info: unknown | null }[] }
   platform_credit_invoice: { Args: { p_id: string | null; p_invoice: string | null; p_date: string | null; p_amount: number | null; p_reason: string | null }; Returns: string }
