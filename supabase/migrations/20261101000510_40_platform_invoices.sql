@@ -56,7 +56,8 @@ revoke insert, update, delete on public.platform_invoices from authenticated;
 create unique index one_invoice_per_payment on public.platform_invoices (revenue_id)
   where kind = 'invoice' and status <> 'void';
 create index on public.platform_invoices (issue_date) include (kind, status, net, vat, total);
-create index on public.platform_invoices (kind, status, number);
+create index on public.platform_invoices (created_at, number);
+create index on public.platform_invoices (kind, status, created_at, number);
 create index on public.platform_invoices (original_id) where original_id is not null;
 create index on public.platform_invoices (tenant_company_id);
 

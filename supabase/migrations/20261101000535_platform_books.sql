@@ -1,43 +1,45 @@
 -- The sums of the operator's books. Profit counts when money moves, VAT when a document is issued.
 
--- What each month from one day to another came to; only months with anything. Payments and credit notes count net of VAT,
--- and so do expenses. `p_vat_effective` is the day since which VAT is charged ("2026-02-01"; empty: always).
-create function public.platform_month_sums(p_from date, p_to date, p_vat_effective text) returns jsonb
-language plpgsql stable security definer set search_path = '' set jit = off as $$
+-- What each day from one to another came to, payments, documents and expenses in rows of their own. Payments and credit notes
+-- count net of VAT, and so do expenses. `p_vat_effective` is the day since which VAT is charged ("2026-02-01"; empty: always).
+create function app.book_days(p_from date, p_to date, p_vat_effective text) returns table (
+  day date, revenue numeric, expenses numeric, out_net numeric, out_vat numeric, cr_net numeric, cr_vat numeric,
+  input_base numeric, input_vat numeric, invoices bigint, credit_notes bigint
+)
+language plpgsql stable set search_path = '' set jit = off as $$
 declare
   percent constant numeric := app.operator_vat_percent();
   first_day constant date := coalesce(p_from, '-infinity');
   last_day constant date := coalesce(p_to, 'infinity');
 begin
-  perform app.demand_operator();
-  return (with paid as (
-    select date as day, sum(app.payment_net(amount, invoice_net, date, percent, p_vat_effective)) as revenue
+  return query
+    select date, sum(app.payment_net(amount, invoice_net, date, percent, p_vat_effective)), 0.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.0,
+      0::bigint, 0::bigint
     from public.platform_revenue where date between first_day and last_day group by date
-  ), documents as (
-    select issue_date as day, kind = 'credit_note' as credits, sum(net) as net, sum(vat) as vat, count(*) as n
-    from public.platform_invoices where issue_date between first_day and last_day and status <> 'void' group by 1, 2
-  ), spent as (
-    select date as day, sum(amount) - coalesce(sum(vat_amount), 0) as net, coalesce(sum(vat_amount), 0) as vat,
-      coalesce(sum(amount - vat_amount) filter (where vat_amount > 0), 0) as base
-    from public.platform_expenses where date between first_day and last_day group by date
-  ), days as (
-    select day, revenue, 0 as expenses, 0 as out_net, 0 as out_vat, 0 as cr_net, 0 as cr_vat, 0 as input_base,
-      0 as input_vat, 0 as invoices, 0 as credit_notes
-    from paid
     union all
-    select day, 0, 0, case when not credits then net else 0 end, case when not credits then vat else 0 end,
-      case when credits then net else 0 end, case when credits then vat else 0 end, 0, 0,
-      case when not credits then n else 0 end, case when credits then n else 0 end
-    from documents
+    select issue_date, 0, 0, coalesce(sum(net) filter (where kind = 'invoice'), 0),
+      coalesce(sum(vat) filter (where kind = 'invoice'), 0), coalesce(sum(net) filter (where kind = 'credit_note'), 0),
+      coalesce(sum(vat) filter (where kind = 'credit_note'), 0), 0, 0, count(*) filter (where kind = 'invoice'),
+      count(*) filter (where kind = 'credit_note')
+    from public.platform_invoices where issue_date between first_day and last_day and status <> 'void' group by issue_date
     union all
-    select day, 0, net, 0, 0, 0, 0, base, vat, 0, 0 from spent
-  ), months as (
-    select to_char(day, 'YYYY-MM') as month, sum(revenue) as revenue, sum(expenses) as expenses, sum(out_net) as out_net,
-      sum(out_vat) as out_vat, sum(cr_net) as cr_net, sum(cr_vat) as cr_vat, sum(input_base) as input_base,
-      sum(input_vat) as input_vat, sum(invoices) as invoices, sum(credit_notes) as credit_notes
-    from days group by 1
-  )
-  select coalesce(jsonb_agg(months order by month), '[]') from months);
+    select date, 0, sum(amount) - coalesce(sum(vat_amount), 0), 0, 0, 0, 0,
+      coalesce(sum(amount - vat_amount) filter (where vat_amount > 0), 0), coalesce(sum(vat_amount), 0), 0, 0
+    from public.platform_expenses where date between first_day and last_day group by date;
+end $$;
+
+-- The same by months; only months with anything.
+create function public.platform_month_sums(p_from date, p_to date, p_vat_effective text) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.demand_operator();
+  return (
+    select coalesce(jsonb_agg(months order by month), '[]') from (
+      select to_char(day, 'YYYY-MM') as month, sum(revenue) as revenue, sum(expenses) as expenses, sum(out_net) as out_net,
+        sum(out_vat) as out_vat, sum(cr_net) as cr_net, sum(cr_vat) as cr_vat, sum(input_base) as input_base,
+        sum(input_vat) as input_vat, sum(invoices) as invoices, sum(credit_notes) as credit_notes
+      from app.book_days(p_from, p_to, p_vat_effective) group by 1
+    ) as months);
 end $$;
 
 -- What all invoices and credit notes come to, void ones aside.
@@ -61,7 +63,7 @@ begin
   from signed);
 end $$;
 
--- A page of the invoices and credit notes that hold a typed text, the highest number first. `p_filter`: unpaid, paid,
+-- A page of the invoices and credit notes that hold a typed text, the latest first. `p_filter`: unpaid, paid,
 -- credit_note, void, or all. Each comes with what was credited of it, and a note with the number of its invoice.
 create function public.platform_invoices_page(
   p_filter text default 'all', p_q text default null, p_limit integer default 20, p_offset integer default 0,
@@ -84,8 +86,8 @@ begin
       'select coalesce(jsonb_agg(to_jsonb(page) || jsonb_build_object(
          ''credited'', (app.credited(page.id)).total,
          ''original_number'', (select number from public.platform_invoices where id = page.original_id))
-         order by number desc), ''[]'')
-       from (select * %s order by number desc limit $1 offset $2) as page', found)
+         order by created_at desc, number desc), ''[]'')
+       from (select * %s order by created_at desc, number desc limit $1 offset $2) as page', found)
     into rows using p_limit, p_offset;
   end if;
   if p_sums is not false then

@@ -148,6 +148,16 @@ test('an invoice is paid once, as a whole, and voided only before anything follo
   })
 })
 
+test('credit notes stand among the invoices, the latest first', async () => {
+  const invoice = await issue({}, 100)
+  await credit(invoice, 5)
+  await issue({}, 100)
+  const [{ page }] = await operator.query<{ page: { rows: { number: string }[] } }>(
+    'select platform_invoices_page() as page',
+  )
+  expect(page.rows.map(({ number }) => number)).toEqual(['INV-0000002', 'CN-0000001', 'INV-0000001'])
+})
+
 test('a month earns what came in, net of VAT, and the VAT return goes by documents', async () => {
   await pay('2026-01-31', 115)
   await pay('2026-02-01', 115)
