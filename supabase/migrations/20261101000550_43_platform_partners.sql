@@ -27,9 +27,9 @@ create table public.platform_profit_periods (
   distributable numeric not null,
   split jsonb not null, -- what each partner gets, as it was worked out with the draft
   status text not null default 'draft' check (status in ('draft', 'closed')),
-  -- No day's profit is shared twice.
+  -- No day's profit is shared twice. A period that ends before it begins holds no day.
   constraint closed_periods_overlap exclude using gist (
-    daterange(least(period_from, period_to), greatest(period_from, period_to), '[]') with &&) where (status = 'closed')
+    daterange(period_from, greatest(period_from, period_to + 1)) with &&) where (status = 'closed')
 );
 select app.platform_table('platform_profit_periods');
 revoke insert, update on public.platform_profit_periods from authenticated;
@@ -157,4 +157,23 @@ begin
   select partner_id, period.period_to, 'profit_share', amount, period.label, p_id
   from jsonb_to_recordset(period.split) as share (partner_id text, amount numeric) where amount <> 0;
   perform app.owner_audit('period_close', period.label, jsonb_build_object('distributable', period.distributable));
+end $$;
+
+-- Periods whose profit the books have changed since it was stored: what each comes to by now.
+create function public.platform_changed_periods(p_vat_effective text) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.demand_operator();
+  return (
+    with bounds as (
+      select min(period_from) as first_day, max(period_to) as last_day from public.platform_profit_periods
+    ), days as (
+      select day, sum(revenue - cr_net - expenses) as profit
+      from bounds cross join lateral app.book_days(first_day, last_day, p_vat_effective)
+      where first_day is not null group by day
+    ), periods as (
+      select id, period.profit as stored, coalesce(sum(days.profit), 0) as profit
+      from public.platform_profit_periods as period left join days on day between period_from and period_to group by id
+    )
+    select coalesce(jsonb_object_agg(id, profit), '{}') from periods where profit <> stored);
 end $$;

@@ -87,6 +87,24 @@ test('a closed period is booked once, stays, and no other takes its days', async
   ])
 })
 
+test('a period whose profit the books have changed since says so; one without days takes none from others', async () => {
+  await share(100)
+  await earn(100)
+  for (const id of ['closed', 'draft']) await draft(id)
+  await draft('next', '2026-04-01', '2026-06-30')
+  await draft('backwards', '2026-12-31', '2026-01-01')
+  for (const id of ['backwards', 'closed']) await close(id)
+  const changed = async () => {
+    const [{ periods }] = await operator.query<{ periods: object }>(
+      "select platform_changed_periods('2030-01-01') as periods",
+    )
+    return periods
+  }
+  expect(await changed()).toEqual({})
+  await earn(-30.5)
+  expect(await changed()).toEqual({ closed: 69.5, draft: 69.5 })
+})
+
 test('nobody books a share by hand, or changes what was booked', async () => {
   await share(100)
   await draft('q')

@@ -2,17 +2,19 @@ import { useMemo, useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import type { PlatformProfitPeriod } from '../../../foundation/backend/schema'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
+import { Notice } from '../../../foundation/kit/Notice'
 import { TwoLines } from '../../../foundation/kit/TwoLines'
 import { showToast } from '../../../foundation/kit/toasts'
 import { CrudRowActions } from '../../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../../foundation/lists/columns'
 import { ReportTable } from '../../../foundation/lists/ReportTable'
 import { statusColumn } from '../../../foundation/records/statuses'
+import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { apart, ltr } from '../../../foundation/text/ltr'
-import { formatMoney } from '../../../foundation/text/numbers'
+import { formatAmount, formatMoney } from '../../../foundation/text/numbers'
 import { newestFirst } from '../../../foundation/text/order'
-import { booksChanged, useBookTable } from '../useBooks'
+import { booksChanged, useBookFigures, useBookTable, useVatEffective } from '../useBooks'
 import { PERIOD_STATUSES } from './partnerAccounts'
 import { partnerText } from './texts'
 
@@ -22,7 +24,8 @@ export function ProfitPeriods() {
   const { rows, loading } = useBookTable('platform_profit_periods')
   const [confirming, setConfirming] = useState<string>()
   const periods = useMemo(() => rows.toSorted((a, b) => newestFirst(a.period_from, b.period_from)), [rows])
-  const columns = useMemo(() => columnsIn(lang), [lang])
+  const { figures: changed } = useBookFigures('platform_changed_periods', { p_vat_effective: useVatEffective() })
+  const columns = useMemo(() => columnsIn(lang, changed ?? {}), [lang, changed])
 
   const finished = (error: unknown, done: 'closed' | 'period_deleted') => {
     if (error) tellFailure(error)
@@ -38,6 +41,11 @@ export function ProfitPeriods() {
   return (
     <section data-testid="period-table" className="grid grid-cols-1 gap-1.5">
       <h2 className="font-semibold text-slate-900">{partnerText(lang, 'periods')}</h2>
+      {periods.some(({ id }) => changed?.[id] !== undefined) && (
+        <Notice tone="warn" testId="periods-changed">
+          {partnerText(lang, 'periods_changed')}
+        </Notice>
+      )}
       <ReportTable
         id="period"
         noExport
@@ -62,7 +70,8 @@ export function ProfitPeriods() {
   )
 }
 
-const columnsIn = (lang: Lang): ReportColumn<PlatformProfitPeriod>[] => {
+/** `changed`: the profit that the books say by now, where it is another one. */
+const columnsIn = (lang: Lang, changed: Record<string, number>): ReportColumn<PlatformProfitPeriod>[] => {
   const columns: ReportColumn<PlatformProfitPeriod>[] = [
     {
       ...{ key: 'label', label: partnerText(lang, 'period'), strong: true, card: 'name' },
@@ -71,7 +80,20 @@ const columnsIn = (lang: Lang): ReportColumn<PlatformProfitPeriod>[] => {
         <TwoLines main={label} more={ltr(`${period_from} → ${period_to}`)} />
       ),
     },
-    { key: 'profit', label: partnerText(lang, 'profit'), type: 'money' },
+    {
+      ...({ key: 'profit', label: partnerText(lang, 'profit'), type: 'money' } as const),
+      value: ({ profit }) => profit,
+      render: ({ id, profit }) => (
+        <>
+          {formatAmount(profit)}
+          {changed[id] !== undefined && (
+            <span className="block text-amber-800 text-xs">
+              {fillTemplate(partnerText(lang, 'profit_now'), { profit: formatAmount(changed[id]) })}
+            </span>
+          )}
+        </>
+      ),
+    },
     { key: 'reserve_amount', label: partnerText(lang, 'reserve'), type: 'money' },
     { key: 'distributable', label: partnerText(lang, 'distributed'), type: 'money', strong: true },
     {

@@ -15,5 +15,7 @@ declare module '../../../foundation/backend/jsonColumns' {
   interface JsonColumns {
     'platform_profit_periods.split': ProfitSplitRow[]
     platform_profit_preview: PeriodFigures
+    /** By the id of the period. */
+    platform_changed_periods: Record<string, number>
   }
 }

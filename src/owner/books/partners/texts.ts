@@ -21,6 +21,11 @@ export const partnerText = moduleTexts({
   distributed: ['الموزَّع', 'Distributed'],
   close_period: ['إغلاق وقيد الحصص', 'Close & record shares'],
   no_periods: ['لا فترات', 'No periods'],
+  periods_changed: [
+    'تغيّرت الدفاتر بعد حفظ أرقام بعض الفترات. احذف المسودة وأنشئها من جديد؛ وما أُغلق يُصحَّح بتسوية في حسابات الشركاء.',
+    'The books have changed since the figures of some periods were stored. Delete a draft and make it anew; correct a closed one by adjustments of the partners’ accounts.',
+  ],
+  profit_now: ['في الدفاتر الآن {profit}', 'now {profit} in the books'],
   period_deleted: ['حُذفت المسودة', 'Draft deleted'],
 
   accounts: ['الحسابات الجارية للشركاء', 'Partner current accounts'],
