@@ -49,7 +49,10 @@ export function JournalExportTab() {
   const [to, setTo] = useState(todayISO)
   const [accounts, setAccounts] = useState(loadExportAccounts)
   const [busy, setBusy] = useState(false)
-  const company = useStore(publisherStore, ({ currentPublisherInfo }) => currentPublisherInfo.name_ar)
+  // The sentence says "company" itself.
+  const company = useStore(publisherStore, ({ currentPublisherInfo }) =>
+    currentPublisherInfo.name_ar.replace(/^شركة /, ''),
+  )
 
   const period = { p_from: from, p_to: to, p_vat_effective: useVatEffective() }
   const asked = from && to ? period : null
@@ -105,6 +108,18 @@ export function JournalExportTab() {
             columns={columns}
             rows={rows}
             empty={first.figures || !asked ? journalText(lang, 'none') : t('ss_loading')}
+            output={FORMATS.map(format => (
+              <button
+                key={format}
+                type="button"
+                data-testid={`ex-${format}`}
+                disabled={busy || count === 0}
+                onClick={() => produce(format)}
+                className={secondaryBtnCls}
+              >
+                {labels[format]}
+              </button>
+            ))}
             toolbar={
               <>
                 {(
@@ -131,18 +146,6 @@ export function JournalExportTab() {
                     />
                   </span>
                 )}
-                {FORMATS.map(format => (
-                  <button
-                    key={format}
-                    type="button"
-                    data-testid={`ex-${format}`}
-                    disabled={busy || count === 0}
-                    onClick={() => produce(format)}
-                    className={secondaryBtnCls}
-                  >
-                    {labels[format]}
-                  </button>
-                ))}
               </>
             }
           />
