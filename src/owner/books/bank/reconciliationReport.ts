@@ -4,10 +4,10 @@ import { pagesOf, readServerPages } from '../../../foundation/backend/serverPage
 import type { ReportColumn } from '../../../foundation/lists/columns'
 import type { ReportKpi, ReportSection, ReportSpec } from '../../../foundation/paper/reportSpec'
 import { statusColumn } from '../../../foundation/records/statuses'
-import { publisherStore } from '../../../foundation/reference/publisher'
 import type { Lang } from '../../../foundation/text/language'
+import { ltr } from '../../../foundation/text/ltr'
 import { formatAmount } from '../../../foundation/text/numbers'
-import { publisherLetterhead } from '../publisherLetterhead'
+import { currentLetterhead } from '../publisherLetterhead'
 import type { BookEntry, ListedLine, ReconciliationSummary } from './jsonColumns'
 import { bankText, LINE_STATUSES } from './texts'
 
@@ -48,9 +48,9 @@ export async function reconciliationReport(
   })
   return {
     title: bankText(lang, 'report'),
-    subtitle: `${account_label} · ${summary.from} → ${summary.to}`,
+    subtitle: `${account_label} · ${ltr(`${summary.from} → ${summary.to}`)}`,
     lang,
-    settings: publisherLetterhead(publisherStore.get().currentPublisherInfo, lang),
+    settings: currentLetterhead(lang),
     orientation: 'landscape',
     kpis: [
       { label: bankText(lang, 'matched'), value: `${summary.matched} / ${summary.total}` },

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { Fragment, useState } from 'react'
 import type { PlatformPartner } from '../../../foundation/backend/schema'
 import { DashCard } from '../../../foundation/dashboard/DashCard'
 import { compactBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
@@ -63,9 +63,14 @@ export function PartnerAccounts({ partners }: { partners: PlatformPartner[] }) {
                   ['withdrawals', withdrawals],
                   ['contributions', contributions],
                 ] as const
-              )
-                .map(([key, sum]) => `${partnerText(lang, key)} ${formatMoney(sum)}`)
-                .join(' · ')}
+              ).map(([key, sum], at) => (
+                <Fragment key={key}>
+                  {at > 0 && ' · '}
+                  <span className="whitespace-nowrap">
+                    {partnerText(lang, key)} {formatMoney(sum)}
+                  </span>
+                </Fragment>
+              ))}
             </span>
           </li>
         ))}

@@ -7,7 +7,7 @@ import type { Lang } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
 import { formatAmount, formatInt } from '../../../foundation/text/numbers'
 import { planName } from '../../plans'
-import { PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
+import { EXPENSE_PAY_METHODS, PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
 import { type StoredAccounts, trialBalance } from '../journal/cashJournal'
 import type { ExpenseGroup, InvoiceTotals, MonthSums, RevenueGroup } from '../jsonColumns'
 import { monthlyFigures, quarterVat } from '../monthlyFigures'
@@ -106,7 +106,10 @@ export const expenseColumns = (lang: Lang): AnyColumn<ListedExpense>[] => [
   { key: 'vendor', label: label('vendor') },
   { key: 'description', label: label('description') },
   { key: 'ref', label: label('ref') },
-  { key: 'pay_method', label: label('method') },
+  {
+    ...{ key: 'pay_method', label: label('method') },
+    text: ({ pay_method }) => pay_method && EXPENSE_PAY_METHODS[pay_method][lang],
+  },
   { key: 'net', label: label('net'), type: 'money', total: 'sum' },
   { key: 'vat_amount', label: label('input_vat'), type: 'money', total: 'sum' },
   { key: 'amount', label: label('total'), type: 'money', total: 'sum' },
