@@ -144,13 +144,19 @@ export function Form({
   )
 }
 
-/** Typing can begin as soon as a dialog is open, unless the user went somewhere in it already. */
+/**
+ * Typing can begin as soon as a dialog is open, unless the user went somewhere in it already: in what is missing, or in
+ * what the form is for, which it marks by `data-begin`.
+ */
 function focusFirstEmpty(fields: HTMLElement): void {
   const panel = fields.closest('[role=dialog]')
   const focused = document.activeElement
   if (focused !== panel && panel?.contains(focused)) return
   const controls = [...fields.querySelectorAll('input, select, textarea')].filter(isControl)
-  controls.find(({ required, value, disabled }) => required && !value && !disabled)?.focus()
+  const open = controls.filter(({ disabled }) => !disabled)
+  const missing = open.find(({ required, value }) => required && !value)
+  const first = missing ?? open.find(({ dataset }) => 'begin' in dataset)
+  first?.focus()
 }
 
 /** Tells late answers whether the form is still there. */

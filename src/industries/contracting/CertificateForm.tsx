@@ -94,6 +94,7 @@ export function CertificateForm(props: CertificateFormProps) {
       render: item => (
         <AmountInput
           data-testid={`cc-qty-${item.code}`}
+          data-begin
           aria-label={`${text('this_qty')}: ${item.description}`}
           disabled={item.left === 0}
           value={done[item.id] ?? ''}

@@ -95,6 +95,7 @@ export function ProductionOrderForm({ latest, warehouses, hourlyRateOf, onSave }
         <FieldLabel label={text('qty_planned')}>
           <AmountInput
             required
+            data-begin
             data-testid="mo-qty"
             value={draft.qty_planned}
             onText={qty_planned => change({ qty_planned })}
