@@ -85,6 +85,8 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
   const isSign = !onDelete && shown.length === 1 && Boolean(shown[0].icon)
   const folds = useContext(ActionsFolded) && !isSign
   const menu = shown.filter(({ more }) => folds || more)
+  // Where there is a menu anyway, a record is deleted there.
+  const inMenu = folds || menu.length > 0
   const button = (action: CrudRowAction<Row>, look: string, content: ReactNode = pickLang(action.label, lang)) => (
     <button
       key={action.key}
@@ -113,7 +115,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
           data-testid={`${id}-delconfirm-${row.id}`}
           disabled={busy}
           onClick={remove}
-          className={folds ? `${menuItemCls} text-rose-700!` : `${dangerBtnCls} ${compactBtnCls}`}
+          className={inMenu ? `${menuItemCls} text-rose-700!` : `${dangerBtnCls} ${compactBtnCls}`}
         >
           {reportText(lang, 'confirm_delete')}
         </button>
@@ -126,11 +128,11 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
         aria-label={confirming ? undefined : reportText(lang, 'delete')}
         disabled={busy}
         onClick={() => onConfirming(!confirming)}
-        className={folds ? menuItemCls : confirming ? `${secondaryBtnCls} ${compactBtnCls}` : iconBtnCls}
+        className={inMenu ? menuItemCls : confirming ? `${secondaryBtnCls} ${compactBtnCls}` : iconBtnCls}
       >
         {confirming ? (
           reportText(lang, 'cancel')
-        ) : folds ? (
+        ) : inMenu ? (
           reportText(lang, 'delete')
         ) : (
           <Trash2 aria-hidden className="size-4" />
@@ -148,13 +150,13 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
           if (!Icon) return button(action, `${secondaryBtnCls} ${compactBtnCls}`)
           return button(action, iconBtnCls, <Icon aria-hidden className="size-4" />)
         })}
-      {(menu.length > 0 || (folds && onDelete)) && (
+      {inMenu && (menu.length > 0 || onDelete) && (
         <RowMenu testId={`${id}-more-${row.id}`} label={reportText(lang, 'more')}>
           {menu.map(action => button(action, menuItemCls))}
-          {folds && deleting}
+          {deleting}
         </RowMenu>
       )}
-      {!folds && deleting}
+      {!inMenu && deleting}
     </div>
   )
 }
