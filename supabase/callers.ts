@@ -29,7 +29,9 @@ export async function newOwner(db: Database, metadata: Record<string, unknown> =
   const id = randomUUID()
   const email = `${id}@company.test`
   await db.query('insert into auth.users (id, email, raw_user_meta_data) values ($1, $2, $3)', [id, email, metadata])
-  return userOf(db, { role: 'authenticated', claims: { sub: id, email, session_id: randomUUID() } }, id)
+  const session_id = randomUUID()
+  await db.query('insert into auth.sessions (id, user_id) values ($1, $2)', [session_id, id])
+  return userOf(db, { role: 'authenticated', claims: { sub: id, email, session_id } }, id)
 }
 
 /** Somebody who operates the service. */

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { cp, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -68,6 +69,8 @@ test('no figure over years of documents waits for its query to be compiled', asy
   )
   // Some are for the operators alone.
   await db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [OWNER.claims.sub])
+  const session_id = randomUUID()
+  await db.query('insert into auth.sessions (id, user_id) values ($1, $2)', [session_id, OWNER.claims.sub])
   // What costs so much after a hundred days costs too much after ten years.
   await db.exec('set client_min_messages = log; set debug_print_plan = on; set jit_above_cost = 1500')
   const compiled = new Set<string>()
@@ -77,7 +80,7 @@ test('no figure over years of documents waits for its query to be compiled', asy
     }
     await db
       .transaction(async tx => {
-        const claims = JSON.stringify(OWNER.claims)
+        const claims = JSON.stringify({ ...OWNER.claims, session_id })
         await tx.query(`select set_config('role', 'authenticated', true), set_config('request.jwt.claims', $1, true)`, [
           claims,
         ])

@@ -143,10 +143,16 @@ begin
     where user_id = auth.uid() and not is_admin and granted like 'branch:_%');
 end $$;
 
--- Whether the caller operates the service itself.
+-- Whether the caller's session still lasts. His token outlives it by up to an hour.
+create function app.session_lasts() returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from auth.sessions where user_id = auth.uid() and id::text = auth.jwt() ->> 'session_id')
+$$;
+
+-- Whether the caller operates the service itself. He reaches all companies, and so nobody does with a token that was left over.
 create function public.is_platform_owner() returns boolean
 language sql stable security definer set search_path = '' as $$
-  select exists (select from public.platform_owners where user_id = auth.uid())
+  select exists (select from public.platform_owners where user_id = auth.uid()) and app.session_lasts()
 $$;
 
 -- A new sign-up owns a company. What the form told of it is only ever shown, it grants nothing.

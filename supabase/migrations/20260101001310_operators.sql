@@ -47,7 +47,7 @@ declare
 begin
   select * into account from auth.users where id = auth.uid();
   return case
-    when account.id is null then 'not_authenticated'
+    when account.id is null or not app.session_lasts() then 'not_authenticated'
     when app.unfit_for_seat(account) is not null then app.unfit_for_seat(account)
     when account.id is distinct from (app.seat_candidate('primary')).id then 'not_approved_primary'
     when exists (select from public.platform_owners) then 'owner_already_exists'
@@ -56,7 +56,8 @@ end $$;
 
 create function app.is_primary_owner() returns boolean
 language sql stable security definer set search_path = '' as $$
-  select exists (select from public.platform_owners where user_id = auth.uid() and role = 'primary')
+  select public.is_platform_owner()
+    and exists (select from public.platform_owners where user_id = auth.uid() and role = 'primary')
 $$;
 
 -- What the caller can do about the seats.

@@ -118,3 +118,15 @@ test('whoever lost the seat is refused at once', async () => {
   expect(await operator.query('select * from tenant_companies')).toEqual([])
   await expect(operator.query("insert into platform_settings (id) values ('main')")).rejects.toThrow('not_authorized')
 })
+
+test('an account that somebody else opened gives him neither a seat nor its power by the token that he kept', async () => {
+  const thief = await confirm(await newOwner(db))
+  const address = `${thief.id}@operator.test`
+  await db.query('insert into app.platform_owner_config (primary_email) values ($1)', [address])
+  // The operator opens the mail that moves the thief's account to his address.
+  await db.query('update auth.users set email = $1 where id = $2', [address, thief.id])
+  expect(await claim(thief)).toBe('not_authenticated')
+  await db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [thief.id])
+  expect(await isOwner(thief)).toBe(false)
+  expect(await enroll(thief)).toBe('not_authorized')
+})
