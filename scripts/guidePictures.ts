@@ -1,10 +1,11 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import type { SupabaseClient } from '@supabase/supabase-js'
 import type { Locator, Page } from 'playwright-core'
 import type { Lang } from '../src/foundation/text/language'
 import { type App, startApp } from '../tests/app'
 
-/** Takes the pictures of the user guide from the running app: one for each department that is built. */
+/** Takes the pictures of the user guide from the running app: one for each department. */
 const DIR = join(import.meta.dirname, '../public/guide')
 const WIDTH = 760
 const HEIGHT = 428
@@ -20,6 +21,8 @@ interface Picture {
   prepare?: (page: Page) => Promise<void>
   /** What the picture begins with, where the top of the page tells less. */
   top?: string
+  /** The trade of the sample company, where it isn't a shop. */
+  activity?: string
 }
 
 const PICTURES: Picture[] = [
@@ -33,6 +36,14 @@ const PICTURES: Picture[] = [
   { department: 'assets', service: 'fixed_assets-journal-fixed_assets' },
   { department: 'reports', service: 'reports-reports-sales' },
   { department: 'settings', service: 'settings-settings-company', top: 'settings-form' },
+  { department: 'hr', service: 'hr-hr-dashboard' },
+  { department: 'projects' },
+  { department: 'ecom', service: 'ecom-ecom-overview' },
+  { department: 'stakeholders' },
+  ...['manufacturing', 'restaurant', 'contracting', 'clinic', 'realestate'].map(sector => ({
+    department: sector,
+    activity: sector,
+  })),
 ]
 
 async function chooseCustomer(page: Page) {
@@ -55,12 +66,17 @@ async function sell(page: Page) {
       .click()
 }
 
-/** A shop that has been at work for a while. */
-async function sampleCompany(app: App): Promise<string> {
-  const { email, client } = await app.user('guide')
-  await client.rpc('demo_seed', { p_activity: 'retail' }).throwOnError()
-  const day = (ago: number) => new Date(Date.now() - ago * 864e5).toISOString().slice(0, 10)
+/** A company that has been at work for a while. */
+async function sampleCompany(app: App, activity = 'retail'): Promise<string> {
+  const { email, client } = await app.user(`guide-${activity}`)
+  await client.rpc('demo_seed', { p_activity: activity }).throwOnError()
+  if (activity === 'retail') await fillShop(client)
+  return email
+}
 
+/** What the samples of a shop lack for the pictures. */
+async function fillShop(client: SupabaseClient): Promise<void> {
+  const day = (ago: number) => new Date(Date.now() - ago * 864e5).toISOString().slice(0, 10)
   await client
     .from('settings')
     .upsert({ company_name: 'متجر النور', tax_number: '310122393500003', address: 'الرياض' })
@@ -83,7 +99,6 @@ async function sampleCompany(app: App): Promise<string> {
       { name: 'جهاز نقطة بيع', category: 'أجهزة', cost: 3400, acquisition_date: day(90), payment_method: 'cash' },
     ])
     .throwOnError()
-  return email
 }
 
 /** A part of the page with some room above it, as a small webp. */
@@ -102,27 +117,33 @@ async function takePicture(page: Page, from: Locator): Promise<Buffer> {
   }
 }
 
+async function takeFrom(page: Page, picture: Picture, lang: Lang): Promise<void> {
+  const { department, service, from = department, prepare, top } = picture
+  await page.getByTestId('mobile-header').getByRole('button').first().click()
+  await page.getByTestId('sidebar-leaf-guide').click()
+  await page.getByTestId(`guide-head-${from}`).click()
+  await page.getByTestId(service ? `guide-service-${service}` : `guide-open-${from}`).click()
+  await prepare?.(page)
+  await page.mouse.move(0, 0)
+  // Charts grow, and a link to a section scrolls.
+  await page.waitForTimeout(1500)
+  await page.evaluate(() => window.scrollTo(0, 0))
+  const taken = await takePicture(page, top ? page.getByTestId(top) : page.locator('main > *').first())
+  await writeFile(join(DIR, `${department}.${lang}.webp`), taken)
+  console.log(`${department}.${lang}: ${Math.round(taken.length / 1000)} KB`)
+}
+
 const app = await startApp()
 try {
   await mkdir(DIR, { recursive: true })
-  const email = await sampleCompany(app)
-  for (const lang of ['ar', 'en'] satisfies Lang[]) {
-    const page = await app.openAs(email, { lang, width: WIDTH, scale: 1.5 })
-    // The sale on the picture is left unfinished.
-    page.on('dialog', dialog => dialog.accept())
-    for (const { department, service, from = department, prepare, top } of PICTURES) {
-      await page.getByTestId('mobile-header').getByRole('button').first().click()
-      await page.getByTestId('sidebar-leaf-guide').click()
-      await page.getByTestId(`guide-head-${from}`).click()
-      await page.getByTestId(service ? `guide-service-${service}` : `guide-open-${from}`).click()
-      await prepare?.(page)
-      await page.mouse.move(0, 0)
-      // Charts grow, and a link to a section scrolls.
-      await page.waitForTimeout(1500)
-      await page.evaluate(() => window.scrollTo(0, 0))
-      const picture = await takePicture(page, top ? page.getByTestId(top) : page.locator('main > *').first())
-      await writeFile(join(DIR, `${department}.${lang}.webp`), picture)
-      console.log(`${department}.${lang}: ${Math.round(picture.length / 1000)} KB`)
+  for (const activity of new Set(PICTURES.map(picture => picture.activity))) {
+    const email = await sampleCompany(app, activity)
+    for (const lang of ['ar', 'en'] satisfies Lang[]) {
+      const page = await app.openAs(email, { lang, width: WIDTH, scale: 1.5 })
+      // The sale on the picture is left unfinished.
+      page.on('dialog', dialog => dialog.accept())
+      for (const picture of PICTURES.filter(one => one.activity === activity)) await takeFrom(page, picture, lang)
+      await page.context().close()
     }
   }
 } finally {
