@@ -130,13 +130,16 @@ test('a payment is recorded once for an accepted order, and only when money came
   expect(await shop.money(id)).toMatchObject({ pay_status: 'paid', paid_amount: 30, gateway: 'tap', adv_open: 30 })
 })
 
+const hasCalled = (store: string, times: number) =>
+  backend.db.query(
+    `update app.store_key_hashes set calls = $2, counted_since = now() where key_id in (
+       select id from ecom_store_keys where store_id = $1)`,
+    [store, times],
+  )
+
 test('600 calls a minute pass for each key, and what comes above is logged once', async () => {
   const other = await openStore(backend, owner)
-  await backend.db.query(
-    `update app.store_key_hashes set calls = 595, counted_since = now() where key_id in (
-       select id from ecom_store_keys where store_id = $1)`,
-    [other.store],
-  )
+  await hasCalled(other.store, 595)
   const replies = []
   for (let call = 0; call < 12; call++) replies.push(await other.call('/orders', other.order()))
   expect(replies.map(({ status }) => status)).toEqual([...Array(5).fill(200), ...Array(7).fill(429)])
@@ -144,6 +147,11 @@ test('600 calls a minute pass for each key, and what comes above is logged once'
   expect(outcome(await shop.call('/ping'))).toEqual([200, true])
   const { data } = await owner.from('ecom_sync_log').select().eq('store_id', other.store).eq('outcome', 'rate_limited')
   expect(data).toHaveLength(1)
+
+  // Catalogues keep the server busier, and fewer of them pass.
+  await hasCalled(other.store, 560)
+  const catalogues = [await other.call('/catalog'), await other.call('/catalog'), await other.call('/catalog')]
+  expect(catalogues.map(({ status }) => status)).toEqual([200, 200, 429])
 })
 
 test('only pages of the store’s own domain tell of visitors, in short words and not without end', async () => {
