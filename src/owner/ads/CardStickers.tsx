@@ -62,7 +62,12 @@ export function CardStickers({ id, els, onChange }: CardStickersProps) {
                 <Sticker3d kind={sticker.kind} fill={sticker.fill} />
               </span>
               <span className="grow">{STICKER_LABELS[sticker.kind][lang]}</span>
-              <ColorField value={sticker.fill} onChange={fill => set({ fill })} testId={`oc-stc-${id}-${at}`} />
+              <ColorField
+                value={sticker.fill}
+                name={studioText(lang, 'colour')}
+                onChange={fill => set({ fill })}
+                testId={`oc-stc-${id}-${at}`}
+              />
               <span>
                 <ChoiceSelect
                   aria-label={cardText(lang, 'motion')}

@@ -115,14 +115,17 @@ export function RangeField({ value, min, max, step = 1, onChange, testId }: Rang
 
 interface ColorFieldProps {
   value: string
+  /** Where no caption stands beside it. */
+  name?: string
   onChange: (colour: string) => void
   testId?: string
 }
 
-export const ColorField = ({ value, onChange, testId }: ColorFieldProps) => (
+export const ColorField = ({ value, name, onChange, testId }: ColorFieldProps) => (
   <span className="flex items-center gap-2">
     <input
       type="color"
+      aria-label={name}
       data-testid={testId}
       // The picker knows no other way to write a colour.
       value={hex6(value) === value ? value : '#ffffff'}
