@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 
-const rpc = vi.hoisted(() => vi.fn())
-vi.mock('../../foundation/backend/client', () => ({ supabase: { rpc } }))
+const rpc = vi.fn()
 
 /** The reporter remembers for the life of a page, so each test opens a new one. */
 let reporter: typeof import('./errorReporter')
@@ -12,6 +11,8 @@ beforeEach(async () => {
   rpc.mockReset().mockResolvedValue({ error: null })
   vi.resetModules()
   reporter = await import('./errorReporter')
+  const { supabase } = await import('../../foundation/backend/client')
+  vi.spyOn(supabase, 'rpc').mockImplementation(rpc)
   vi.useFakeTimers()
 })
 

@@ -210,7 +210,7 @@ test('only administrators see them, and only of their own company', async () => 
 
 test('a figure that fails leaves the others, and what the installation lacks counts nothing', async () => {
   await store('invoices', invoice('a', 100))
-  await db.exec('begin; alter table expenses rename amount to price; drop table projects cascade')
+  await db.exec('begin; alter table expenses rename amount to price; drop view projects cascade')
   await db.query("select set_config('request.jwt.claims', $1, true)", [JSON.stringify(owner.caller.claims)])
   const { rows } = await db.query<{ home_figures: object }>('select home_figures()')
   await db.exec('rollback')
