@@ -506,7 +506,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'New employee',
     dar: 'أضف موظفاً إلى السجل',
     den: 'Add an employee to the register',
-    run: { k: 'tab', view: 'hr', tab: 'list' },
+    run: { k: 'tab', view: 'hr', tab: 'list', openForm: true },
   },
   {
     id: 'h_slip',
