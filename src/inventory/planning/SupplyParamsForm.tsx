@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react'
 import type { SupplyParams } from '../../foundation/backend/schema'
-import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
-import { suggestNames } from '../../foundation/forms/suggestNames'
+import { peopleFinder } from '../../foundation/records/peopleFinder'
+import { useRegister } from '../../foundation/records/useRegister'
 import { useLanguage } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
 import { saveSupplyParams } from './planningSteps'
@@ -23,8 +23,8 @@ const MAX_DAYS = 365
 /** How long an item takes to arrive, from whom, and how it is packed. */
 export function SupplyParamsForm({ row, stored, user }: SupplyParamsFormProps) {
   const { lang } = useLanguage()
-  const { rows: suppliers } = useSharedTable('suppliers')
-  const suggestSuppliers = useMemo(() => suggestNames(suppliers), [suppliers])
+  const suppliers = useRegister('suppliers')
+  const suggestSuppliers = useMemo(() => peopleFinder(suppliers).suggest, [suppliers])
   const [lead, setLead] = useState(textOf(row.lead))
   const [safety, setSafety] = useState(textOf(stored?.safety_days ?? PLANNING_DEFAULTS.safety))
   const [moq, setMoq] = useState(textOf(stored?.min_order_qty ?? 1))

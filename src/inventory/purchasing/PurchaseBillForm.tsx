@@ -5,6 +5,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { createStore, useStore } from '../../foundation/store'
 import { dueDateOf } from '../../foundation/tax/dueDate'
 import { PaymentMethodFields } from '../../foundation/tax/PaymentMethodFields'
@@ -24,7 +25,7 @@ interface PurchaseBillFormProps {
   /** Stores the bill; null when it wasn't stored. */
   onSave: (bill: NewBill) => Promise<PurchaseBill | null>
   onClose: () => void
-  suppliers: Supplier[]
+  suppliers: People<Supplier>
   inventory: Items
   /** What to begin with. The goods of an order that it names have come in already. */
   initial?: BillStart
@@ -61,6 +62,14 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
     })
   }
 
+  function enterSupplier(name: string) {
+    const { named, search } = peopleFinder(suppliers)
+    const enter = () => draft.set(nameSupplier(draft.get(), name, suppliers))
+    enter()
+    // The server tells a moment later who that is.
+    if (!named(name)) search(name).then(() => draft.get().supplier_name === name && named(name) && enter())
+  }
+
   return (
     <>
       {po_number && (
@@ -78,7 +87,7 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
         {...{ draft, suppliers }}
         columns={LINE_COLUMNS}
         onSave={save}
-        nameSupplier={name => draft.set(nameSupplier(draft.get(), name, suppliers))}
+        nameSupplier={enterSupplier}
         supplierFields={
           <div className="col-span-2 lg:col-span-3">
             <FieldLabel label={t('supplier_tax_number')}>

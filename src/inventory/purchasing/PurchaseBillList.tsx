@@ -13,6 +13,7 @@ import { ListSummaryCards } from '../../foundation/lists/ListSummaryCards'
 import type { DateRange } from '../../foundation/lists/periods'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
+import type { People } from '../../foundation/records/peopleFinder'
 import { functionalAmountOf, netBeforeVat } from '../../foundation/tax/currency'
 import { asPaymentMethod, PAYMENT_METHODS } from '../../foundation/tax/paymentMethods'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
@@ -37,7 +38,7 @@ interface PurchaseBillListProps {
   onRetry?: () => void
   /** Null when the bill wasn't stored, which the user was told. */
   addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
-  suppliers: Supplier[]
+  suppliers: People<Supplier>
   inventory: Items
   settings: Partial<CompanySettings> | null
   hideTitle?: boolean

@@ -1,7 +1,8 @@
 import { useCallback } from 'react'
-import { useCompanySettings, useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
+import { useCompanySettings, useKeptTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
 import type { DateRange } from '../../foundation/lists/periods'
+import { useRegister } from '../../foundation/records/useRegister'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../useItems'
 import { PurchaseBillList } from './PurchaseBillList'
@@ -11,7 +12,7 @@ import { addPurchase, billRegister } from './purchaseSteps'
 export function PurchaseBillsMount() {
   const { view } = useWorkspace().navigation
   const bills = useKeptTable(billRegister)
-  const { rows: suppliers } = useSharedTable('suppliers')
+  const suppliers = useRegister('suppliers')
   const inventory = useItems()
   const settings = useCompanySettings()
 

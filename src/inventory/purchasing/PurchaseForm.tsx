@@ -5,9 +5,9 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
-import { suggestNames } from '../../foundation/forms/suggestNames'
 import { inputCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { type Store, useStore } from '../../foundation/store'
 import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../../foundation/tax/currency'
 import { documentPrice } from '../../foundation/tax/documentPrice'
@@ -33,7 +33,7 @@ interface PurchaseFormProps {
   /** Stores the document; false or null when it wasn't stored. */
   onSave: (purchase: ReturnType<typeof purchaseOf>) => unknown
   onClose: () => void
-  suppliers: Supplier[]
+  suppliers: People<Supplier>
   inventory: Items
   columns: LineColumns
   nameSupplier?: (name: string) => void
@@ -59,7 +59,7 @@ export function PurchaseForm(props: PurchaseFormProps) {
   const fx = useContext(FxContext)
   const form = useRef<HTMLFormElement>(null)
   const purchase = useStore(draft, current => current)
-  const suggestSuppliers = useMemo(() => suggestNames(suppliers), [suppliers])
+  const suggestSuppliers = useMemo(() => peopleFinder(suppliers).suggest, [suppliers])
   const editor = useMemo(
     () =>
       lineEditor(form, draft, {

@@ -12,6 +12,7 @@ import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import { Pager } from '../../foundation/lists/Pager'
+import type { People } from '../../foundation/records/peopleFinder'
 import { checkApprovalLimit } from '../../foundation/reference/approvalLimits'
 import { useStore } from '../../foundation/store'
 import { functionalAmountOf } from '../../foundation/tax/currency'
@@ -48,7 +49,7 @@ interface PurchaseOrderBoardProps {
   cancelOrder: (order: PurchaseOrder) => Promise<boolean>
   advanceOrder: (order: PurchaseOrder) => Promise<PurchaseOrder | null>
   addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
-  suppliers: Supplier[]
+  suppliers: People<Supplier>
   inventory: Items
   /** The order that the user came for. */
   opened?: PurchaseOrder

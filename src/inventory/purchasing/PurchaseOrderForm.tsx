@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { PurchaseOrder, Supplier } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
+import type { People } from '../../foundation/records/peopleFinder'
 import { createStore, useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import type { LineColumns } from '../documentLines/DocumentLineRow'
@@ -14,7 +15,7 @@ interface PurchaseOrderFormProps {
   /** Stores the order; null when it wasn't stored. */
   onSave: (order: NewOrder) => Promise<PurchaseOrder | null>
   onClose: () => void
-  suppliers: Supplier[]
+  suppliers: People<Supplier>
   inventory: Items
   /** A draft to change. */
   initial?: PurchaseOrder

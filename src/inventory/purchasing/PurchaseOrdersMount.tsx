@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { PurchaseOrder } from '../../foundation/backend/schema'
 import { useServerPage } from '../../foundation/backend/serverPages'
-import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import type { HubScreenProps } from '../../foundation/kit/hub'
+import { useRegister } from '../../foundation/records/useRegister'
 import { useItems } from '../useItems'
 import { PurchaseOrderBoard } from './PurchaseOrderBoard'
 import { addPurchase, advanceOrder, cancelOrder, orderPages, saveOrder } from './purchaseSteps'
@@ -17,7 +17,7 @@ export function PurchaseOrdersMount({ focus }: Pick<HubScreenProps, 'focus'>) {
   const [sent, setSent] = useState<string[]>([])
   const unbilled = useFigures('unbilled_orders', { p_orders: sent })
   const { rows: limits } = useOptionalTenantTable('approval_limits', { orderBy: 'dept', ascending: true })
-  const { rows: suppliers } = useSharedTable('suppliers')
+  const suppliers = useRegister('suppliers')
   const inventory = useItems()
   const opened = useOrder(focus)
 

@@ -1,10 +1,10 @@
 import type { Figure } from '../../foundation/backend/jsonColumns'
 import type { PurchaseBill, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { emptyFxState, FUNCTIONAL_CURRENCY, type FxFormState } from '../../foundation/tax/currency'
 import type { PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
 import { todayISO } from '../../foundation/text/dates'
-import { findNamed } from '../../foundation/text/names'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { isBlankLine } from '../documentLines/documentLines'
@@ -103,8 +103,9 @@ export const billOfOrder = (order: PurchaseOrder, unbilled: UnbilledOrder): Bill
 })
 
 /** Names the supplier of a bill, who brings their VAT number along, and takes it away when the name becomes another. */
-export function nameSupplier(draft: BillDraft, name: string, suppliers: readonly Supplier[]): BillDraft {
-  const numberOf = (named: string) => vatDigits(findNamed(suppliers, named)?.tax_number)
+export function nameSupplier(draft: BillDraft, name: string, suppliers: People<Supplier>): BillDraft {
+  const registered = peopleFinder(suppliers)
+  const numberOf = (named: string) => vatDigits(registered.named(named)?.tax_number)
   const brought = draft.supplier_tax_number === numberOf(draft.supplier_name)
   const supplier_tax_number = numberOf(name) || (brought ? '' : draft.supplier_tax_number)
   return { ...draft, supplier_name: name, supplier_tax_number }

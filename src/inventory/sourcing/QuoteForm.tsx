@@ -4,7 +4,7 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
-import { suggestNames } from '../../foundation/forms/suggestNames'
+import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -15,7 +15,7 @@ import { sourcingText } from './texts'
 interface QuoteFormProps {
   rfq: Rfq
   requisition: PurchaseRequisition
-  suppliers: Supplier[]
+  suppliers: People<Supplier>
   onSave: SourcingSteps['saveQuote']
 }
 
@@ -29,7 +29,7 @@ export function QuoteForm({ rfq, requisition, suppliers, onSave }: QuoteFormProp
   const lines = quoteLinesFromPrices(requisition.lines, prices)
   const total = rfqQuoteTotal(lines)
 
-  const suggest = useMemo(() => suggestNames(suppliers), [suppliers])
+  const suggest = useMemo(() => peopleFinder(suppliers).suggest, [suppliers])
 
   return (
     <Form

@@ -2,6 +2,7 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { listState, unreadOf } from '../../foundation/backend/useTenantTable'
 import { useOrgUnits } from '../../foundation/forms/OrgUnitFields'
+import { useRegister } from '../../foundation/records/useRegister'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../useItems'
@@ -16,7 +17,7 @@ export function SourcingMount() {
   const rfqs = useSharedTable('rfqs')
   const quotes = useSharedTable('rfq_quotes')
   const items = useItems()
-  const { rows: suppliers } = useSharedTable('suppliers')
+  const suppliers = useRegister('suppliers')
 
   // Without its quotes a request would look as if nobody had answered.
   const unread = unreadOf(requisitions, rfqs, quotes)

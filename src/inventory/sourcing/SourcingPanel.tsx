@@ -9,6 +9,7 @@ import { PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { People } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -33,7 +34,7 @@ interface SourcingPanelProps {
   onRetry?: () => void
   org: OrgUnits | null
   items: Items
-  suppliers: Supplier[]
+  suppliers: People<Supplier>
   steps: SourcingSteps
   canApprove: boolean
   requesterName: string
