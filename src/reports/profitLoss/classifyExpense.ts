@@ -1,5 +1,5 @@
-import { translate } from '../../foundation/text/dictionary'
+import { categoryTexts } from '../../foundation/reference/expenseCategories'
 import { expenseClassifier } from './expenseClassifier'
 
-/** Knows the usual categories by the texts that the forms of expenses offer. */
-export const classifyExpense = expenseClassifier(key => [translate('ar', key), translate('en', key)])
+/** Knows the usual categories, whatever they are called where expenses are saved. */
+export const classifyExpense = expenseClassifier(categoryTexts)

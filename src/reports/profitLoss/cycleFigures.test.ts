@@ -15,6 +15,8 @@ const expense = (category: string, amount: number, more: Partial<ExpenseSum> = {
 test.each([
   ['case and blanks don’t matter', '  RENT ', 'opex', false],
   ['the other language', 'رسوم حكومية', 'misc', true],
+  ['what a branch pays for a service', 'مياه', 'opex', false],
+  ['what its vehicles cost', 'صيانة مركبات', 'opex', false],
   ['a debt to the government', 'Zakat & Taxes  Due', 'liabilities', true],
 ])('%s', (_, category, bucket, gov) => {
   expect(classifyExpense(category)).toMatchObject({ bucket, gov, unclassified: false })
