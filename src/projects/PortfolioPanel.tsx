@@ -4,9 +4,9 @@ import type { NewRow } from '../foundation/backend/schema'
 import { useFigures } from '../foundation/backend/useFigures'
 import { listState, type TableSource } from '../foundation/backend/useTenantTable'
 import { Badge } from '../foundation/kit/Badge'
-import { EmptyState } from '../foundation/kit/EmptyState'
+import { EmptyCard } from '../foundation/kit/EmptyState'
 import { Modal } from '../foundation/kit/Modal'
-import { cardCls, primaryBtnCls } from '../foundation/kit/theme'
+import { primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import type { ReportColumn } from '../foundation/lists/columns'
 import { FilterBar } from '../foundation/lists/FilterBar'
 import { ListPage } from '../foundation/lists/ListPage'
@@ -88,20 +88,20 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
   }
 
   const areKnown = Boolean(figures) && !loading
+  const newButton = (testId: string, look: string) =>
+    canEdit && (
+      <button type="button" data-testid={testId} onClick={() => setAdding(true)} className={look}>
+        <Plus aria-hidden className="size-4" />
+        {projectText(lang, 'new')}
+      </button>
+    )
   return (
     <div data-testid="projects-panel">
       <ListPage
         id="prj"
         title={projectText(lang, 'title')}
         subtitle={projectText(lang, 'hint')}
-        actions={
-          canEdit && (
-            <button type="button" data-testid="prj-new" onClick={() => setAdding(true)} className={primaryBtnCls}>
-              <Plus aria-hidden className="size-4" />
-              {projectText(lang, 'new')}
-            </button>
-          )
-        }
+        actions={newButton('prj-new', primaryBtnCls)}
         figures={
           rows.length > 0 && (
             <PortfolioDashboard
@@ -115,9 +115,11 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
         onRetry={onRetry ?? (failed && !figures ? retry : undefined)}
       >
         {areKnown && rows.length === 0 && (
-          <div data-testid="prj-empty" className={cardCls}>
-            <EmptyState text={projectText(lang, 'none')} />
-          </div>
+          <EmptyCard
+            testId="prj-empty"
+            text={projectText(lang, 'none')}
+            action={newButton('prj-first', secondaryBtnCls)}
+          />
         )}
         {(!areKnown || rows.length > 0) && (
           <ReportTable

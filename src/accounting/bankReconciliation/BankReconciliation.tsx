@@ -4,7 +4,7 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { messageOf } from '../../foundation/forms/saveMessages'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -65,9 +65,7 @@ export function BankReconciliation(props: BankReconciliationProps) {
       {lines && onRetry ? (
         <NotLoaded id="recon" onRetry={onRetry} />
       ) : (
-        <div className={cardCls}>
-          <EmptyState text={reconciliationText(lang, lines ? 'parsing' : 'begin')} />
-        </div>
+        <EmptyCard text={reconciliationText(lang, lines ? 'parsing' : 'begin')} />
       )}
     </div>
   )

@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import type { BankAccount, NewRow } from '../../foundation/backend/schema'
 import { Form } from '../../foundation/forms/Form'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { OneLine } from '../../foundation/kit/OneLine'
@@ -64,9 +64,7 @@ function Vaults({ balances }: { balances: TreasuryBalances | null }) {
           ))}
         </ul>
       ) : (
-        <div className={cardCls}>
-          <EmptyState text={t(balances ? 'no_vaults_yet' : 'ss_loading')} />
-        </div>
+        <EmptyCard text={t(balances ? 'no_vaults_yet' : 'ss_loading')} />
       )}
     </div>
   )
@@ -110,12 +108,10 @@ function BankAccounts(props: TreasuryBankPanelProps) {
     <div className="grid grid-cols-1 gap-3">
       <PageHeading title={t('bank_accounts_title')} actions={addButton('bank-new', primaryBtnCls)} />
       {bankAccounts.length === 0 ? (
-        <div className={cardCls}>
-          <EmptyState
-            text={t(loading ? 'ss_loading' : 'no_bank_accounts_yet')}
-            action={!loading && addButton('bank-first', secondaryBtnCls)}
-          />
-        </div>
+        <EmptyCard
+          text={t(loading ? 'ss_loading' : 'no_bank_accounts_yet')}
+          action={!loading && addButton('bank-first', secondaryBtnCls)}
+        />
       ) : (
         <ul className="grid gap-3 lg:grid-cols-2 2xl:grid-cols-3">
           {bankAccounts.map(account => (

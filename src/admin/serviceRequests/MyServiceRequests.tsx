@@ -2,7 +2,7 @@ import type { ServiceRequest } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
@@ -29,7 +29,7 @@ function RequestList() {
   if (requests.rows.length === 0) {
     if (loading) return <ScreenLoading />
     if (onRetry) return <NotLoaded id="service-requests" onRetry={onRetry} />
-    return <EmptyState text={requestText(lang, 'none')} />
+    return <EmptyCard text={requestText(lang, 'none')} />
   }
   return (
     <ul data-testid="service-requests" className="grid gap-3">

@@ -5,6 +5,7 @@ import { BarList } from '../../foundation/dashboard/BarList'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
 import { Badge } from '../../foundation/kit/Badge'
+import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import type { HubScreenProps } from '../../foundation/kit/hub'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -153,6 +154,7 @@ function Figures({ report, period, nameOf, openTab }: FiguresProps) {
           </dl>
         </DashCard>
         <DashCard title={text('pipeline')}>
+          {Object.keys(pipeline.fulfil).length === 0 && <EmptyNote text={text('none')} />}
           <div className="flex flex-wrap gap-1.5">{chips(FULFILMENT_NEXT_STEPS, pipeline.fulfil, 'none')}</div>
           <div className="mt-2 flex flex-wrap gap-1.5">{chips(PAY_STATUSES, pipeline.pay, 'info')}</div>
         </DashCard>

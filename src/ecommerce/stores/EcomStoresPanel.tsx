@@ -1,7 +1,8 @@
+import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import type { EcomStore } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { ECOM_API_BASE } from '../connect/trackingLine'
@@ -51,13 +52,14 @@ export function EcomStoresPanel({ openTab }: EcomStoresPanelProps) {
             </button>
             {canEdit && (
               <button type="button" data-testid="ecs-new" onClick={() => setEditing('new')} className={primaryBtnCls}>
+                <Plus aria-hidden className="size-4" />
                 {text('new_store')}
               </button>
             )}
           </>
         }
       />
-      {!loading && stores.length === 0 && <EmptyState text={text('none')} />}
+      {!loading && stores.length === 0 && <EmptyCard text={text('none')} />}
       <div className="mt-4 grid items-start gap-4 xl:grid-cols-2">
         {stores.map(store => (
           <StoreCard key={store.id} store={store} onEdit={canEdit ? () => setEditing(store) : undefined}>

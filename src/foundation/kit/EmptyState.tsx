@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { cardCls } from './theme'
 
 /** How a list begins that has no record yet. */
 export interface FirstRecord {
@@ -18,5 +19,12 @@ export const EmptyState = ({ text, hint, action }: FirstRecord) => (
       {hint && <p>{hint}</p>}
     </div>
     {action}
+  </div>
+)
+
+/** The same where the records have cards of their own, and there is no table around it. */
+export const EmptyCard = ({ testId, ...first }: FirstRecord & { testId?: string }) => (
+  <div data-testid={testId} className={cardCls}>
+    <EmptyState {...first} />
   </div>
 )

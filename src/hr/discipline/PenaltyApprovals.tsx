@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import type { ViolationRecord } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
 import { Segments } from '../../foundation/kit/Segments'
 import { cardCls, compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -64,11 +64,7 @@ export function PenaltyApprovals(props: PenaltyApprovalsProps) {
           </span>
         )}
       </div>
-      {groups.length === 0 && (
-        <div data-testid="disc-empty">
-          <EmptyState text={disciplineText(lang, 'inbox_empty')} />
-        </div>
-      )}
+      {groups.length === 0 && <EmptyCard testId="disc-empty" text={disciplineText(lang, 'inbox_empty')} />}
       {groups.slice(0, shown).map(group => (
         <GroupCard key={group.key} {...props} group={group} onReject={setRejected} />
       ))}

@@ -17,7 +17,7 @@ import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
 import { cardCls, compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -72,9 +72,7 @@ export function RegulationDocsPanel({ docs, acks, employees, today, actor, canEd
         }
       >
         {versions.length === 0 && (
-          <div data-testid="rg-empty">
-            <EmptyState text={loading ? t('ss_loading') : disciplineText(lang, 'rg_empty')} />
-          </div>
+          <EmptyCard testId="rg-empty" text={loading ? t('ss_loading') : disciplineText(lang, 'rg_empty')} />
         )}
         <ul className="grid gap-2">
           {versions.map(doc => {

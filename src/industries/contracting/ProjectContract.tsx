@@ -3,7 +3,7 @@ import type { BoqItem, ProgressCertificate, Project } from '../../foundation/bac
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { createStore, useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
@@ -45,11 +45,7 @@ export function ProjectContract({ Panel }: { Panel: (contract: ContractProps) =>
 
   if (!project) {
     if (waits) return <ScreenLoading />
-    return (
-      <div data-testid="con-no-projects">
-        <EmptyState text={contractingText(lang, 'no_projects')} />
-      </div>
-    )
+    return <EmptyCard testId="con-no-projects" text={contractingText(lang, 'no_projects')} />
   }
   const { items = [], certificates = [] } = contract.figures ?? {}
   return (

@@ -4,7 +4,7 @@ import { approvalScope } from '../../foundation/access/scopes'
 import type { ApprovalLimit, PurchaseBill, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
 import { Form } from '../../foundation/forms/Form'
 import { useNewForm } from '../../foundation/forms/useNewForm'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
@@ -130,13 +130,11 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
       ) : onRetry ? (
         <NotLoaded id="po" onRetry={onRetry} />
       ) : (
-        <div className={cardCls}>
-          <EmptyState
-            text={t('po_list_empty')}
-            hint={purchasingText(lang, 'first_order')}
-            action={newOrder('po-first', secondaryBtnCls)}
-          />
-        </div>
+        <EmptyCard
+          text={t('po_list_empty')}
+          hint={purchasingText(lang, 'first_order')}
+          action={newOrder('po-first', secondaryBtnCls)}
+        />
       )}
       {pager && pager.pages > 1 && <Pager id="po" {...pager} />}
 

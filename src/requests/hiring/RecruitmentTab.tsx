@@ -4,7 +4,7 @@ import type { JobApplication, Vacancy } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
@@ -63,7 +63,7 @@ export function RecruitmentTab() {
           )
         }
       >
-        {rows.length === 0 && <EmptyState text={text('none')} />}
+        {rows.length === 0 && <EmptyCard text={text('none')} />}
         {GROUPS.map(([group, statuses]) => {
           const listed = rows.filter(({ status }) => statuses.some(one => one === status))
           return (

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { useState } from 'react'
 import type { RequestFulfillment, RequestType } from '../../foundation/backend/schema'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
 import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -26,13 +26,7 @@ export function FulfilmentPanel({ types, onOpen, onFulfil }: FulfilmentPanelProp
   const { rows, count, page, setPage, error, retry } = useRequestPage({ p_list: 'fulfil' })
   if (error && count === null) return <NotLoaded id="fulfil" onRetry={retry} />
   if (count === null) return <Outline />
-  if (count === 0) {
-    return (
-      <div data-testid="fulfil-empty" className={cardCls}>
-        <EmptyState text={requestScreenText(lang, 'fulfil_empty')} />
-      </div>
-    )
-  }
+  if (count === 0) return <EmptyCard testId="fulfil-empty" text={requestScreenText(lang, 'fulfil_empty')} />
   const typeOf = (request: ListedRequest) =>
     requestTypeLabel(
       lang,

@@ -7,7 +7,7 @@ import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
@@ -69,7 +69,7 @@ export function GroupView() {
     )
   }
   if (!group || (links.loading && links.rows.length === 0)) return <ScreenLoading />
-  if (group.companies.length === 0) return <EmptyState text={text('no_companies')} />
+  if (group.companies.length === 0) return <EmptyCard text={text('no_companies')} />
 
   const { totals } = group
   const figure = (id: string, key: 'revenue' | 'expenses' | 'net_profit' | 'losses', amount: number) => ({

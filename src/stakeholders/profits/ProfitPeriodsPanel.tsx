@@ -5,7 +5,7 @@ import type { ProfitPeriod } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { useNewForm } from '../../foundation/forms/useNewForm'
-import { EmptyState } from '../../foundation/kit/EmptyState'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
 import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -56,21 +56,26 @@ export function ProfitPeriodsPanel() {
       {label}
     </button>
   )
+  const newPeriod = (testId: string, look: string) =>
+    canEdit && (
+      <button type="button" data-testid={testId} onClick={() => setAdding(true)} className={look}>
+        <Plus aria-hidden className="size-4" />
+        {text('new_period')}
+      </button>
+    )
   return (
     <ListPage
       id="stk-periods"
       title={text('periods')}
       onRetry={periods.rows.length === 0 ? onRetry : undefined}
-      actions={
-        canEdit && (
-          <button type="button" data-testid="stk-period-new" onClick={() => setAdding(true)} className={primaryBtnCls}>
-            <Plus aria-hidden className="size-4" />
-            {text('new_period')}
-          </button>
-        )
-      }
+      actions={newPeriod('stk-period-new', primaryBtnCls)}
     >
-      {periods.rows.length === 0 && <EmptyState text={loading ? t('ss_loading') : text('no_periods')} />}
+      {periods.rows.length === 0 && (
+        <EmptyCard
+          text={loading ? t('ss_loading') : text('no_periods')}
+          action={!loading && newPeriod('stk-period-first', secondaryBtnCls)}
+        />
+      )}
       <ul className="grid gap-2">
         {periods.rows.map(period => {
           const { id, kind, date_from, date_to, status, split } = period
