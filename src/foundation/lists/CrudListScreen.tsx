@@ -206,12 +206,7 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
             controls={
               <>
                 {searchFields && (
-                  <SearchBox
-                    testId={`${id}-search`}
-                    value={query}
-                    onChange={typed => seek({ query: typed })}
-                    placeholder={reportText(lang, 'search_hint')}
-                  />
+                  <SearchBox testId={`${id}-search`} value={query} onChange={typed => seek({ query: typed })} />
                 )}
                 {statusOptions && (
                   <select

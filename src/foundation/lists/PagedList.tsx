@@ -31,7 +31,7 @@ interface PagedListProps<Row extends { id: string }> {
   onOpen?: (row: Row) => void
   rowClass?: (row: Row) => string | undefined
   rowProps?: RowBehaviour<Row>['rowProps']
-  searchHint: string
+  searchHint?: string
   /** Stand beside the search. What they choose, `pages` asks for. */
   filters?: ReactNode
   empty: string

@@ -14,6 +14,7 @@ interface SearchBoxProps {
 
 export function SearchBox({ testId, value, onChange, placeholder, onEnter }: SearchBoxProps) {
   const { lang } = useLanguage()
+  const hint = placeholder ?? reportText(lang, 'search_hint')
   return (
     <span data-stays className="relative block min-w-0 max-w-72 grow basis-40 max-sm:max-w-none">
       <Search
@@ -26,8 +27,8 @@ export function SearchBox({ testId, value, onChange, placeholder, onEnter }: Sea
         form=""
         data-testid={testId}
         value={value}
-        placeholder={placeholder}
-        aria-label={placeholder || reportText(lang, 'search')}
+        placeholder={hint}
+        aria-label={hint}
         onChange={event => onChange(event.target.value)}
         onKeyDown={({ key }) => key === 'Enter' && onEnter?.()}
         className={`${inputCls} ps-9`}

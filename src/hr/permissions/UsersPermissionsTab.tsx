@@ -59,7 +59,7 @@ export function UsersPermissionsTab({ employees, loading, onRetry, updateEmploye
         columns={columns}
         rows={found}
         empty={t(loading && employees.length === 0 ? 'ss_loading' : 'no_employees_yet')}
-        toolbar={<SearchBox testId="users-search" value={query} onChange={setQuery} placeholder={t('search')} />}
+        toolbar={<SearchBox testId="users-search" value={query} onChange={setQuery} />}
         noExport
         onRowClick={employee => setDialog({ shows: 'permissions', employee })}
         rowActions={employee => (

@@ -122,7 +122,6 @@ export function MovementsLedger({ focus }: HubScreenProps) {
         pages={pages}
         version={version}
         columns={columns}
-        searchHint={text('search')}
         empty={text('no_movements')}
         newLabel={text('new_movement')}
         onNew={() => setAdding(true)}
