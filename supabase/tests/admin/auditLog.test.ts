@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { AUDIT_TABLE_LABELS } from '../../../src/admin/audit/auditLabels'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
 import { companyTables, insert, SAMPLES } from '../../companyTables'
 
@@ -58,6 +59,7 @@ test('every table of companies is logged, but for named exceptions, and without 
 
   for (const { name, stored, full } of tables) {
     if (exceptions.some(({ table_name }) => table_name === name)) continue
+    if (!AUDIT_TABLE_LABELS[name]) found.push(`${name}: no name in the log`)
     const row = { ...full, id: '1', tenant_id: company }
     // That something was used changes nothing.
     const columns = Object.keys(full).filter(column => !['id', 'tenant_id', 'last_used_at'].includes(column))
