@@ -221,7 +221,7 @@ test('what the company lacks for a tax invoice is told and stops nobody; closed 
   const user = open(onSave, { settings: { company_name: 'Noor' } as CompanySettings, salesperson: 'Sara' })
   expect(field('inv-seller-warning').textContent).toContain('Company VAT number is missing')
   expect([...field('inv-cost-center').children].map(option => option.textContent)).toEqual([
-    'No cost center',
+    'No cost centre',
     'N1 — New shop',
   ])
   await user.selectOptions(field('inv-cost-center'), 'new')

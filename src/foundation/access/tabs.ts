@@ -97,7 +97,7 @@ export const TABS = {
       under: ['journal', 'fixed_assets'],
     },
     petty_cash: { ar: 'العُهد النقدية', en: 'Petty cash', need: ['petty_cash'] },
-    cost_centers: { ar: 'مراكز التكلفة والمشاريع', en: 'Cost centers & projects', need: ['cost_centers'] },
+    cost_centers: { ar: 'مراكز التكلفة والمشاريع', en: 'Cost centres & projects', need: ['cost_centers'] },
     budgets: { ar: 'الموازنات', en: 'Budgets', need: ['expenses', 'cost_centers'] },
     cheques: { ar: 'الشيكات', en: 'Cheques', need: ['treasury_bank', 'journal'] },
     mkt_requests: { ar: 'اعتماد مصروف التسويق', en: 'Marketing spend approval' },

@@ -146,8 +146,8 @@ export const FINANCE_TEXTS = {
   period_lock_reopened: ['أُعيد فتح الفترات', 'Periods reopened'],
 
   // Finance ledger tabs
-  cost_center: ['مركز التكلفة', 'Cost center'],
-  cc_none: ['بدون مركز تكلفة', 'No cost center'],
+  cost_center: ['مركز التكلفة', 'Cost centre'],
+  cc_none: ['بدون مركز تكلفة', 'No cost centre'],
   non_cash: ['غير نقدي', 'Non-cash'],
 
   // Treasury and bank accounts
@@ -356,7 +356,7 @@ export const FINANCE_TEXTS = {
     'وسّم الفواتير والمصروفات والرواتب بمشروع أو موقع لتعرف صافي ربح كل مشروع على حدة.',
     "Tag invoices, expenses and payroll to a project or site to see each project's own net profit.",
   ],
-  cc_add: ['إضافة مركز تكلفة', 'Add a cost center'],
+  cc_add: ['إضافة مركز تكلفة', 'Add a cost centre'],
   cc_code: ['الرمز', 'Code'],
   cc_name: ['الاسم', 'Name'],
   cc_kind: ['النوع', 'Type'],
@@ -370,7 +370,7 @@ export const FINANCE_TEXTS = {
   cc_net: ['صافي الربح', 'Net profit'],
   cc_unallocated: ['غير موزَّع', 'Unallocated'],
   cc_total: ['الإجمالي', 'Total'],
-  cc_empty: ['لا توجد مراكز تكلفة بعد', 'No cost centers yet'],
+  cc_empty: ['لا توجد مراكز تكلفة بعد', 'No cost centres yet'],
   cc_reopen: ['إعادة فتح', 'Reopen'],
   cc_close: ['إغلاق', 'Close'],
   cc_note: [

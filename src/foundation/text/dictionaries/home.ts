@@ -40,7 +40,7 @@ export const HOME_TEXTS = {
   nav_sections: ['الأقسام', 'Sections'],
   nav_fixed_assets: ['الأصول الثابتة والإهلاك', 'Fixed assets & depreciation'],
   nav_petty_cash: ['العُهد النقدية والمصروفات', 'Petty cash & expense claims'],
-  nav_cost_centers: ['مراكز التكلفة ومحاسبة المشاريع', 'Cost centers & project accounting'],
+  nav_cost_centers: ['مراكز التكلفة ومحاسبة المشاريع', 'Cost centres & project accounting'],
   nav_requests: ['الطلبات والمعاملات', 'Requests & Transactions'],
   nav_hub: ['الرئيسية', 'Home'],
   navgrp_pos: ['إدارة نقاط البيع', 'POS management'],
