@@ -95,7 +95,7 @@ const listingColumns = (lang: Lang, prices: MetalPriceBook): ReportColumn<Listed
   {
     ...{ key: 'item_name', label: ECOM_TEXTS(lang, 'product'), strong: true, card: 'name', text: nameOf },
     render: listing => (
-      <span className="flex items-center gap-2.5">
+      <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="flex items-center gap-2.5">
         <ProductImage url={listing.image_url} className="size-9" />
         <TwoLines main={nameOf(listing)} more={listing.item_code ?? ''} />
       </span>
