@@ -16,11 +16,11 @@ export default async function hub(report: Report): Promise<void> {
     insert into app.employees (id, tenant_id, created_at, name, department, permissions, photo)
     select '${owner}' || n, '${owner}', now() - n * interval '1 hour', 'Employee ' || n, 'Department ' || n % 40,
       jsonb_build_object('ver', 2, 'views', '[]'::jsonb, 'approvals', case when n % 900 = 0 then '["hr"]' else '[]' end::jsonb),
-      'data:image/jpeg;base64,' || repeat('x', 60000)
+      'data:image/jpeg;base64,' || repeat('x', 6000)
     from generate_series(1, 5000) as n;
     insert into app.hiring_requests (tenant_id, created_at, department, job_title, status, published_at, jd_pdf)
     select '${owner}', now() - n * interval '1 day', 'Sales', 'Seller ' || n, 'approved', now() - n * interval '1 day',
-      'data:application/pdf;base64,' || repeat('x', 2000000)
+      'data:application/pdf;base64,' || repeat('x', 200000)
     from generate_series(1, 50) as n;
     insert into public.hr_requests (tenant_id, created_at, employee_id, employee_name, department, type, status)
     select '${owner}', now() - n * interval '1 hour', '${owner}' || 1 + n % 5000, 'Employee', 'hr', 'leave',

@@ -52,13 +52,29 @@ export default async function invoiceForm(report: Report): Promise<void> {
   await app.close()
 }
 
+/** Within the page, because its driver would take a minute for it. */
 async function writeLines(page: Page, form: string): Promise<void> {
-  for (let line = 0; line < LINES; line++) {
-    if (line) await page.getByTestId(`${form}-add-line`).click()
+  const texts = Array.from({ length: LINES }, (_, line) => [
     // Some lines are none of the company's items.
-    await page.getByTestId(`${form}-line-${line}-code`).fill(line % 4 ? `SKU-${line + 1}` : `Free ${line}`)
-    await page.getByTestId(`${form}-line-${line}-description`).fill('Delivery')
-  }
+    [`${form}-line-${line}-code`, line % 4 ? `SKU-${line + 1}` : `Free ${line}`],
+    [`${form}-line-${line}-description`, 'Delivery'],
+  ])
+  await page.evaluate(
+    async ([add, texts]) => {
+      for (const [testId, text] of texts) {
+        let field = document.querySelector(`[data-testid="${testId}"]`)
+        if (!field) document.querySelector<HTMLButtonElement>(`[data-testid="${add}"]`)?.click()
+        while (!field) {
+          await new Promise(requestAnimationFrame)
+          field = document.querySelector(`[data-testid="${testId}"]`)
+        }
+        // React follows what a user types, not what a script assigns.
+        Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')?.set?.call(field, text)
+        field.dispatchEvent(new Event('input', { bubbles: true }))
+      }
+    },
+    [`${form}-add-line`, texts.flat()] as const,
+  )
 }
 
 /** The list of invoices, once everything that it reads has arrived. */

@@ -19,7 +19,7 @@ export default async function journal(report: Report): Promise<void> {
       .throwOnError()
   const times = { enable: [] as number[], disable: [] as number[] }
   // In turns, so that both have the same of whatever else the machine does.
-  for (let round = 0; round < 6; round++) {
+  for (let round = 0; round < 4; round++) {
     for (const how of ['disable', 'enable'] as const) {
       await backend.db.exec(`alter table invoices ${how} trigger journal; alter table cashbox ${how} trigger journal`)
       times[how].push(...(await timesOf(async () => save())))

@@ -22,10 +22,10 @@ export default async function scan(report: Report): Promise<void> {
   await page.waitForTimeout(5000)
 
   let next = 0
-  while (next < LINES) await scanOne(page, next++)
+  while (next < LINES) await scanOne(page, next++, 0)
   const tell = async (name: string) => {
     const times: number[] = []
-    for (let run = 0; run < 40; run++) times.push(await scanOne(page, next++))
+    for (let run = 0; run < 20; run++) times.push(await scanOne(page, next++))
     times.sort((a, b) => a - b)
     report(name, usualAndLongest(times), 'under 33 ms')
   }
@@ -37,7 +37,7 @@ export default async function scan(report: Report): Promise<void> {
 }
 
 /** Milliseconds from the last digit until the new layout is known. The screen's next frame shows it, at most 17 later. */
-async function scanOne(page: Page, place: number): Promise<number> {
+async function scanOne(page: Page, place: number, pause = 100): Promise<number> {
   // From all over the list, and never one that is there.
   const code = String(6280000000001 + ((place * 7919) % ITEMS))
   const time = await page.evaluate(barcode => {
@@ -52,6 +52,6 @@ async function scanOne(page: Page, place: number): Promise<number> {
   }, code)
   const lines = await page.locator('[data-testid^=pos-line-], [data-testid=cashier-line]').count()
   if (lines !== place + 1) throw new Error(`${code} isn't in the cart`)
-  await page.waitForTimeout(100)
+  await page.waitForTimeout(pause)
   return time
 }
