@@ -63,7 +63,7 @@ test.each<[string, BlobPart, number, unknown[][]]>([
   [
     'of a provider, with fees and two equal lines',
     csv(
-      'Payment ID,Created date,Amount,Fee,Details',
+      'Payment ID,Created at,Amount,Fee,Details',
       'pay_1,2026-03-01T12:30:00Z,230.00,5.75,Plan',
       'pay_1,2026-03-01T12:30:00Z,230.00,5.75,Plan',
       'pay_2,2026-03-02T09:00:00Z,(230.00),-5.75,Refund',

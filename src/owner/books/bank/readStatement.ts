@@ -14,7 +14,7 @@ export type DateOrder = 'dmy' | 'mdy'
 
 /** The words by which a heading names a field, in the order in which fields take their columns. */
 const STATEMENT_COLUMN_SYNONYMS: Record<StatementField, string[]> = {
-  date: ['date', 'تاريخ', 'booking', 'value date', 'transaction date', 'posting'],
+  date: ['date', 'تاريخ', 'created', 'booking', 'value date', 'transaction date', 'posting'],
   credit: ['credit', 'deposit', 'دائن', 'ايداع', 'إيداع', 'وارد', 'paid in'],
   debit: ['debit', 'withdrawal', 'مدين', 'سحب', 'صادر', 'paid out'],
   balance: ['balance', 'الرصيد'],
