@@ -42,24 +42,26 @@ export function CustomerRevenueTab() {
         }
         onRetry={list.error && rows.length === 0 ? list.retry : undefined}
       >
-        <ReportTable
-          id="sub"
-          noExport
-          pageSize={PAGE_SIZE}
-          columns={columns}
-          rows={rows}
-          serverPage={{ total: count ?? 0, page: list.page, setPage: list.setPage }}
-          empty={count === null ? t('ss_loading') : companyText(lang, 'none')}
-          toolbar={
-            <SearchBox
-              testId="sub-search"
-              value={query}
-              onChange={setQuery}
-              placeholder={bookText(lang, 'search_customer')}
-            />
-          }
-          rowProps={({ id }) => ({ 'data-testid': `sub-${id}` })}
-        />
+        <div data-testid="sub-table">
+          <ReportTable
+            id="sub"
+            noExport
+            pageSize={PAGE_SIZE}
+            columns={columns}
+            rows={rows}
+            serverPage={{ total: count ?? 0, page: list.page, setPage: list.setPage }}
+            empty={count === null ? t('ss_loading') : companyText(lang, 'none')}
+            toolbar={
+              <SearchBox
+                testId="sub-search"
+                value={query}
+                onChange={setQuery}
+                placeholder={bookText(lang, 'search_customer')}
+              />
+            }
+            rowProps={({ id }) => ({ 'data-testid': `sub-${id}` })}
+          />
+        </div>
       </ListPage>
     </div>
   )

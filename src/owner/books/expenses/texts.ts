@@ -1,6 +1,11 @@
 import { addRefusals } from '../../../foundation/forms/saveMessages'
 import { moduleTexts } from '../../../foundation/text/moduleTexts'
 
+const RUN_FILE_41: [string, string] = [
+  'نفّذ ملف المصروفات 41 في Supabase أولاً.',
+  'Run SQL file 41 (expenses) in Supabase first.',
+]
+
 export const expenseText = moduleTexts({
   month: ['مصروفات هذا الشهر', 'This month'],
   month_vat: ['ضريبة مدخلات هذا الشهر', 'Input VAT this month'],
@@ -46,5 +51,8 @@ export const expenseText = moduleTexts({
   day_of_month: ['يوم الشهر (1-28)', 'Day of month (1-28)'],
   starts: ['يبدأ من', 'Starts'],
   recurring_saved: ['حُفظ المصروف المتكرر', 'Recurring expense saved'],
+
+  'public.platform_expenses': RUN_FILE_41,
+  'public.platform_recurring_expenses': RUN_FILE_41,
 })
-addRefusals(expenseText, 'vat_within_amount')
+addRefusals(expenseText, 'vat_within_amount', 'public.platform_expenses', 'public.platform_recurring_expenses')

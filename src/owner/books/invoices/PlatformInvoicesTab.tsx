@@ -70,28 +70,30 @@ export function PlatformInvoicesTab() {
     <div data-testid="acc-invoices" className="grid grid-cols-1 gap-3">
       <InvoiceFigures />
       <InvoiceQueue />
-      <PagedList
-        id="inv"
-        title={bookText(lang, 'tab_invoices')}
-        pages={pages}
-        version={version}
-        columns={columns}
-        actions={actions}
-        rowProps={({ number }) => ({ 'data-testid': `inv-${number}` })}
-        searchHint={invoiceText(lang, 'search')}
-        filters={
-          <Segments
-            label={invoiceText(lang, 'filter')}
-            testId="inv-filter"
-            options={FILTERS.map(key => ({ key, label: invoiceText(lang, `filter_${key}`) }))}
-            selected={filter}
-            onSelect={setFilter}
-          />
-        }
-        empty={invoiceText(lang, 'none')}
-        onNew={() => setAdding(true)}
-        newLabel={invoiceText(lang, 'new')}
-      />
+      <div data-testid="inv-table">
+        <PagedList
+          id="inv"
+          title={bookText(lang, 'tab_invoices')}
+          pages={pages}
+          version={version}
+          columns={columns}
+          actions={actions}
+          rowProps={({ number }) => ({ 'data-testid': `inv-${number}` })}
+          searchHint={invoiceText(lang, 'search')}
+          filters={
+            <Segments
+              label={invoiceText(lang, 'filter')}
+              testId="inv-filter"
+              options={FILTERS.map(key => ({ key, label: invoiceText(lang, `filter_${key}`) }))}
+              selected={filter}
+              onSelect={setFilter}
+            />
+          }
+          empty={invoiceText(lang, 'none')}
+          onNew={() => setAdding(true)}
+          newLabel={invoiceText(lang, 'new')}
+        />
+      </div>
       {adding && <NewInvoiceForm onClose={() => setAdding(false)} />}
       {step?.kind === 'pay' && <InvoicePaymentForm invoice={step.invoice} onClose={() => setStep(undefined)} />}
       {step?.kind === 'credit' && <CreditNoteForm invoice={step.invoice} onClose={() => setStep(undefined)} />}

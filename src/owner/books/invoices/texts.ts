@@ -69,6 +69,10 @@ export const invoiceText = moduleTexts({
   credit_wrong: ['المبلغ يجب ألا يتجاوز {rest}', 'Amount cannot exceed {rest}'],
   credited: ['صدر الإشعار الدائن', 'Credit note issued'],
 
+  'public.platform_issue_invoice': [
+    'نفّذ ملف الفواتير 40 في Supabase أولاً.',
+    'Run SQL file 40 (invoices) in Supabase first.',
+  ],
   nothing_to_invoice: ['أدخل مبلغاً صحيحاً', 'Enter a valid amount'],
   no_payment_to_invoice: [
     'لا تحتاج هذه الدفعة إلى فاتورة: صدرت فاتورتها أو حُذفت أو أنها مبلغ مُعاد',
@@ -93,6 +97,7 @@ export const invoiceText = moduleTexts({
 })
 addRefusals(
   invoiceText,
+  'public.platform_issue_invoice',
   'nothing_to_invoice',
   'no_payment_to_invoice',
   'invoice_not_found',

@@ -81,6 +81,7 @@ export const partnerText = moduleTexts({
     'Positive balance = owed to the partner; negative = drawn more than earned.',
   ],
 
+  'public.platform_partners': ['نفّذ ملف الشركاء 43 في Supabase أولاً.', 'Run SQL file 43 (partners) in Supabase first.'],
   shares_not_complete: ['مجموع حصص الشركاء النشطين يجب أن يساوي 100%', 'Active shares must total 100%'],
   closed_periods_overlap: [
     'في هذه الفترة أيام وُزِّع ربحها في فترة مغلقة؛ احذف المسودة وأنشئها بتواريخ أخرى',
@@ -89,4 +90,11 @@ export const partnerText = moduleTexts({
   period_is_no_draft: ['أُغلقت هذه الفترة أو حُذفت في هذه الأثناء', 'This period was closed or deleted meanwhile'],
   closed_period_stays: ['الفترة المغلقة لا تُحذف', "A closed period can't be deleted"],
 })
-addRefusals(partnerText, 'shares_not_complete', 'closed_periods_overlap', 'period_is_no_draft', 'closed_period_stays')
+addRefusals(
+  partnerText,
+  'public.platform_partners',
+  'shares_not_complete',
+  'closed_periods_overlap',
+  'period_is_no_draft',
+  'closed_period_stays',
+)
