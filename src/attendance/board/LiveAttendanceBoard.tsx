@@ -82,7 +82,8 @@ const columnsOf = (lang: Lang, isPast: boolean): ReportColumn<Row>[] => {
     },
     {
       ...{ key: 'in_out', label: boardText(lang, 'in_out') },
-      text: ({ row }) => [row?.check_in, row?.check_out].map(stamp => formatTimeOfDay(stamp, lang)).join(' ← '),
+      text: ({ row }) =>
+        [row?.check_in, row?.check_out].map(stamp => formatTimeOfDay(stamp, lang)).join(lang === 'en' ? ' → ' : ' ← '),
     },
     {
       ...{ key: 'late_ot', label: boardText(lang, 'late_ot') },

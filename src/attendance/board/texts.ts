@@ -11,7 +11,7 @@ export const boardText = moduleTexts({
   ot: ['إضافي', 'Overtime'],
   trend: ['آخر 14 يومًا (حضور / تأخر / غياب)', 'Last 14 days (present / late / absent)'],
   hours: ['الدوام', 'Shift'],
-  in_out: ['الحضور ← الانصراف', 'In ← Out'],
+  in_out: ['الحضور ← الانصراف', 'In → Out'],
   late_ot: ['تأخر / إضافي', 'Late / OT'],
   no_out: ['بلا انصراف', 'no out'],
   min_late: ['{n} د تأخر', '{n} min late'],
