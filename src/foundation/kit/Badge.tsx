@@ -12,7 +12,10 @@ export type BadgeTone = keyof typeof TONES
 
 /** A state in a word. */
 export const Badge = ({ tone, text }: { tone: BadgeTone; text: string }) => (
-  <span data-badge className={`inline-block whitespace-nowrap rounded-full px-2 py-0.5 text-xs ${TONES[tone]}`}>
+  <span
+    data-badge
+    className={`inline-block whitespace-nowrap rounded-full px-2 py-0.5 text-xs ltr:first-letter:uppercase ${TONES[tone]}`}
+  >
     {text}
   </span>
 )

@@ -52,7 +52,7 @@ export const iconTiltCls = 'transition-transform duration-300 motion-safe:group-
 export const tableCls = {
   table: 'w-full text-sm',
   head: 'border-b border-slate-200 bg-slate-50 text-xs text-slate-600',
-  heading: 'whitespace-nowrap px-3 py-1.5 font-medium leading-4',
+  heading: 'whitespace-nowrap px-3 py-1.5 font-medium leading-4 ltr:first-letter:uppercase',
   body: 'divide-y divide-slate-100 bg-white',
   cell: 'px-3 py-2',
   /** Added to the last cells of a wide table: what can be done with a row stays in view while the rest scrolls. */
