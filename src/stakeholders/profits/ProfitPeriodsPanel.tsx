@@ -11,6 +11,7 @@ import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../fo
 import { showToast } from '../../foundation/kit/toasts'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { StatusBadge } from '../../foundation/records/statuses'
+import { unbroken } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
@@ -94,17 +95,17 @@ export function ProfitPeriodsPanel() {
                 <StatusBadge of={PERIOD_STATUSES} status={status} />
                 {canEdit && status === 'draft' && (
                   <span className="ms-auto flex gap-1.5">
+                    {button(`stk-period-close-${id}`, text('close_period'), () => closeProfitPeriod(period))}
                     {button(
                       `stk-period-delete-${id}`,
                       t('delete'),
                       () => window.confirm(text('confirm_delete_draft')) && periods.deleteRow(id),
                     )}
-                    {button(`stk-period-close-${id}`, text('close_period'), () => closeProfitPeriod(period))}
                   </span>
                 )}
               </div>
               <p className="mt-1 text-slate-700">
-                {figures.map(([label, amount]) => `${label}: ${SAR(num(amount))}`).join(' · ')}
+                {figures.map(([label, amount]) => `${label}: ${unbroken(SAR(num(amount)))}`).join(' · ')}
               </p>
               <ul className="mt-1 flex flex-wrap gap-x-4 gap-y-0.5 text-slate-600">
                 {split.map(({ party_id, name, amount, pct }) => (
