@@ -147,9 +147,9 @@ function campaignColumns(lang: Lang, nameOf: NameOf): ReportColumn<ListedCampaig
       strong: true,
       text: ({ name }) => name,
       render: row => (
-        <>
-          <span className="block w-fit">{row.name}</span>
-          <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="font-normal text-slate-500 text-xs">
+        <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="block">
+          <bdi className="block w-fit">{row.name}</bdi>
+          <span className="font-normal text-slate-500 text-xs">
             {row.ref && <bdi dir="ltr">{row.ref}</bdi>} · {nameOf(row.channel)}
           </span>
           {flagOf(row) && (
@@ -157,7 +157,7 @@ function campaignColumns(lang: Lang, nameOf: NameOf): ReportColumn<ListedCampaig
               {flagOf(row)}
             </span>
           )}
-        </>
+        </span>
       ),
     },
     { key: 'budget', label: { ar: 'الميزانية', en: 'Budget' }, type: 'money', total: 'sum' },
