@@ -91,7 +91,7 @@ export function ViolationScheduleEditor({ cat, cfg, canEdit }: ViolationSchedule
               className={secondaryBtnCls}
             >
               <Settings2 aria-hidden className="size-4" />
-              {disciplineText(lang, 'settings_open')}
+              <span className="max-sm:sr-only">{disciplineText(lang, 'settings_open')}</span>
             </button>
             <button
               type="button"
