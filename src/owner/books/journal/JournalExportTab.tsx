@@ -17,7 +17,6 @@ import { downloadReportCsv } from '../../../foundation/sheets/reportCsv'
 import { downloadReportXlsx } from '../../../foundation/sheets/styledWorkbook'
 import { useStore } from '../../../foundation/store'
 import { todayISO } from '../../../foundation/text/dates'
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
 import { formatAmount, formatInt } from '../../../foundation/text/numbers'
@@ -49,10 +48,9 @@ export function JournalExportTab() {
   const [to, setTo] = useState(todayISO)
   const [accounts, setAccounts] = useState(loadExportAccounts)
   const [busy, setBusy] = useState(false)
-  // The sentence says "company" itself.
-  const company = useStore(publisherStore, ({ currentPublisherInfo }) =>
-    currentPublisherInfo.name_ar.replace(/^شركة /, ''),
-  )
+  const company = useStore(publisherStore, ({ currentPublisherInfo }) => currentPublisherInfo.name_ar)
+  // The Arabic sentence says "company" itself.
+  const basis = journalText(lang, 'basis') + (lang === 'ar' ? ` ${company.replace(/^شركة /, '')}` : '')
 
   const period = { p_from: from, p_to: to, p_vat_effective: useVatEffective() }
   const asked = from && to ? period : null
@@ -97,7 +95,7 @@ export function JournalExportTab() {
       <ListPage
         id="ex"
         title={journalText(lang, 'hand_off')}
-        notices={<Notice tone="info">{fillTemplate(journalText(lang, 'explanation'), { company })}</Notice>}
+        notices={<Notice tone="info">{`${basis}. ${journalText(lang, 'explanation')}`}</Notice>}
         onRetry={sums.onRetry ?? first.onRetry}
       >
         <div data-testid="ex-preview">

@@ -2,9 +2,11 @@ import { moduleTexts } from '../../../foundation/text/moduleTexts'
 
 export const journalText = moduleTexts({
   hand_off: ['الربط مع النظام المحاسبي للشركة الأم', 'Hand-off to the parent company accounting system'],
+  // In Arabic the company's name follows.
+  basis: ['قيود يومية متوازنة على أساس النقد (الإيراد عند الدفع) لشركة', 'Balanced cash-basis journal entries'],
   explanation: [
-    'قيود يومية متوازنة على أساس النقد (الإيراد عند الدفع) لشركة {company}. ضع أكواد حساباتهم في الجدول أدناه ثم نزّل الملف واستورده في نظامهم. الأكواد تُحفظ في هذا المتصفح.',
-    'Balanced cash-basis journal entries. Put the parent company account codes below, download and import into their system. Codes are remembered in this browser.',
+    'ضع أكواد حساباتهم في الجدول أدناه ثم نزّل الملف واستورده في نظامهم. الأكواد تُحفظ في هذا المتصفح.',
+    'Put the parent company account codes below, download and import into their system. Codes are remembered in this browser.',
   ],
   from: ['من', 'From'],
   to: ['إلى', 'To'],
