@@ -1,6 +1,7 @@
 import { MONTH_NAMES } from '../../foundation/text/dates'
 import { ltr } from '../../foundation/text/ltr'
 import type { ServiceKey, ServiceOptions } from '../serviceProps'
+import { fullDateText } from '../work/formats'
 
 const DOCUMENTS = { iqama: 'الإقامة', passport: 'جواز السفر', permit: 'رخصة العمل', kafala: 'عقد الكفالة' }
 
@@ -36,7 +37,7 @@ export function alertRow(alert: HomeAlert): AlertRow | null {
       if (!label) return null
       const when = days < 0 ? `منتهية منذ ${-days} يوم` : days === 0 ? 'تنتهي اليوم' : `تنتهي بعد ${days} يوم`
       return {
-        ...{ title: `${label} ${when}`, text: date, urgent: days < 15, expired: days < 0 },
+        ...{ title: `${label} ${when}`, text: ltr(fullDateText(date)), urgent: days < 15, expired: days < 0 },
         ...{ button: 'طلب تجديد', opens: 'req' },
         options: {
           request:
@@ -55,7 +56,7 @@ export function alertRow(alert: HomeAlert): AlertRow | null {
     case 'holiday': {
       const { name, days, from } = alert
       const when = days <= 0 ? 'جارية الآن' : days === 1 ? 'غدًا' : `بعد ${days} يوم`
-      return { title: name, text: `${when} · ${ltr(from)}`, button: 'التفاصيل', opens: 'hol' }
+      return { title: name, text: `${when} · ${ltr(fullDateText(from))}`, button: 'التفاصيل', opens: 'hol' }
     }
     default:
       return null

@@ -1,4 +1,4 @@
-import { Bell, Megaphone, PenLine } from 'lucide-react'
+import { Bell, Megaphone, MessageCircle, PenLine } from 'lucide-react'
 import { memo, useCallback, useEffect, useState } from 'react'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { riyadhDate, todayISO } from '../../foundation/text/dates'
@@ -6,6 +6,7 @@ import { useBackGuard } from '../backGuard'
 import { callMobileApi } from '../callMobileApi'
 import { dayLabel } from '../dayLabel'
 import { GrowingList } from '../GrowingList'
+import { NothingHere } from '../listPieces'
 import { atTop, CARD, InitialsAvatar, PRIMARY, SECONDARY, SkeletonList } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import type { ServiceProps } from '../serviceProps'
@@ -114,7 +115,7 @@ const ThreadList = ({ from: { data, error }, onOpen, onNotifications }: ThreadLi
           />
         </button>
         {data.items.length === 0 && (
-          <p className={`${CARD} text-center text-sm`}>لا توجد محادثات بعد. اضغط «رسالة جديدة» واختر زميلك.</p>
+          <NothingHere Icon={MessageCircle}>لا توجد محادثات بعد. اضغط «رسالة جديدة» واختر زميلك.</NothingHere>
         )}
         <GrowingList rows={data.items}>
           {thread => <Thread key={thread.peer_id} {...thread} onOpen={onOpen} />}

@@ -1,4 +1,4 @@
-import { Mic } from 'lucide-react'
+import { Mic, NotebookPen } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
 import { GrowingList } from '../GrowingList'
 import { NOT_KEPT } from '../keptId'
@@ -89,7 +89,7 @@ export function NotesScreen({ onBack, go }: Pick<ServiceProps, 'onBack' | 'go'>)
         </section>
       )}
       <StatusMessage m={unsaved ? { ok: false, text: NOT_KEPT } : null} />
-      {shown.length === 0 && <NothingHere>لا توجد ملاحظات بعد.</NothingHere>}
+      {shown.length === 0 && <NothingHere Icon={NotebookPen}>لا توجد ملاحظات بعد.</NothingHere>}
       <GrowingList rows={shown}>{note => <NoteCard key={note.id} note={note} onChange={change} go={go} />}</GrowingList>
     </div>
   )

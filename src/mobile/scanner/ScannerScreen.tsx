@@ -1,3 +1,4 @@
+import { ScanLine } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
 import { useStore } from '../../foundation/store'
 import { datedName, NOT_KEPT } from '../keptId'
@@ -112,7 +113,7 @@ export function ScannerScreen({ onBack, options }: Pick<ServiceProps, 'onBack' |
       </p>
       <PageSources label="مسح مستند جديد" photoLabel="تصوير مستند" withGallery {...shared} />
       <StatusMessage m={message} />
-      {scans.length === 0 && <NothingHere>لا توجد مستندات ممسوحة بعد.</NothingHere>}
+      {scans.length === 0 && <NothingHere Icon={ScanLine}>لا توجد مستندات ممسوحة بعد.</NothingHere>}
       <ul className="space-y-2">
         {scans.map(scan => (
           <li key={scan.id}>

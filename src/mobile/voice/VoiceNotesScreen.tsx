@@ -1,4 +1,4 @@
-import { Mic, Square } from 'lucide-react'
+import { AudioLines, Mic, Square } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
 import { createStore, useStore } from '../../foundation/store'
 import { datedName, NOT_KEPT, newKeptId } from '../keptId'
@@ -109,7 +109,7 @@ export function VoiceNotesScreen({ onBack, options }: Pick<ServiceProps, 'onBack
           </div>
         </section>
       ))}
-      {recordings.length === 0 && <NothingHere>لا توجد تسجيلات بعد.</NothingHere>}
+      {recordings.length === 0 && <NothingHere Icon={AudioLines}>لا توجد تسجيلات بعد.</NothingHere>}
       <ul className="space-y-3">
         {recordings.map(recording => (
           <RecordingCard

@@ -1,3 +1,4 @@
+import { History } from 'lucide-react'
 import { useState } from 'react'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { Badge } from '../../foundation/kit/Badge'
@@ -68,7 +69,7 @@ function Month({ month, onAuthFail }: { month: string; onAuthFail: () => void })
               </div>
             ))}
           </dl>
-          {rows.length === 0 && <NothingHere>لا توجد سجلات في هذا الشهر.</NothingHere>}
+          {rows.length === 0 && <NothingHere Icon={History}>لا توجد سجلات في هذا الشهر.</NothingHere>}
           <ul className="space-y-2">
             {rows.map(row => (
               <Day key={row.date} {...row} />

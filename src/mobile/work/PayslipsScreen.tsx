@@ -1,3 +1,4 @@
+import { ReceiptText } from 'lucide-react'
 import { Loaded } from '../Loaded'
 import { NothingHere } from '../listPieces'
 import { CARD, ServiceHeader } from '../pieces'
@@ -24,7 +25,7 @@ export function PayslipsScreen({ onBack, onAuthFail }: Pick<ServiceProps, 'onBac
       <Loaded from={payslips}>
         {({ items }) =>
           items.length === 0 ? (
-            <NothingHere>لا توجد قسائم راتب صادرة بعد.</NothingHere>
+            <NothingHere Icon={ReceiptText}>لا توجد قسائم راتب صادرة بعد.</NothingHere>
           ) : (
             <ul className="space-y-3">
               {items.map((payslip, place) => (
