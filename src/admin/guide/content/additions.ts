@@ -28,8 +28,8 @@ export const GUIDE_ADDITIONS: GuideAddition[] = [
     kind: 'new_service',
     title: { ar: 'الصيانة الوقائية المجدولة', en: 'Scheduled preventive maintenance' },
     reason: {
-      ar: 'لمن يعتمد عمله على معدات أو مركبات: صيانة في موعدها، قبل أن يتوقف العمل.',
-      en: 'For those who depend on equipment or vehicles: maintenance in time, before the work stops.',
+      ar: 'لمن يعتمد عمله على معدات: صيانة في موعدها، كما للمركبات اليوم، قبل أن يتوقف العمل.',
+      en: 'For those who depend on equipment: maintenance in time, as vehicles have it today, before the work stops.',
     },
   },
   {
@@ -40,8 +40,8 @@ export const GUIDE_ADDITIONS: GuideAddition[] = [
       en: 'Advanced progress billing and PERT networks',
     },
     reason: {
-      ar: 'لمقاولي المشاريع الكبيرة: تعرف أي مهمة إن تأخرت تأخر المشروع كله، وتفوتر ما أُنجز أولاً بأول.',
-      en: 'For contractors of large projects: know which task delays all the others, and bill the work as it goes on.',
+      ar: 'لمقاولي المشاريع الكبيرة: مُدد محسوبة باحتمالاتها، ومستخلصات تشمل الأوامر التغييرية ومقاولي الباطن.',
+      en: 'For contractors of large projects: durations with their likelihood, and certificates with variation orders and subcontractors.',
     },
   },
   {
