@@ -126,7 +126,9 @@ function columnsIn(lang: Lang): ReportColumn<ListedInvoice>[] {
     {
       ...{ key: 'customer_name', label: invoiceText(lang, 'customer'), strong: true, card: 'name' },
       text: ({ customer_name }) => customer_name || '—',
-      render: row => <TwoLines main={row.customer_name || '—'} more={row.customer_email ?? ''} />,
+      render: ({ customer_name: name, customer_email: email }) => (
+        <TwoLines main={name || '—'} more={email && email !== name ? email : ''} />
+      ),
     },
     money('net'),
     money('vat'),

@@ -4,7 +4,7 @@ import { readServerPages, useServerPage, useTypedText } from '../../../foundatio
 import { FigureRow } from '../../../foundation/dashboard/FigureRow'
 import { ChoiceSelect } from '../../../foundation/forms/ChoiceSelect'
 import { DateInput } from '../../../foundation/forms/fields'
-import { SuggestInput } from '../../../foundation/forms/SuggestInput'
+import { SuggestInput, type Suggestion } from '../../../foundation/forms/SuggestInput'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { ScreenLoading } from '../../../foundation/kit/ScreenLoading'
 import { inputCls } from '../../../foundation/kit/theme'
@@ -80,9 +80,20 @@ interface ReportChoiceFieldsProps {
   onChange: (changes: Partial<ReportChoices>) => void
 }
 
-async function suggestCustomers(text: string) {
-  const { data } = await supabase.rpc('tenant_companies_page', { p_q: text.trim(), p_limit: 8, p_sums: false })
-  return (data?.rows ?? []).map(({ email, company_name }) => ({ value: email ?? '', label: company_name ?? undefined }))
+async function suggestCustomers(text: string): Promise<Suggestion[]> {
+  const question = { p_q: text.trim(), p_limit: 8, p_sums: false }
+  const companies = await supabase.rpc('tenant_companies_page', question)
+  const found = (companies.data?.rows ?? []).map(({ email, company_name }) => [email, company_name] as const)
+  if (found.length === 0) {
+    // Whoever got an invoice needs no account here.
+    const invoices = await supabase.rpc('platform_invoices_page', question)
+    for (const { customer_email, customer_name } of invoices.data?.rows ?? [])
+      found.push([customer_email, customer_name])
+  }
+  return [...new Map(found)].map(([email, name]) => ({
+    value: email ?? '',
+    label: name && name !== email ? name : undefined,
+  }))
 }
 
 function ReportChoiceFields({ kind, choices, onChange }: ReportChoiceFieldsProps) {
