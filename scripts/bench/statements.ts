@@ -21,6 +21,8 @@ export default async function statements(report: Report): Promise<void> {
     insert into invoice_notes (tenant_id, invoice_id, number, type, date, customer_name, payment_method, reason, items, total)
     select tenant_id, id, 'CN-' || id, 'credit', date, customer_name, payment_method, 'Returned', '[]', 10
     from invoices where tenant_id = '${owner}' and number like '%50';
+    analyze customers; -- else each payment goes through all of them
+    analyze invoices;
     insert into cashbox (tenant_id, description, amount, method, date, party_kind, party_name, party_id)
     select invoice.tenant_id, 'تحصيل من العميل: ' || customer_name, total, 'bank', date + 20, 'customer', customer_name, customer.id
     from invoices as invoice join customers as customer on customer.tenant_id = invoice.tenant_id and name = customer_name

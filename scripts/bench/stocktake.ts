@@ -22,7 +22,7 @@ export default async function stocktake(report: Report): Promise<void> {
   // One item of ten differs; then all do.
   for (const share of [10, 1]) {
     const times: number[] = []
-    for (let run = 0; run < 5; run++) {
+    for (let run = 0; run < 3; run++) {
       const id = `${share}-${run}`
       await client.rpc('make_stocktake', { p_stocktake: { id, date: '2026-12-31', created_by: 'Sara' } }).throwOnError()
       const { data: sheet } = await client.rpc('stocktake_sheet', { p_id: id }).throwOnError()
