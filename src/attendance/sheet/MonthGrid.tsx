@@ -174,8 +174,8 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
   return (
     <div className={`${cardCls} relative max-lg:overflow-x-auto max-lg:[--page-top:0px] lg:overflow-clip`}>
       <table
-        className="block w-full select-none text-xs"
-        style={{ minWidth: 760, '--days': dates.length } as CSSProperties}
+        className="block w-full min-w-190 select-none text-xs pointer-coarse:min-w-330"
+        style={{ '--days': dates.length } as CSSProperties}
       >
         <thead className="block sticky top-(--page-top,0px) z-2 border-slate-200 border-b bg-slate-50 text-slate-600">
           <tr className={LINE}>
@@ -192,7 +192,7 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
                     data-testid={`col-${date}`}
                     title={holiday?.name ?? date}
                     onClick={() => fill(shown, [date])}
-                    className={`w-full cursor-pointer py-1.5 hover:bg-brand-soft ${holiday ? 'bg-violet-100 text-violet-900' : ''} ${date === today ? 'font-bold text-brand' : ''}`}
+                    className={`w-full cursor-pointer py-1.5 pointer-coarse:py-3 hover:bg-brand-soft ${holiday ? 'bg-violet-100 text-violet-900' : ''} ${date === today ? 'font-bold text-brand' : ''}`}
                   >
                     {Number(date.slice(8))}
                   </button>
@@ -237,7 +237,7 @@ const GridRow = memo(function GridRow(props: GridRowProps) {
   const { emp, at, dates, lang, days, painted, onFill, shiftOn, holidays, leaves } = props
   return (
     <tr
-      className={`${LINE} h-8 border-slate-100 border-b [contain-intrinsic-size:auto_2rem] [content-visibility:auto]`}
+      className={`${LINE} h-8 pointer-coarse:h-10 border-slate-100 border-b [contain-intrinsic-size:auto_2rem] [content-visibility:auto]`}
     >
       <th scope="row" className="sticky start-0 z-1 bg-white p-0 text-start font-medium">
         <button

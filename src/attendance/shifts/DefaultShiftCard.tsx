@@ -93,7 +93,7 @@ export function DefaultShiftCard({ today, children }: DefaultShiftCardProps) {
           aria-expanded={open}
           aria-label={reportText(lang, 'more')}
           onClick={() => setOpen(!open)}
-          className={`${iconBtnCls} -me-1.5 size-6!`}
+          className={`${iconBtnCls} -me-1.5 size-6! pointer-coarse:size-10!`}
         >
           <ChevronDown aria-hidden className="size-4 transition-transform group-data-[open=true]:rotate-180" />
         </button>

@@ -192,7 +192,12 @@ function Chip({ item, day, onClick }: { item: CalendarItem; day: string; onClick
   const look = `block w-full truncate rounded px-1.5 py-0.5 text-start text-xs ${day > from && day < to ? 'bg-brand-tint text-brand-dark' : CALENDAR_KIND_TONES[kind]}`
   const name = { 'data-testid': `cal-${kind}-${id}`, title, className: look, dir: 'auto' }
   return onClick ? (
-    <button type="button" {...name} onClick={onClick} className={`${look} cursor-pointer hover:brightness-95`}>
+    <button
+      type="button"
+      {...name}
+      onClick={onClick}
+      className={`${look} cursor-pointer hover:brightness-95 pointer-coarse:py-2`}
+    >
       {title}
     </button>
   ) : (
@@ -222,7 +227,11 @@ function UpcomingList({ items, open }: ItemsProps) {
               {calendarText(lang, kind)}
             </span>
             {onClick ? (
-              <button type="button" onClick={onClick} className="cursor-pointer text-brand hover:underline">
+              <button
+                type="button"
+                onClick={onClick}
+                className="cursor-pointer text-brand hover:underline pointer-coarse:py-2"
+              >
                 {title}
               </button>
             ) : (
