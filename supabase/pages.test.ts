@@ -35,7 +35,7 @@ test('every list that comes in pages gives its rows alone, and alone what all of
   }
 })
 
-test('every search refuses at once what would take it minutes', async () => {
+test('no search, and no question for what changed, keeps the server busy for minutes', async () => {
   const asker = await newOperator(db, 'recovery')
   const { rows: searches } = await db.query<{ name: string; args: string[]; typed: string }>(
     `select proname as name, proargnames[1 : pronargs] as args, typed
@@ -48,4 +48,7 @@ test('every search refuses at once what would take it minutes', async () => {
     const given = args.map(arg => `${arg} => ${arg === typed ? '$1' : 'null'}`)
     await expect(asker.query(`select ${name}(${given})`, ['أ '.repeat(600)]), name).rejects.toThrow('search_too_long')
   }
+  const question = { table: 'invoices', tenant: asker.id, since: '0' }
+  const questions = JSON.stringify(Array(1001).fill(question))
+  await expect(asker.query('select table_changes($1)', [questions])).rejects.toThrow('too_many_tables')
 })

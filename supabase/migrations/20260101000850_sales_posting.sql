@@ -78,7 +78,7 @@ create function app.check_lines(p_items jsonb) returns void
 language plpgsql immutable set search_path = '' as $$
 begin
   if (
-    select bool_or(pieces > 0) and count(*) = count(distinct id) and bool_and(
+    select bool_or(pieces > 0) and count(*) <= 10000 and count(*) = count(distinct id) and bool_and(
       least(pieces, app.figure(unit_price), app.figure(discount_value), rate) >= 0 and rate <= 100
       and concat_ws(' ', qty, unit_price, discount_value, tax_rate) !~* 'nan|inf')
     from jsonb_to_recordset(p_items) as line (id text, qty text, unit_price text, discount_value text, tax_rate text)

@@ -132,9 +132,12 @@ create function app.signer(p_name text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
   own constant text := app.employee_id();
+  -- Worked out before, or a young company's whole register would ask for it with each row that is written.
+  person constant text := coalesce(own, app.at_screen());
+  company constant uuid := app.tenant_id();
 begin
   return coalesce(
-    (select name from app.employees where tenant_id = app.tenant_id() and id = coalesce(own, app.at_screen())),
+    (select name from app.employees where tenant_id = company and id = person),
     case when own is not null then auth.jwt() ->> 'email' end,
     trim(p_name), '');
 end $$;

@@ -36,6 +36,9 @@ declare
   answer jsonb;
   answers jsonb := '[]';
 begin
+  if jsonb_array_length(p_tables) > 1000 then -- a backup asks for all tables there are
+    raise exception 'too_many_tables';
+  end if;
   for asked in
     select * from jsonb_to_recordset(p_tables) as asked
       ("table" text, tenant uuid, since text, ids boolean, "from" date, without text[])

@@ -97,6 +97,11 @@ test.each<[string, object, string]>([
   ['an endless price', { items: [line('a', 5, { unit_price: 'Infinity' })] }, 'bad_line'],
   ['nothing sold', { items: [line('a', 0)] }, 'bad_line'],
   ['no lines', { items: [] }, 'bad_line'],
+  [
+    'more lines than anybody writes',
+    { items: Array.from({ length: 10_001 }, (_, at) => line(`${at}`, 1)) },
+    'bad_line',
+  ],
   ['two lines that no note can tell apart', { items: [line('a', 1), line('a', 1)] }, 'bad_line'],
   ['a discount above its lines', { discount_type: 'amount', discount_value: 100.01 }, 'discount_above_lines'],
   ['a discount above all', { discount_type: 'percent', discount_value: 101 }, 'discount_above_lines'],
