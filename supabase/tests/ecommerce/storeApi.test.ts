@@ -177,8 +177,10 @@ test('only pages of the store’s own domain tell of visitors, in short words an
     ['https://cups.sa', { event: 'search', term: ' Blue '.repeat(100) }, 204],
   ]
   for (const [origin, more, status] of answers) expect(await tell(origin, more), origin).toBe(status)
-  await backend.db.query('update app.store_visits set events = 3000 where store_id = $1', [store])
-  expect(await tell('https://cups.sa')).toBe(403)
+  for (const full of ['events = 3000', 'events = 0, on_day = 100000']) {
+    await backend.db.query(`update app.store_visits set ${full} where store_id = $1`, [store])
+    expect(await tell('https://cups.sa')).toBe(403)
+  }
   const { data: events } = await owner.from('ecom_track_events').select('event, term').eq('store_id', store)
   expect(events).toHaveLength(3)
   expect(events?.find(({ event }) => event === 'search')?.term).toHaveLength(100)
