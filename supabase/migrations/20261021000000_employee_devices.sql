@@ -400,7 +400,7 @@ begin
   perform app.lock_phone(app.phone_number_of(me));
   if not exists (
     select from auth.sessions
-    where id::text = auth.jwt() ->> 'session_id' and created_at > now() - interval '5 minutes')
+    where user_id = auth.uid() and id::text = auth.jwt() ->> 'session_id' and created_at > now() - interval '5 minutes')
   then
     perform app.log_device_event(me, 'self_request_denied', '{"reason": "reauth_required"}');
     return app.device_refusal('reauth_required');
