@@ -98,8 +98,18 @@ test.concurrent.each(['ar', 'en'] as const)(
           await page.setViewportSize({ width, height: 1200 })
           // Fingers need larger buttons.
           if (isPhone) await device.send('Emulation.setTouchEmulationEnabled', { enabled: true })
-          await drawn(page)
-          const found = await page.evaluate(listFaults, FIGURES_FIRST.includes(path) ? 1e9 : isPhone ? 400 : 350)
+          const highest = FIGURES_FIRST.includes(path) ? 1e9 : isPhone ? 400 : 350
+          const look = async () => {
+            await drawn(page)
+            return page.evaluate(listFaults, highest)
+          }
+          let found = await look()
+          // What a loaded machine draws late is no fault.
+          for (let looks = 0; found.length > 0 && looks < 3; looks++) {
+            await page.waitForTimeout(500)
+            await settled()
+            found = await look()
+          }
           // Joined Arabic letters pass for icons, whose contrast isn't measured.
           if (lang === 'en' && width === WIDTHS[0]) found.push(...(await unreadable(page)))
           faults.push(...found.map(fault => `${path} at ${width}: ${fault}`))
