@@ -54,6 +54,24 @@ test.each([
        and proname not in ('att_ingest', 'device_redeem_code', 'log_client_error', 'public_ads', 'public_offer')`,
   ],
   [
+    // Such as those of the service's own functions, whose migration forgot to close them.
+    'procedures for signed-in users that reach all companies and never ask who calls',
+    `with recursive sources as materialized (
+       select *, prosrc || coalesce(pg_get_function_sqlbody(oid), '') as source
+       from pg_proc where pronamespace in ('public'::regnamespace, 'app'::regnamespace)
+     ), calls as materialized (
+       select distinct proname as caller, word[1]::name as called
+       from sources, regexp_matches(source, '\\m(?:public|app|auth)\\.(\\w+)\\(', 'g') as word
+     ), asking (name) as (
+       select 'uid'::name union select caller from asking join calls on called = name
+     )
+     select proname as found from sources
+     where pronamespace = 'public'::regnamespace and prosecdef and prorettype <> 'trigger'::regtype
+       and has_function_privilege('authenticated', oid, 'execute') and not has_function_privilege('anon', oid, 'execute')
+       and proname not in (select name from asking)
+       and proname not in ('platform_contacts', 'supplier_balances') -- for everybody; by views that know the company`,
+  ],
+  [
     'tables of companies without an index that begins with the company',
     `select attrelid::regclass::text as found from pg_attribute join pg_class on pg_class.oid = attrelid
      where attname = 'tenant_id' and relkind = 'r' and relnamespace in ('public'::regnamespace, 'app'::regnamespace)
