@@ -2,10 +2,17 @@ import { expect, test } from 'vitest'
 import { earlyTexts, textFaults } from './checkTexts'
 
 test('a text that one language lacks or fills differently is found, and a key defined twice', () => {
-  const shop = { total: ['{n} من {total}', '{total}, {n}'], due: ['{n} يوم', 'due'], paid: ['مدفوع', ' '] } as const
+  const shop = {
+    total: ['{n} من {total}', '{total}, {n}'],
+    due: ['{n} يوم', 'due'],
+    paid: ['مدفوع', ' '],
+    days: ['{n:يوم|يومان|# أيام|# يوم}', '{n}'],
+    hours: ['{n:ساعة|# ساعات}', '{n:# hour|# hours}'],
+  } as const
   expect(textFaults({ shop, office: { total: ['الإجمالي', 'Total'] } })).toEqual([
     'due in shop has other placeholders in Arabic than in English',
     'paid in shop has a text in one language only',
+    'hours in shop needs two forms of a count in English, and four or five in Arabic',
     'total is defined in shop and in office',
   ])
 })

@@ -2,10 +2,15 @@ import { readFileSync } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { MODULE_TABLES, TEXT_TABLES } from '../src/foundation/text/dictionary'
+import { COUNT_PLACE } from '../src/foundation/text/fillCounts'
 import type { Texts } from '../src/foundation/text/lookup'
 import { projectFiles } from './projectFiles'
 
-const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort().join(' ')
+const placeholders = (text: string) => (text.replace(COUNT_PLACE, '{$1}').match(/\{\w+\}/g) ?? []).sort().join(' ')
+
+/** Whether each count with forms has as many as its language needs. */
+const countsRight = (text: string, numbers: number[]) =>
+  [...text.matchAll(COUNT_PLACE)].every(([, , forms]) => numbers.includes(forms.split('|').length))
 
 /** What is wrong with tables of texts, a line each. */
 export function textFaults(tables: Record<string, Texts>): string[] {
@@ -17,6 +22,8 @@ export function textFaults(tables: Record<string, Texts>): string[] {
       if (!ar.trim() || !en.trim()) faults.push(`${key} in ${table} has a text in one language only`)
       else if (placeholders(ar) !== placeholders(en))
         faults.push(`${key} in ${table} has other placeholders in Arabic than in English`)
+      else if (!countsRight(ar, [4, 5]) || !countsRight(en, [2]))
+        faults.push(`${key} in ${table} needs two forms of a count in English, and four or five in Arabic`)
       tableOf.set(key, table)
       return faults
     }),

@@ -1,9 +1,8 @@
 import { Badge } from '../kit/Badge'
 import { diffDays, isIsoDate, todayISO } from '../text/dates'
-import { fillTemplate } from '../text/fillTemplate'
+import { DAYS, fillCounts } from '../text/fillCounts'
 import { type Lang, useLanguage } from '../text/language'
 import { moduleTexts } from '../text/moduleTexts'
-import { formatInt } from '../text/numbers'
 import type { StatusTable } from './statuses'
 
 /** Days until a date, negative once it has passed; null while either day is unknown. */
@@ -25,29 +24,15 @@ export function validityOf(until: string | null | undefined, today: string, soon
   return days < 0 ? 'expired' : 'expiring'
 }
 
-// Arabic has a form for one, two, a few, many and hundreds.
 const text = moduleTexts({
   today: ['آخر يوم', 'Last day'],
-  left_one: ['باقي يوم واحد', '1 day left'],
-  left_two: ['باقي يومان', '2 days left'],
-  left_few: ['باقي {n} أيام', '{n} days left'],
-  left_many: ['باقي {n} يوماً', '{n} days left'],
-  left_other: ['باقي {n} يوم', '{n} days left'],
-  ago_one: ['انتهى أمس', 'Expired yesterday'],
-  ago_two: ['انتهى منذ يومين', 'Expired 2 days ago'],
-  ago_few: ['انتهى منذ {n} أيام', 'Expired {n} days ago'],
-  ago_many: ['انتهى منذ {n} يوماً', 'Expired {n} days ago'],
-  ago_other: ['انتهى منذ {n} يوم', 'Expired {n} days ago'],
+  left: [`باقي ${DAYS}`, '{n:# day|# days} left'],
+  ago: ['انتهى {n:أمس|منذ يومين|منذ # أيام|منذ # يومًا|منذ # يوم}', 'Expired {n:yesterday|# days ago}'],
 })
-const plurals = new Intl.PluralRules('ar')
 
 /** How long something is still valid, or since when it isn't. */
-export function daysLeftText(days: number, lang: Lang): string {
-  const count = Math.abs(days)
-  const form = plurals.select(count)
-  const key = form === 'zero' ? 'today' : (`${days < 0 ? 'ago' : 'left'}_${form}` as const)
-  return fillTemplate(text(lang, key), { n: formatInt(count) })
-}
+export const daysLeftText = (days: number, lang: Lang): string =>
+  fillCounts(text(lang, days === 0 ? 'today' : days < 0 ? 'ago' : 'left'), { n: Math.abs(days) })
 
 interface ValidityProps {
   /** The last valid day. */
