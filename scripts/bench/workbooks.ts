@@ -3,7 +3,7 @@ import { launchChromium } from '../../tests/chromium'
 import { serveKit } from '../../tests/kitServer'
 import { milliseconds, type Report, usualAndLongest } from './report'
 
-const RUNS = 7
+const RUNS = 3
 
 /** From the click until the file is there, and the longest that the page stood still meanwhile. */
 const workbookOnce = (page: Page) =>
