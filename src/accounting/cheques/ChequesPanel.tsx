@@ -77,6 +77,10 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
         ar: 'تابع الشيكات المستلمة من العملاء والصادرة للموردين بتواريخ استحقاقها. عند تحصيل أو صرف الشيك يُسجَّل المبلغ تلقائيًا في الصندوق وحساب العميل أو المورد.',
         en: 'Follow cheques received from customers and issued to suppliers by due date. Clearing a cheque books the cash and updates the customer or supplier account.',
       }}
+      belongs={{
+        ar: 'سجّل الشيكات الواردة والصادرة لتتابع موعد كل منها.',
+        en: 'Record the cheques that you receive and issue to follow when each is due.',
+      }}
       newLabel={{ ar: 'شيك جديد', en: 'New cheque' }}
       notEnabled={exists === false}
       sqlFile={SQL_CHEQUES}

@@ -82,6 +82,10 @@ export function BranchObligations() {
           ar: 'الإيجار والكهرباء والمياه والإنترنت وغيرها. تنبيه قبل الاستحقاق، والسداد يسجل مصروفًا على مركز تكلفة الفرع وينقل التاريخ إلى الأمام.',
           en: 'Rent, electricity, water, internet and more. Alerts before they fall due; paying books an expense on the branch cost centre and moves the date forward.',
         }}
+        belongs={{
+          ar: 'أضف الإيجار والكهرباء وما يتكرر دفعه ليظهر قبل موعده.',
+          en: 'Add rent, electricity and whatever is paid again and again. It shows before it is due.',
+        }}
         newLabel={{ ar: 'التزام جديد', en: 'New obligation' }}
         notEnabled={exists === false}
         sqlFile={SQL_BRANCH_OPERATIONS}

@@ -62,6 +62,10 @@ export function BranchPapers() {
         ar: 'السجل التجاري والرخص وعقود الإيجار والتأمين لكل فرع، مع تنبيه قبل انتهائها. سجّل الرقم وتاريخ الانتهاء والجهة المصدرة، ولا يُرفع أي ملف.',
         en: 'CR, licences, leases and insurance per branch, with alerts before they expire. Record the number, expiry date and issuing authority.',
       }}
+      belongs={{
+        ar: 'أضف السجل التجاري والرخص ليتنبّه النظام قبل انتهائها.',
+        en: 'Add the commercial registration and licences, and you are warned before they expire.',
+      }}
       newLabel={{ ar: 'وثيقة جديدة', en: 'New paper' }}
       notEnabled={exists === false}
       sqlFile={SQL_BRANCH_OPERATIONS}

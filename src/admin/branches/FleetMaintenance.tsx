@@ -75,6 +75,10 @@ export function FleetMaintenance() {
           ar: 'سجّل كل صيانة وموعد التالية (بالتاريخ أو الكيلومترات). ينبه النظام لأيهما يأتي أولًا، ويمكن تسجيل التكلفة مصروفًا على الفرع.',
           en: 'Log each service and the next one due (by date or km). The system alerts on whichever comes first. The cost can be booked as a branch expense.',
         }}
+        belongs={{
+          ar: 'سجّل كل صيانة ليذكّرك النظام بالتالية بالتاريخ أو بالعداد.',
+          en: 'Record each service, and you are reminded of the next by date or odometer.',
+        }}
         newLabel={{ ar: 'تسجيل صيانة', en: 'Log maintenance' }}
         notEnabled={exists === false}
         sqlFile={SQL_BRANCH_FLEET}

@@ -54,6 +54,10 @@ export function FleetPermits() {
         ar: 'سجّل تصاريح المركبات والسائقين وصلاحيتها لتعرف قبل الموسم ما ينتهي. للمتابعة فقط، بلا ربط مع المنصات الحكومية.',
         en: 'Record vehicle and driver permits and their validity to know before the season what is expiring. Tracking only; there is no link to government platforms.',
       }}
+      belongs={{
+        ar: 'سجّل تصاريح المركبات والسائقين ليتنبّه النظام قبل انتهائها.',
+        en: 'Record the permits of vehicles and drivers, and you are warned before they expire.',
+      }}
       newLabel={{ ar: 'تصريح جديد', en: 'New permit' }}
       notEnabled={exists === false}
       sqlFile={SQL_BRANCH_FLEET}

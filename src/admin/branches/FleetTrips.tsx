@@ -52,6 +52,10 @@ export function FleetTrips() {
         ar: 'سجل الرحلات: السائق والمسار وقراءات العداد. عداد المركبة يتبع آخر رحلة.',
         en: 'Trip log: driver, route and odometer readings. The vehicle odometer follows the latest trip.',
       }}
+      belongs={{
+        ar: 'سجّل كل رحلة لتعرف من قاد المركبة وكم قطعت.',
+        en: 'Record each trip to know who drove a vehicle, and how far.',
+      }}
       newLabel={{ ar: 'تسجيل رحلة', en: 'Log trip' }}
       notEnabled={exists === false}
       sqlFile={SQL_BRANCH_FLEET}

@@ -49,6 +49,10 @@ export function FleetVehicles() {
         ar: 'بيانات المركبة والسائق والاستمارة والتأمين والفحص وبطاقة التشغيل، مع تنبيهات الانتهاء.',
         en: 'Vehicle details, driver, registration, insurance, inspection and operating card with expiry alerts.',
       }}
+      belongs={{
+        ar: 'أضف المركبات ليتنبّه النظام قبل انتهاء استمارتها وتأمينها وفحصها.',
+        en: 'Add vehicles, and you are warned before their registration, insurance and inspection expire.',
+      }}
       newLabel={{ ar: 'مركبة جديدة', en: 'New vehicle' }}
       notEnabled={exists === false}
       sqlFile={SQL_BRANCH_FLEET}

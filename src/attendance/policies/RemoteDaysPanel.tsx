@@ -53,6 +53,10 @@ export function RemoteDaysPanel() {
         ar: 'في يوم العمل عن بُعد يسجّل الموظف حضوره وانصرافه دون شرط الموقع، ويُعلَّم السجل بأنه عن بُعد. ويمكن للمشرف منحه من التطبيق أيضًا.',
         en: 'On a remote day the employee checks in and out without the site check and the record is marked remote. A supervisor can also grant it from the app.',
       }}
+      belongs={{
+        ar: 'من يُمنح يوماً عن بُعد يسجّل حضوره من أي مكان.',
+        en: 'Whoever is given a remote day checks in from anywhere.',
+      }}
       newLabel={{ ar: 'منح يوم عن بُعد', en: 'Grant remote day' }}
       notEnabled={exists === false}
       sqlFile={SQL_SEASONS}

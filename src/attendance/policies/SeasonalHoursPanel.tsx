@@ -51,6 +51,10 @@ export function SeasonalHoursPanel() {
         ar: 'حدّد الفترة وساعات الدوام اليومية (يُحسب وقت النهاية من بداية الوردية)، أو اكتب وقت البداية والنهاية. تُدخل التواريخ كل سنة، ويعرض تطبيق الموظف الدوام الجديد تلقائيًا.',
         en: 'Set a date range and daily hours (the end time is computed from the shift start), or type start/end times. You enter the dates each year. The employee app shows the new hours automatically.',
       }}
+      belongs={{
+        ar: 'أدخل أيام رمضان لتُحسب ساعاته المخفّضة تلقائياً.',
+        en: 'Enter the days of Ramadan, and its shorter hours count by themselves.',
+      }}
       newLabel={{ ar: 'فترة جديدة', en: 'New period' }}
       notEnabled={exists === false}
       sqlFile={SQL_SEASONS}

@@ -59,6 +59,10 @@ export function WorkPolicyEditor() {
           ar: 'سياسة للشركة، ويمكن تخصيصها لفرع أو قسم أو موظف (الأخص يغلب). الخانة الفارغة تعني القيمة الافتراضية. تُطبَّق على الجوال وكشف الحضور والرواتب.',
           en: 'One policy for the company, optionally overridden per branch, department or employee (most specific wins). An empty box means the default. Applies to the phone, attendance and payroll.',
         }}
+        belongs={{
+          ar: 'حدّد كيف يُحسب الإضافي والتأخير للشركة أو لفرع أو لموظف.',
+          en: 'Set how overtime and lateness count, for the company, a branch or one employee.',
+        }}
         newLabel={{ ar: 'سياسة جديدة', en: 'New policy' }}
         notEnabled={exists === false}
         sqlFile={SQL_POLICIES}

@@ -34,6 +34,10 @@ export function ProjectMembersPanel() {
         ar: 'اربط الموظفين بالمشروع الذي يعملون فيه بتاريخ بداية ونهاية، فيمكن أن تكون للمشروع وردية تسري على أعضائه طوال مدة عضويتهم.',
         en: 'Link employees to the project they work on (dated). A project can then carry its own shift, applied to its members for the duration of their membership.',
       }}
+      belongs={{
+        ar: 'أضف من يعمل في المشروع لتسري عليه ورديته.',
+        en: 'Add who works on a project, and its shift applies to them.',
+      }}
       newLabel={{ ar: 'إضافة عضو', en: 'Add member' }}
       notEnabled={exists === false}
       sqlFile={SQL_SCOPES}

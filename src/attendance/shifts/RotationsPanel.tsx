@@ -28,6 +28,10 @@ export function RotationsPanel() {
         ar: 'للحراسة والتغطية المستمرة: عرّف دورة تتكرر، مثل يومين صباحي ثم يومين ليلي ثم يومين راحة. ثم عيّنها في «تعيين الورديات» وغيّر إزاحة كل موظف ليبدأ من موضع مختلف في الدورة.',
         en: 'For guards and round-the-clock cover: define a repeating cycle such as 2 days morning, 2 days night, 2 days rest. Assign it in "Shift assignments" and set each person\'s offset to start at a different point of the cycle.',
       }}
+      belongs={{
+        ar: 'رتّب الورديات التي تتناوب، مثل الحراسة ليلاً ونهاراً.',
+        en: 'Put shifts that take turns in order, such as guards by day and night.',
+      }}
       newLabel={{ ar: 'مناوبة جديدة', en: 'New rotation' }}
       notEnabled={exists === false}
       sqlFile={SQL_SCOPES}

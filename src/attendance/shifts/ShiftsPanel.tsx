@@ -57,6 +57,10 @@ export function ShiftsPanel() {
         ar: 'عرّف الوردية بوقتها واستراحتها ودقائق السماح، ومنها يُحسب التأخير والانصراف المبكر والإضافي.',
         en: 'Define a shift with its hours, break and grace minutes. Lateness, early leave and overtime are calculated from it.',
       }}
+      belongs={{
+        ar: 'أدخل أوقات الدوام، ثم عيّنها للموظفين.',
+        en: 'Enter the working hours, then assign them to employees.',
+      }}
       newLabel={{ ar: 'وردية جديدة', en: 'New shift' }}
       notEnabled={exists === false}
       sqlFile={SQL_SHIFTS}

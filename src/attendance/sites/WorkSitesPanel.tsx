@@ -42,6 +42,10 @@ export function WorkSitesPanel() {
         ar: 'عند تسجيل أي موقع نشط، يُقبل تسجيل الحضور من جوال الموظف فقط إذا كان داخل نطاق الموقع. بدون مواقع لا يُشترط الموقع. لإضافة موقع: افتح المكان في خرائط قوقل وانسخ الرابط من شريط العنوان والصقه، أو اضغط "إضافة موقعي الحالي" وأنت في المكان.',
         en: 'Once a site is active, phone check-in is accepted only inside its radius. With no sites, location is not required. To add one: open the place in Google Maps, copy the link from the address bar and paste it, or press "Add my location" while you are there.',
       }}
+      belongs={{
+        ar: 'حدّد أين يسجّل الموظفون حضورهم بالجوال.',
+        en: 'Set where employees may check in by phone.',
+      }}
       newLabel={{ ar: 'موقع جديد', en: 'New site' }}
       notEnabled={exists === false}
       sqlFile={SQL_SHIFTS}

@@ -71,6 +71,10 @@ export function InstallmentPlans({ customers, user = 'admin' }: InstallmentPlans
           ar: 'قسّم مبلغ فاتورة على دفعات بتواريخ محددة، وتابع المتأخر منها وحصّل كل قسط عند سداده.',
           en: 'Split an invoice into dated payments, follow what is late and collect each one as it is paid.',
         }}
+        belongs={{
+          ar: 'قسّم ما يدفعه العميل على دفعات لتتابع موعد كل منها.',
+          en: 'Split what a customer pays into installments to follow when each is due.',
+        }}
         newLabel={{ ar: 'خطة تقسيط', en: 'New plan' }}
         notEnabled={exist.includes(false)}
         sqlFile={RECURRING_MIGRATION}
