@@ -217,3 +217,36 @@ test('no procedure tells a company of another or changes anything there, whateve
   expect(await read("md5(string_agg(stored::text, ' ' order by id))")).toEqual(before)
   await whole.close()
 }, 120_000)
+
+test('no figure of a company follows what others do', async () => {
+  const whole = await testDatabase()
+  const company = await newOwner(whole)
+  const { rows: procedures } = await whole.query<{ name: string; args: string[]; types: string[] }>(
+    `select proname as name, coalesce(proargnames[1 : pronargs], '{}') as args,
+       array(select format_type(type, null) from unnest(proargtypes) as type) as types
+     from pg_proc where pronamespace = 'public'::regnamespace and provolatile <> 'v'
+       and has_function_privilege('authenticated', oid, 'execute')`,
+  )
+  const figures = async () => {
+    const told: Record<string, string> = {}
+    for (const { name, args, types } of procedures) {
+      const [first, last] = [types.indexOf('date'), types.lastIndexOf('date')]
+      const given = types.map((type, at) => {
+        if (type === 'date') return at === first && first < last ? '2000-01-01' : '2099-12-31'
+        // Of a month or a document nothing is asked.
+        return type === 'integer' ? (args[at] === 'p_offset' ? 0 : 20) : null
+      })
+      const call = `select ${name}(${args.map((arg, at) => `${arg} => $${at + 1}`)})::text as answer`
+      const answers = await company.query<{ answer: string }>(call, given).catch(error => [{ answer: error.code }])
+      const words = answers.map(({ answer }) => answer).join()
+      told[name] = words.replace(/\d{4}-\d\d-\d\d[T ][\d:.+]+|"moment": "\d+"/g, '')
+    }
+    return told
+  }
+  const alone = await figures()
+  for (const activity of ['retail', 'clinic', 'realestate', 'manufacturing']) {
+    await (await newOwner(whole)).query('select demo_seed($1)', [activity])
+  }
+  expect(await figures()).toEqual(alone)
+  await whole.close()
+}, 120_000)
