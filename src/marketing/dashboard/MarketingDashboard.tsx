@@ -72,21 +72,34 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
     },
     {
       ...{ id: 'spent', icon: CircleDollarSign, label: text('spent'), value: SAR(shown.spent) },
-      onClick: open('campaigns'),
+      ...{ sub: text('spent_of'), onClick: open('campaigns') },
     },
     {
       ...{ id: 'util', icon: Gauge, label: text('util'), value: percentOrDash(shown.utilization) },
       ...{ sub: text('util_of', { held: SAR(shown.held) }), onClick: open('campaigns') },
     },
-    { id: 'leads', icon: Users, label: text('leads'), value: formatInt(shown.leads), onClick: open('campaigns') },
-    { id: 'qual', icon: BadgeCheck, label: text('qual'), value: percentOrDash(shown.qualRate) },
-    { id: 'conv', icon: Repeat, label: text('conv'), value: percentOrDash(shown.convRate) },
-    { id: 'cpl', icon: Target, label: text('cpl'), value: riyalsOrDash(shown.cpl) },
-    { id: 'cac', icon: Trophy, label: text('cac'), value: riyalsOrDash(shown.cac) },
-    { id: 'wonv', icon: HandCoins, label: text('wonv'), value: SAR(shown.wonValue) },
-    { id: 'romi', icon: BadgePercent, label: text('romi'), value: percentOrDash(shown.roi) },
+    {
+      ...{ id: 'leads', icon: Users, label: text('leads'), value: formatInt(shown.leads) },
+      ...{ sub: text('leads_of'), onClick: open('campaigns') },
+    },
+    {
+      ...{ id: 'qual', icon: BadgeCheck, label: text('qual'), value: percentOrDash(shown.qualRate) },
+      sub: text('qual_of'),
+    },
+    {
+      ...{ id: 'conv', icon: Repeat, label: text('conv'), value: percentOrDash(shown.convRate) },
+      sub: text('conv_of'),
+    },
+    { id: 'cpl', icon: Target, label: text('cpl'), value: riyalsOrDash(shown.cpl), sub: text('cpl_of') },
+    { id: 'cac', icon: Trophy, label: text('cac'), value: riyalsOrDash(shown.cac), sub: text('cac_of') },
+    { id: 'wonv', icon: HandCoins, label: text('wonv'), value: SAR(shown.wonValue), sub: text('wonv_of') },
+    { id: 'romi', icon: BadgePercent, label: text('romi'), value: percentOrDash(shown.roi), sub: text('romi_of') },
     {
       ...{ id: 'pend', icon: ClipboardCheck, label: text('pend'), value: formatInt(pending), warn: pending > 0 },
+      sub: text('pend_of', {
+        campaigns: formatInt(shown.pendingCampaigns.length),
+        plans: formatInt(shown.pendingPlans.length),
+      }),
       onClick: open('campaigns'),
     },
     {
