@@ -15,6 +15,10 @@ const SHORTEST: Record<DeviceAction, number> = {
   ...{ revoke: 3, bio_reset: 3, stop: 5, grant: 3, lift: 3, approve: 0, reject: 3 },
 }
 
+type Words = Partial<Record<DeviceAction, Parameters<typeof phoneText>[1]>>
+const CONFIRM: Words = { approve: 'approve', reject: 'reject', stop: 'stop_send' }
+const REASON: Words = { approve: 'note_opt', reject: 'reject_reason' }
+
 interface DeviceReasonFormProps {
   action: DeviceAction
   row: EmployeeDeviceRow
@@ -51,7 +55,7 @@ export function DeviceReasonForm({ action, row, onDone }: DeviceReasonFormProps)
     <Form
       id="mob-reason"
       saveTestId="mob-reason-ok"
-      saveLabel={text(action === 'approve' || action === 'reject' ? action : 'confirm')}
+      saveLabel={text(CONFIRM[action] ?? 'confirm')}
       danger={action === 'revoke' || action === 'approve'}
       recordName={null}
       onSave={async () => {
@@ -82,14 +86,14 @@ export function DeviceReasonForm({ action, row, onDone }: DeviceReasonFormProps)
           </select>
         </FieldLabel>
       )}
-      <FieldLabel label={text(action === 'approve' ? 'note_opt' : 'reason')}>
+      <FieldLabel label={text(REASON[action] ?? 'reason')}>
         <textarea
           data-testid="mob-reason"
           rows={3}
           maxLength={500}
           minLength={shortest}
           required={shortest > 0}
-          placeholder={text('reason_ph')}
+          placeholder={text(action === 'stop' ? 'stop_ph' : 'reason_ph')}
           value={reason}
           onChange={({ target }) => setReason(target.value)}
           className={inputCls}

@@ -223,7 +223,12 @@ const deviceColumns = (lang: Lang, fingers: Set<string> | null): ReportColumn<Em
     {
       ...{ key: 'name', label: label('employee'), strong: true, card: 'name' },
       text: ({ name, code }) => [name, code].filter(Boolean).join(' · '),
-      render: ({ name, code }) => <TwoLines main={name} more={ltr(code)} />,
+      render: ({ name, code, hasLogin }) => (
+        <TwoLines
+          main={name}
+          more={[code && ltr(code), label(hasLogin ? 'has_login' : 'no_login')].filter(Boolean).join(' · ')}
+        />
+      ),
     },
     {
       ...{ key: 'state', label: { ar: 'الحالة', en: 'Status' } },

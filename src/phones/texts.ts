@@ -20,6 +20,8 @@ export const phoneText = moduleTexts({
     'You do not have the “Manage mobile-app devices” permission. Ask the owner or manager.',
   ],
   employee: ['الموظف', 'Employee'],
+  has_login: ['مستخدم للنظام', 'System user'],
+  no_login: ['بلا دخول للنظام', 'No system login'],
   device: ['الجهاز', 'Device'],
   bio_col: ['بصمة الجوال', 'Phone fingerprint'],
   bio_on: ['مسجلة', 'Registered'],
@@ -58,6 +60,11 @@ export const phoneText = moduleTexts({
     'يُرفع الطلب إلى مدير الموارد البشرية. لا يسري الإيقاف إلا بتعميده، وعندها يتوقف التطبيق على جهاز الموظف ولا يُصدر له أي كود جديد.',
     'The request goes to the HR manager. The stop takes effect only when he approves it: the app stops working on the employee’s device and no new code can be issued.',
   ],
+  stop_ph: [
+    'اكتب تفاصيل السبب (5 أحرف على الأقل)، يُحفظ في السجل',
+    'Describe the reason (at least 5 characters); saved in the log',
+  ],
+  stop_send: ['رفع الطلب للتعميد', 'Send for approval'],
   stop_done: ['رُفع الطلب إلى مدير الموارد البشرية', 'Request sent to the HR manager'],
   lift_title: ['رفع إيقاف الربط', 'Lift binding stop'],
   lift_warn: [
@@ -74,6 +81,7 @@ export const phoneText = moduleTexts({
   ],
   approve_done: ['تم تعميد الإيقاف', 'Stop approved'],
   reject_title: ['رفض طلب الإيقاف', 'Reject stop request'],
+  reject_reason: ['سبب الرفض', 'Reason for rejecting'],
   reject_done: ['تم رفض الطلب', 'Request rejected'],
   reason: ['السبب', 'Reason'],
   reason_ph: ['اكتب سبب الإجراء (يُحفظ في سجل الرقابة)', 'Write the reason (saved in the audit log)'],
@@ -188,6 +196,7 @@ export const phoneText = moduleTexts({
     'ربط هذا الموظف موقوف بتعميد من مدير الموارد البشرية. لا يمكن توليد كود تفعيل له.',
     'This employee’s binding is stopped (HR-manager approved). No activation code can be issued.',
   ],
+  type_required: ['اختر سبب الإيقاف (فصل / استقالة / توقف عن العمل / أخرى).', 'Choose the stop reason type.'],
   already_stopped: ['ربط هذا الموظف موقوف بالفعل.', 'This employee’s binding is already stopped.'],
   stop_pending: ['يوجد طلب إيقاف بانتظار التعميد لهذا الموظف.', 'A stop request is already waiting for approval.'],
   self_approval: [
@@ -204,6 +213,6 @@ addRefusals(
   phoneText,
   ...(['reauth_required', 'device_active', 'self_quota_used', 'too_many', 'employee_code_missing'] as const),
   ...(['employee_inactive', 'reason_required', 'has_unused', 'no_device', 'employee_not_found'] as const),
-  ...(['binding_stopped', 'already_stopped', 'stop_pending', 'self_approval', 'not_pending'] as const),
+  ...(['binding_stopped', 'type_required', 'already_stopped', 'stop_pending', 'self_approval', 'not_pending'] as const),
   ...(['not_stopped', 'request_not_found', 'invalid_login'] as const),
 )
