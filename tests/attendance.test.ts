@@ -125,7 +125,7 @@ test('what a terminal sends by itself becomes a day once somebody saw it, and it
     await page.getByTestId('proc-preview').click()
     await page.getByTestId(`plan-${sara}-${YESTERDAY}`).waitFor()
     await page.getByTestId('proc-apply').click()
-    await toast(page, '1 days recorded')
+    await toast(page, '1 day recorded')
   }
   expect(await push('05:01:00', 'guessed')).toBe(401)
   expect(await push('05:01:00')).toBe(200)
@@ -134,7 +134,7 @@ test('what a terminal sends by itself becomes a day once somebody saw it, and it
   expect(await days()).toEqual([`${YESTERDAY} present 08:01`])
 
   expect(await push('14:05:00')).toBe(200)
-  await page.getByText('1 days recorded').waitFor({ state: 'detached' })
+  await page.getByText('1 day recorded').waitFor({ state: 'detached' })
   await record()
   expect(await days()).toEqual([`${YESTERDAY} present 08:01 17:05`])
 })

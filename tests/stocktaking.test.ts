@@ -53,7 +53,7 @@ test('a count goes on without the network and in a page that was closed, and set
 
   await page.getByTestId('stocktake-back').click()
   await page.getByTestId(/^stocktake-approve-/).click()
-  expect(await page.getByTestId('stocktake-result').innerText()).toContain('1 items adjusted')
+  expect(await page.getByTestId('stocktake-result').innerText()).toContain('1 item adjusted')
   const { data: items } = await owner.client.from('inventory').select('id, qty, stock_by_warehouse').order('name')
   expect(items).toEqual([
     { id: 'sold', qty: 20, stock_by_warehouse: { Shop: 20 } },

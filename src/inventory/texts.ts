@@ -27,8 +27,6 @@ export const inventoryText = moduleTexts({
   lots_critical: ['تنتهي خلال 30 يومًا', 'Expiring in 30 days'],
   lots_warning: ['خلال 90 يومًا', 'Within 90 days'],
   lots_unassigned: ['أصناف بدفعات ناقصة التوزيع: {items}', 'Items with unassigned stock: {items}'],
-  days: ['{n} يوم', '{n} d'],
-  days_ago: ['منذ {n} يوم', 'ago {n} d'],
   unit_sold: ['بيعت الوحدة {value}؛ تُسجَّل مرتجعة أولاً', 'Unit {value} was sold. Record it as returned first'],
   units_total: ['إجمالي الوحدات', 'Total units'],
   units_in_stock: ['في المخزون', 'In stock'],

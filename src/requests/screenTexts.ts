@@ -26,7 +26,7 @@ export const requestScreenText = moduleTexts({
   at_desk: ['عند', 'With'],
   since: ['منذ', 'Since'],
   overdue: ['متأخر', 'Overdue'],
-  overdue_by: ['تأخر بـ {h} ساعة', 'Overdue by {h} h'],
+  overdue_by: ['تأخر بـ {h:ساعة واحدة|ساعتين|# ساعات|# ساعة}', 'Overdue by {h} h'],
 
   details: ['التفاصيل', 'Details'],
   amount: ['المبلغ (اختياري)', 'Amount (optional)'],

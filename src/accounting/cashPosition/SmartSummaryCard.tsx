@@ -2,6 +2,7 @@ import { Search } from 'lucide-react'
 import { type FormEvent, type ReactNode, useState } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -51,7 +52,7 @@ export function SmartSummaryCard({ position, change, pending, goTo, allowedViews
             )}
           </Line>
         )}
-        {pending > 0 && <Line>{fillTemplate(t('summary_pending_approvals'), { count: formatInt(pending) })}</Line>}
+        {pending > 0 && <Line>{fillCounts(t('summary_pending_approvals'), { count: formatInt(pending) })}</Line>}
         <Line>
           {fillTemplate(t('summary_today_flow'), {
             amount: SAR(Math.abs(todayFlow)),

@@ -40,14 +40,20 @@ export const cashPositionText = moduleTexts({
     'This month is running at a loss of {v} (sales below purchases and expenses).',
   ],
   i_runway: [
-    'السيولة الحالية تغطي نحو {n} شهر من متوسط المشتريات والمصروفات.',
-    'Current liquidity covers about {n} months of average purchases and expenses.',
+    'السيولة الحالية تغطي نحو {n:شهر واحد|شهرين|# أشهر|# شهرًا|# شهر} من متوسط المشتريات والمصروفات.',
+    'Current liquidity covers about {n:# month|# months} of average purchases and expenses.',
   ],
   i_topExpense: [
     'تصنيف «{name}» يمثل {n}% من مصروفات السنة — راجعه.',
     'Category “{name}” is {n}% of this year’s expenses — review it.',
   ],
-  i_lowStock: ['{n} صنف عند الحد الأدنى أو أقل — أعد الطلب.', '{n} items are at or below minimum — reorder.'],
-  i_pending: ['{n} طلب بانتظار اعتمادك النهائي.', '{n} requests await your final approval.'],
+  i_lowStock: [
+    '{n:صنف واحد|صنفان|# أصناف|# صنفًا|# صنف} عند الحد الأدنى أو أقل — أعد الطلب.',
+    '{n} items are at or below minimum — reorder.',
+  ],
+  i_pending: [
+    '{n:طلب واحد|طلبان|# طلبات|# طلبًا|# طلب} بانتظار اعتمادك النهائي.',
+    '{n} requests await your final approval.',
+  ],
   i_steady: ['لا مؤشرات تستدعي القلق حاليًا.', 'Nothing alarming right now.'],
 })

@@ -15,7 +15,7 @@ import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import type { TextKey } from '../../foundation/text/dictionary'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatAmount, formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
@@ -37,8 +37,7 @@ type AgingText = Parameters<typeof agingText>[1]
 /** Who owes money for sales on credit, for how long, and what came in. */
 export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDashboardProps) {
   const { t, lang } = useLanguage()
-  const text = (key: AgingText, values?: Parameters<typeof fillTemplate>[1]) =>
-    fillTemplate(agingText(lang, key), values)
+  const text = (key: AgingText, values?: Parameters<typeof fillCounts>[1]) => fillCounts(agingText(lang, key), values)
   const [paying, setPaying] = useState<AgingRow>()
   const summary = useMemo(() => agingSummary(debts), [debts])
   const columns = useMemo(() => agingColumns(t), [t])

@@ -3,7 +3,7 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 /** What customers owe, and for how long. */
 export const agingText = moduleTexts({
   hero: ['إجمالي الذمم المدينة', 'Total receivables'],
-  heroCap: ['على {n} عميل', 'across {n} customers'],
+  heroCap: ['على {n:عميل واحد|عميلين|# عملاء|# عميلًا|# عميل}', 'across {n:# customer|# customers}'],
   over: ['متأخرة +30 يومًا', 'Over 30 days'],
   cr: ['نسبة التحصيل', 'Collection rate'],
   c30: ['محصّل آخر 30 يومًا', 'Collected last 30 d'],

@@ -2,7 +2,7 @@ import { supabase } from '../../foundation/backend/client'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { translate } from '../../foundation/text/dictionary'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { joinNames } from '../../foundation/text/joinNames'
 import { storedLang } from '../../foundation/text/language'
 import type { DepreciationLine } from './depreciation'
@@ -22,6 +22,6 @@ export async function postDepreciationRuns(lines: readonly DepreciationLine[], m
   const posted = new Set(data)
   const missed = lines.filter(({ asset }) => !posted.has(asset.id)).map(({ asset }) => asset.name)
   if (missed.length > 0) showToast(`⚠️ ${joinNames(missed, lang)}: ${translate(lang, 'fa_already')}`)
-  if (posted.size > 0) showToast(fillTemplate(translate(lang, 'fa_posted_ok'), { n: posted.size }), 'success')
+  if (posted.size > 0) showToast(fillCounts(translate(lang, 'fa_posted_ok'), { n: posted.size }), 'success')
   return posted.size
 }

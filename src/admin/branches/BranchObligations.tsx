@@ -10,6 +10,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -213,7 +214,7 @@ const OBLIGATION_FIELDS = [
 
 function stateChip({ state }: ListedObligation, lang: Lang): Chip {
   const days = (key: 'overdue_days' | 'due_days', count: number) =>
-    fillTemplate(branchText(lang, key), { n: formatInt(count) })
+    fillCounts(branchText(lang, key), { n: formatInt(count) })
   switch (state.key) {
     case 'overdue':
       return { tone: 'risk', text: days('overdue_days', -state.days) }

@@ -1,5 +1,6 @@
 import type { BranchDocument, BranchObligation } from '../../foundation/backend/schema'
 import { toHalalas } from '../../foundation/tax/invoiceMaths'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -77,7 +78,7 @@ export function branchAlerts({
 
 function whenText(days: number | null, lang: Lang): string {
   if (days === null) return ''
-  return fillTemplate(branchText(lang, days < 0 ? 'days_ago' : 'in_days'), { n: formatInt(Math.abs(days)) })
+  return fillCounts(branchText(lang, days < 0 ? 'days_ago' : 'in_days'), { n: formatInt(Math.abs(days)) })
 }
 
 /** An alert in a line. */

@@ -9,6 +9,7 @@ import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudOption } from '../../foundation/lists/crudSpec'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Bilingual, Lang } from '../../foundation/text/language'
 import { apart, coded, ltr } from '../../foundation/text/ltr'
@@ -132,7 +133,7 @@ export interface Chip {
 export const LEVEL_TONES = { red: 'risk', amber: 'warn' } as const
 
 export function expiryChip({ key, days }: ExpiryState, lang: Lang): Chip {
-  const text = (of: 'expired' | 'expires') => fillTemplate(branchText(lang, of), { n: formatInt(Math.abs(days ?? 0)) })
+  const text = (of: 'expired' | 'expires') => fillCounts(branchText(lang, of), { n: formatInt(Math.abs(days ?? 0)) })
   switch (key) {
     case 'none':
       return { text: '—' }

@@ -1,4 +1,5 @@
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { DAYS_AFTER } from '../../foundation/text/fillCounts'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const branchText = moduleTexts({
@@ -13,15 +14,15 @@ export const branchText = moduleTexts({
   fleet: ['الأسطول', 'Fleet'],
 
   // How long
-  expired: ['منتهية منذ {n} يوم', 'Expired {n}d ago'],
-  expires: ['تنتهي بعد {n} يوم', 'Expires in {n}d'],
+  expired: [`منتهية منذ ${DAYS_AFTER}`, 'Expired {n}d ago'],
+  expires: [`تنتهي بعد ${DAYS_AFTER}`, 'Expires in {n}d'],
   valid: ['سارية', 'Valid'],
-  days_ago: [' — منتهية منذ {n} يوم', ' — {n}d ago'],
-  in_days: [' — بعد {n} يوم', ' — in {n}d'],
+  days_ago: [` — منتهية منذ ${DAYS_AFTER}`, ' — {n}d ago'],
+  in_days: [` — بعد ${DAYS_AFTER}`, ' — in {n}d'],
   km_left: [' — متبقي {k} كم', ' — {k} km left'],
   km: ['{k} كم', '{k} km'],
-  overdue_days: ['متأخر {n} يوم', '{n}d overdue'],
-  due_days: ['يستحق بعد {n} يوم', 'Due in {n}d'],
+  overdue_days: ['متأخر {n:يومًا واحدًا|يومين|# أيام|# يومًا|# يوم}', '{n}d overdue'],
+  due_days: [`يستحق بعد ${DAYS_AFTER}`, 'Due in {n}d'],
   upcoming: ['قادم', 'Upcoming'],
   ended: ['منتهٍ', 'Ended'],
   inactive: ['موقوف', 'Paused'],

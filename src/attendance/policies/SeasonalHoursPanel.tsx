@@ -7,7 +7,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { type StatusTable, statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, textOf } from '../../foundation/text/numbers'
@@ -131,9 +131,7 @@ const periodColumns = (shifts: WorkShift[], today: string, lang: Lang): ReportCo
   {
     ...{ key: 'hours', label: { ar: 'الدوام', en: 'Hours' } },
     text: ({ start_time, end_time, daily_hours }) =>
-      end_time
-        ? hoursText(start_time, end_time, lang)
-        : fillTemplate(policyText(lang, 'hours_a_day'), { n: daily_hours ?? 6 }),
+      end_time ? hoursText(start_time, end_time, lang) : fillCounts(policyText(lang, 'hours'), { n: daily_hours ?? 6 }),
   },
   {
     ...{ key: 'shifts', label: { ar: 'تنطبق على', en: 'Applies to' } },

@@ -10,6 +10,7 @@ import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { statusColumn } from '../../foundation/records/statuses'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -197,7 +198,7 @@ const policyColumns = (lang: Lang): ReportColumn<ListedPolicy>[] => [
   {
     ...{ key: 'ot_monthly_cap_min', label: { ar: 'السقف الشهري', en: 'Monthly cap' } },
     text: ({ ot_monthly_cap_min: cap }) =>
-      cap === null ? '—' : fillTemplate(policyText(lang, 'hours'), { n: Math.round(cap / 60) }),
+      cap === null ? '—' : fillCounts(policyText(lang, 'hours'), { n: Math.round(cap / 60) }),
   },
   {
     ...{ key: 'wage', label: { ar: 'أجر الساعة', en: 'Hourly basis' } },

@@ -19,11 +19,10 @@ export const policyText = moduleTexts({
   employee: ['موظف: ', 'Employee: '],
   off: ['متوقف', 'Off'],
   as_leave: ['{rate}% (إجازة)', '{rate}% (leave)'],
-  hours: ['{n} ساعة', '{n} h'],
+  hours: ['{n:ساعة واحدة|ساعتان|# ساعات|# ساعة}', '{n} h'],
 
   periods: ['فترات مسجلة', 'Periods'],
   live_today: ['سارية اليوم', 'Active today'],
-  hours_a_day: ['{n} ساعات', '{n} h'],
   all_shifts: ['كل الورديات', 'All shifts'],
 
   upcoming_days: ['أيام قادمة', 'Upcoming'],

@@ -11,6 +11,7 @@ import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../..
 import { showToast } from '../../foundation/kit/toasts'
 import { ReportToolbar } from '../../foundation/lists/ReportToolbar'
 import { addDays, todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import type { DayStatus } from '../attendanceDay'
@@ -68,7 +69,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
     const saved = await sheet.saveDays(
       unrecorded.map(({ emp, shift }) => ({ emp, date, status: 'present', ...defaultTimes(shift) })),
     )
-    if (saved > 0) showToast(fillTemplate(sheetText(lang, 'confirmed'), { n: saved }), 'success')
+    if (saved > 0) showToast(fillCounts(sheetText(lang, 'confirmed'), { n: saved }), 'success')
   }
 
   const [Back, Forth] = lang === 'ar' ? [ChevronRight, ChevronLeft] : [ChevronLeft, ChevronRight]

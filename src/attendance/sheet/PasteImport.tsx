@@ -9,6 +9,7 @@ import { inputCls, primaryBtnCls, secondaryBtnCls, tableCls } from '../../founda
 import { showToast } from '../../foundation/kit/toasts'
 import { downloadFile } from '../../foundation/sheets/download'
 import { todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { DAY_STATES } from '../dayStates'
@@ -55,7 +56,7 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
     const reason = replace ? sheet.reason.trim() || sheetText(lang, 'import_reason') : ''
     const saved = await sheet.saveDays([...wanted.values()], reason)
     if (saved === 0 && wanted.size > 0) return
-    const told = fillTemplate(sheetText(lang, 'imported'), { n: saved })
+    const told = fillCounts(sheetText(lang, 'imported'), { n: saved })
     showToast(told + (skipped > 0 ? fillTemplate(sheetText(lang, 'skipped'), { n: skipped }) : ''), 'success')
     // What is left can be mended and sent again; the rest exists by then.
     if (saved === wanted.size) setText('')

@@ -20,7 +20,10 @@ export const sheetText = moduleTexts({
   reason: ['سبب تعديل الأيام السابقة', 'Reason for editing past days'],
   confirm_all: ['تأكيد الكل حاضر حسب الوردية', 'Confirm all present (by shift)'],
   confirm_all_ask: ['سيُسجَّل {n} موظف حاضرًا بأوقات ورديتهم', '{n} will be marked present with their shift times'],
-  confirmed: ['تم تأكيد حضور {n} موظف', '{n} employees confirmed present'],
+  confirmed: [
+    'تم تأكيد حضور {n:موظف واحد|موظفين اثنين|# موظفين|# موظفًا|# موظف}',
+    '{n:# employee|# employees} confirmed present',
+  ],
   type_time: ['اكتب الوقت مثل 8:30 ص أو 5 م (أو أرقامًا 0830)', 'Type a time like 8:30 AM or 5 PM (or digits 0830)'],
   by_phone: ['الحضور/الانصراف مثبت ببصمة الجوال', 'Proven by the phone fingerprint'],
   by_phone_both: ['الدخول والخروج', 'in and out'],
@@ -53,6 +56,6 @@ export const sheetText = moduleTexts({
   valid: ['صالح {n} من {m}', '{n} of {m} valid'],
   import: ['استيراد الصالح', 'Import valid rows'],
   import_reason: ['استيراد', 'import'],
-  imported: ['تم استيراد {n} سجل', 'Imported {n}'],
+  imported: ['تم استيراد {n:سجل واحد|سجلين|# سجلات|# سجلًا|# سجل}', 'Imported {n}'],
   skipped: ['، وتخطّي {n} موجود مسبقًا', ', skipped {n} existing'],
 })

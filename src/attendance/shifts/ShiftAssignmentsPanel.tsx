@@ -18,6 +18,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -155,7 +156,7 @@ function WithoutShift({ today }: { today: string }) {
     <p data-testid="no-shift-alert" className="flex w-full gap-2 text-amber-800 text-sm leading-6">
       <TriangleAlert aria-hidden className="mt-1 size-4 shrink-0" />
       <span className="line-clamp-1 group-data-[open=true]:line-clamp-none">
-        {fillTemplate(shiftText(lang, 'without_shift'), { n: without.length, names })}
+        {fillCounts(shiftText(lang, 'without_shift'), { n: without.length, names })}
         {without.length > SHOWN && '…'}
       </span>
     </p>

@@ -20,7 +20,10 @@ export const shiftText = moduleTexts({
   shift: ['الوردية', 'Shift'],
   apply_to_all: ['تطبيق على الجميع', 'Apply to everyone'],
 
-  without_shift: ['{n} موظف بلا وردية اليوم: {names}', '{n} employee(s) have no shift today: {names}'],
+  without_shift: [
+    '{n:موظف واحد|موظفان|# موظفين|# موظفًا|# موظف} بلا وردية اليوم: {names}',
+    '{n} employee(s) have no shift today: {names}',
+  ],
   scopes_missing: [
     'لتفعيل الوردية الأساسية للشركة والتعيين حسب القسم والفرع والمشروع والموقع والمناوبات الدورية نفّذ ملف ',
     'To enable the company default shift, assignment by branch/department/project/site and rotating shifts, run ',

@@ -9,6 +9,7 @@ import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { parseDeviceLog } from './deviceLog'
@@ -49,7 +50,7 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
     const [x, y, z] = (['inserted', 'duplicates', 'rejected'] as const).map(count =>
       answers.reduce((sum, answer) => sum + (answer[count] ?? 0), 0),
     )
-    showToast(fillTemplate(terminalText(lang, 'imported'), { x, y, z }), 'success')
+    showToast(fillCounts(terminalText(lang, 'imported'), { x, y, z }), 'success')
     setText('')
   }
 

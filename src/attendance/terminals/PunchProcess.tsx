@@ -8,6 +8,7 @@ import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { primaryBtnCls, secondaryBtnCls, tableCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { addDays, todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { attendanceDay } from '../attendanceDay'
@@ -97,7 +98,7 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
     if (!answers) return
     const recorded = answers.filter(({ saved }) => saved).length
     const left = rows.length - recorded
-    const told = fillTemplate(terminalText(lang, 'recorded'), { n: recorded })
+    const told = fillCounts(terminalText(lang, 'recorded'), { n: recorded })
     showToast(told + (left > 0 ? fillTemplate(terminalText(lang, 'left'), { n: left }) : ''), 'success')
     setNumbers(null)
   }

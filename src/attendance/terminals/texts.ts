@@ -1,3 +1,4 @@
+import { DAYS_AFTER } from '../../foundation/text/fillCounts'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const terminalText = moduleTexts({
@@ -44,7 +45,10 @@ export const terminalText = moduleTexts({
   save_punches: ['حفظ البصمات', 'Save punches'],
   device_first: ['أضف جهازًا أولًا.', 'Add a device first.'],
   import_failed: ['فشل الاستيراد: {why}', 'Import failed: {why}'],
-  imported: ['تم حفظ {x} بصمة، مكررة {y}، مرفوضة {z}', 'Saved {x} punches, {y} duplicates, {z} rejected'],
+  imported: [
+    'تم حفظ {x:بصمة واحدة|بصمتين|# بصمات|# بصمة}، مكررة {y}، مرفوضة {z}',
+    'Saved {x:# punch|# punches}, {y} duplicates, {z} rejected',
+  ],
   progress: ['أُرسل {done} من {total}', 'Sent {done} of {total}'],
 
   process_hint: [
@@ -65,7 +69,7 @@ export const terminalText = moduleTexts({
     '{n} device user numbers are not linked to an employee — link them under Exceptions.',
   ],
   apply: ['اعتماد وتسجيل الحضور', 'Confirm and record attendance'],
-  recorded: ['تم تسجيل {n} يوم', '{n} days recorded'],
+  recorded: [`تم تسجيل ${DAYS_AFTER}`, '{n:# day|# days} recorded'],
   left: ['، وتُرك {n} (تعارض/شهر مقفل)', ', {n} left (conflict/locked month)'],
 
   unlinked: ['أرقام مستخدمين على الجهاز بلا موظف', 'Device user numbers without an employee'],

@@ -19,7 +19,7 @@ import { WeekdayChart } from '../../foundation/dashboard/WeekdayChart'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
 import type { LatestInvoice, SalesSums } from './jsonColumns'
@@ -40,8 +40,8 @@ interface SalesDashboardProps {
 /** Sales at a glance: what is sold, what is still to come of quotations and orders, and who owes for it. */
 export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboardProps) {
   const { lang } = useLanguage()
-  const text = (key: Parameters<typeof salesDashboardText>[1], values?: Parameters<typeof fillTemplate>[1]) =>
-    fillTemplate(salesDashboardText(lang, key), values)
+  const text = (key: Parameters<typeof salesDashboardText>[1], values?: Parameters<typeof fillCounts>[1]) =>
+    fillCounts(salesDashboardText(lang, key), values)
   const figures = useMemo(() => salesFigures(sums, debts), [sums, debts])
   const columns = useMemo(() => invoiceColumns(lang), [lang])
   const { thisMonth, monthChange, forecast, conversion, expiredQuotes, openOrders, debtors } = figures

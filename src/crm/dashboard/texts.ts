@@ -13,7 +13,7 @@ export const salesDashboardText = moduleTexts({
   expired: ['منتهية: {n}', 'Expired: {n}'],
   k_orders: ['أوامر بانتظار التسليم', 'Orders to deliver'],
   k_due: ['ذمم مدينة مستحقة', 'Receivables due'],
-  debtors: ['{n} عميل', '{n} customers'],
+  debtors: ['{n:عميل واحد|عميلان|# عملاء|# عميلًا|# عميل}', '{n:# customer|# customers}'],
   trend: ['اتجاه المبيعات (12 شهرًا مقابل السنة السابقة)', 'Sales trend (12 months vs previous year)'],
   conv: ['تحويل عروض الأسعار', 'Quote conversion'],
   convSub: ['المقبول من المحسوم', 'Accepted of decided'],

@@ -10,6 +10,7 @@ import { primaryBtnCls } from '../../foundation/kit/theme'
 import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -116,7 +117,7 @@ const listColumns = (lang: Lang): ReportColumn<PriceList>[] => [
   { key: 'name', label: priceListText(lang, 'name'), strong: true },
   {
     ...{ key: 'items', label: priceListText(lang, 'items'), card: 'plain' },
-    text: ({ items }) => fillTemplate(priceListText(lang, 'items_count'), { n: formatInt(items.length) }),
+    text: ({ items }) => fillCounts(priceListText(lang, 'items_count'), { n: formatInt(items.length) }),
   },
   {
     ...{ key: 'valid_from', label: priceListText(lang, 'period'), ltr: true, card: 'plain' },

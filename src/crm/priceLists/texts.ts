@@ -15,7 +15,7 @@ export const priceListText = moduleTexts({
   none: ['لا توجد قوائم أسعار بعد', 'No price lists yet'],
   name: ['اسم القائمة', 'List name'],
   items: ['الأصناف', 'Items'],
-  items_count: ['{n} صنف', '{n} items'],
+  items_count: ['{n:صنف واحد|صنفان|# أصناف|# صنفًا|# صنف}', '{n:# item|# items}'],
   period: ['البداية / النهاية', 'Starts / Ends'],
   starts: ['البداية', 'Starts'],
   ends: ['النهاية', 'Ends'],

@@ -1,4 +1,4 @@
-import { fillTemplate } from '../text/fillTemplate'
+import { fillCounts } from '../text/fillCounts'
 import { apart } from '../text/ltr'
 import { formatInt, SAR } from '../text/numbers'
 
@@ -12,7 +12,7 @@ export interface Insight<Id extends string = string> {
 
 /** The sentence of an insight, from a text with places for its values. */
 export const insightSentence = (template: string, { n, name, v, p }: Insight['params'] = {}): string =>
-  fillTemplate(template, {
+  fillCounts(template, {
     ...{ n: n === undefined ? '' : formatInt(n), name: name && apart(name) },
     ...{ v: v === undefined ? '' : SAR(v), p: p === undefined ? '' : SAR(p) },
   })

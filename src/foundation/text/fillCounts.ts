@@ -20,9 +20,9 @@ function formFor(count: number, forms: string[]): string {
 }
 
 /** Fills a text as `fillTemplate` does, and says each count that has forms there in the right one; # is its number. */
-export const fillCounts = (text: string, values: Record<string, string | number>): string =>
+export const fillCounts: typeof fillTemplate = (text, values = {}) =>
   fillTemplate(
-    text.replace(COUNT_PLACE, (_, name: string, forms: string) => {
+    text?.replace(COUNT_PLACE, (_, name: string, forms: string) => {
       const count = parseNumber(values[name])
       return formFor(count, forms.split('|')).replace('#', formatInt(count))
     }),

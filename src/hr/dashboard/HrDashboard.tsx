@@ -11,7 +11,7 @@ import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { StatusBadge } from '../../foundation/records/statuses'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { Workspace } from '../../foundation/workspace'
@@ -34,7 +34,7 @@ export function HrDashboard({ figures, onTab, onGo }: HrDashboardProps) {
   const { lang } = useLanguage()
   const [behind, setBehind] = useState<BehindFigure>()
   const text = (key: Parameters<typeof hrDashboardText>[1], n?: number) =>
-    fillTemplate(hrDashboardText(lang, key), { n: n === undefined ? '' : formatInt(n) })
+    fillCounts(hrDashboardText(lang, key), { n: n === undefined ? '' : formatInt(n) })
 
   const { total, newThisMonth, present, absent, onLeave, openRequests, recent, anniversaries } = figures
   const openRequestsTab = (tab: string) => () => onGo('requests', { tab })

@@ -1,3 +1,4 @@
+import { DAYS_AFTER } from '../../foundation/text/fillCounts'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const hrDashboardText = moduleTexts({
@@ -21,7 +22,7 @@ export const hrDashboardText = moduleTexts({
   all: ['عرض الكل', 'View all'],
   empty: ['لا يوجد', 'None'],
   yr: ['سنة', 'yr'],
-  in_d: ['بعد {n} يوم', 'in {n} d'],
+  in_d: [`بعد ${DAYS_AFTER}`, 'in {n} d'],
   today_: ['اليوم', 'today'],
   hero: ['القوى العاملة', 'Workforce'],
   heroCap: ['موظف نشط', 'active employees'],
@@ -34,11 +35,14 @@ export const hrDashboardText = moduleTexts({
   ],
   i_leave: ['{n} طلب إجازة ينتظر الاعتماد.', '{n} leave requests await approval.'],
   i_hire: [
-    '{n} موظف بلا تاريخ تعيين: رصيد إجازاتهم غير دقيق.',
+    '{n:موظف واحد|موظفان|# موظفين|# موظفًا|# موظف} بلا تاريخ تعيين: رصيد إجازاتهم غير دقيق.',
     '{n} employees have no hire date: their leave balance is inaccurate.',
   ],
   i_att: ['نسبة الحضور المسجَّل اليوم {n}%.', 'Recorded attendance today is {n}%.'],
-  i_new: ['انضم {n} موظف هذا الشهر.', '{n} employees joined this month.'],
+  i_new: [
+    'انضم {n:موظف واحد|موظفان|# موظفين|# موظفًا|# موظف} هذا الشهر.',
+    '{n:# employee|# employees} joined this month.',
+  ],
   i_steady: ['لا ملاحظات عاجلة في الموارد البشرية.', 'No urgent HR notes.'],
   t_leave: ['طلبات إجازة بانتظار الاعتماد', 'Leave requests awaiting approval'],
   t_docs: ['وثائق تنتهي خلال 60 يومًا', 'Documents expiring within 60 days'],

@@ -8,6 +8,7 @@ import { Modal } from '../../foundation/kit/Modal'
 import { Segments } from '../../foundation/kit/Segments'
 import { cardCls, compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useGrowing } from '../../foundation/lists/useGrowing'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
@@ -91,7 +92,7 @@ function RejectForm({ count, onReject }: { count: number; onReject: (reason: str
       saveLabel={disciplineText(lang, 'reject_confirm')}
       saveTestId="disc-reject-confirm"
     >
-      <FieldLabel label={fillTemplate(disciplineText(lang, 'reject_count'), { n: formatInt(count) })}>
+      <FieldLabel label={fillCounts(disciplineText(lang, 'reject_count'), { n: formatInt(count) })}>
         <input
           data-testid="disc-reject-reason"
           value={reason}

@@ -55,7 +55,7 @@ export const disciplineText = moduleTexts({
     'A required legal step is missing. Approve anyway?',
   ],
   reject_title: ['سبب الرفض', 'Rejection reason'],
-  reject_count: ['رفض {n} جزاء', 'Reject {n} penalties'],
+  reject_count: ['رفض {n:جزاء واحد|جزاءين|# جزاءات|# جزاءً|# جزاء}', 'Reject {n:# penalty|# penalties}'],
   reject_confirm: ['تأكيد الرفض', 'Confirm rejection'],
 
   amount_reason: ['سبب تعديل المبلغ', 'Reason for amount change'],

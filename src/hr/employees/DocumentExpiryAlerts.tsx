@@ -3,6 +3,7 @@ import type { Employee } from '../../foundation/backend/schema'
 import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -32,7 +33,7 @@ export function DocumentExpiryAlerts({ employees }: { employees: Employee[] }) {
     <ul className="max-h-48 overflow-y-auto">
       {documents.map(({ kind, employee, date, days }) => (
         <li key={`${kind} ${employee.id}`}>
-          {fillTemplate(t(WORDS[kind]), { name: apart(employee.name), days, date: ltr(date) })}
+          {fillCounts(t(WORDS[kind]), { name: apart(employee.name), n: days, date: ltr(date) })}
         </li>
       ))}
     </ul>

@@ -8,6 +8,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -44,7 +45,7 @@ export function LiabilitiesScreen() {
         notices={
           missingHire > 0 && (
             <Notice tone="warn" testId="liab-missing">
-              {fillTemplate(text('missing'), { n: formatInt(missingHire) })}
+              {fillCounts(text('missing'), { n: formatInt(missingHire) })}
             </Notice>
           )
         }

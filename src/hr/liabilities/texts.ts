@@ -15,7 +15,7 @@ export const liabilityText = moduleTexts({
   saud: ['نسبة السعودة', 'Saudization'],
   saudi_of: ['{saudi} سعودي من {count}', '{saudi} Saudi of {count}'],
   missing: [
-    '{n} موظف بلا تاريخ تعيين — لا يُحتسب لهم التزام. أضف تاريخ التعيين من ملف الموظف.',
+    '{n:موظف واحد|موظفان|# موظفين|# موظفًا|# موظف} بلا تاريخ تعيين — لا يُحتسب لهم التزام. أضف تاريخ التعيين من ملف الموظف.',
     '{n} employees have no hire date and are excluded. Add the hire date in the employee file.',
   ],
   employee: ['الموظف', 'Employee'],

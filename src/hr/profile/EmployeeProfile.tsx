@@ -14,7 +14,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { initialOf } from '../../foundation/records/Portrait'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { todayISO } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
@@ -220,8 +220,8 @@ function PaperWarnings({ employee }: { employee: Employee }) {
     <Notice tone="risk" testId="emp-expiring">
       {papers.map(({ kind, date, days }) => (
         <p key={kind}>
-          {fillTemplate(t(kind === 'iqama' ? 'doc_alert_iqama' : 'doc_alert_passport'), {
-            ...{ name: apart(employee.name), days, date: ltr(date) },
+          {fillCounts(t(kind === 'iqama' ? 'doc_alert_iqama' : 'doc_alert_passport'), {
+            ...{ name: apart(employee.name), n: days, date: ltr(date) },
           })}
         </p>
       ))}

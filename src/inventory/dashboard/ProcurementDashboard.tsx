@@ -17,7 +17,7 @@ import { WeekdayChart } from '../../foundation/dashboard/WeekdayChart'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
 import type { PayablesAging } from '../jsonColumns'
@@ -37,8 +37,8 @@ interface ProcurementDashboardProps {
 /** Purchasing at a glance: what is spent, how orders stand, and on whom the company depends. */
 export function ProcurementDashboard({ sums, payables, onTab, onGo }: ProcurementDashboardProps) {
   const { lang } = useLanguage()
-  const text = (key: Parameters<typeof dashboardText>[1], values?: Parameters<typeof fillTemplate>[1]) =>
-    fillTemplate(dashboardText(lang, key), values)
+  const text = (key: Parameters<typeof dashboardText>[1], values?: Parameters<typeof fillCounts>[1]) =>
+    fillCounts(dashboardText(lang, key), values)
   const figures = useMemo(() => procurementFigures(sums), [sums])
   const columns = useMemo(() => orderColumns(lang), [lang])
   const { thisMonth, monthChange, forecast, cycleDays, onTimeRate } = figures

@@ -1,3 +1,4 @@
+import { DAYS } from '../../foundation/text/fillCounts'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What the dashboard of purchasing says. */
@@ -12,7 +13,7 @@ export const dashboardText = moduleTexts({
   k_pos: ['أوامر شراء مفتوحة', 'Open purchase orders'],
   k_late: ['أوامر متأخرة التوريد', 'Late deliveries'],
   k_ap: ['ذمم دائنة للموردين', 'Supplier payables'],
-  ap_over: ['متأخرة: {n} فاتورة', 'Overdue: {n} bills'],
+  ap_over: ['متأخرة: {n:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة}', 'Overdue: {n:# bill|# bills}'],
   trend: ['اتجاه المشتريات (12 شهرًا مقابل السنة السابقة)', 'Purchase trend (12 months vs previous year)'],
   ontime: ['التوريد في الموعد', 'On-time delivery'],
   ontimeSub: ['من الأوامر المستلمة', 'of received orders'],
@@ -58,7 +59,7 @@ export const dashboardText = moduleTexts({
     '{n} purchase orders are past their delivery date — chase the suppliers.',
   ],
   i_ontime: ['نسبة التوريد في الموعد {n}% من الأوامر المستلمة.', 'On-time delivery is {n}% of received orders.'],
-  i_cycle: ['متوسط دورة أمر الشراء حتى الاستلام {n} يوم.', 'Average PO-to-receipt cycle is {n} days.'],
+  i_cycle: [`متوسط دورة أمر الشراء حتى الاستلام ${DAYS}.`, 'Average PO-to-receipt cycle is {n:# day|# days}.'],
   i_steady: ['لا مؤشرات تستدعي القلق حاليًا.', 'Nothing alarming right now.'],
   i_apOver: [
     'ذمم دائنة متأخرة بقيمة {v} — جدولة السداد تحمي علاقتك بالموردين.',

@@ -14,6 +14,7 @@ import { searchTest, searchText } from '../../foundation/lists/recordSearch'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -286,7 +287,7 @@ const shipmentColumns = (lang: Lang): ReportColumn<ListedShipment>[] => [
         <bdi>{eta || '—'}</bdi>
         {late > 0 && (
           <span data-testid={`ship-late-${id}`}>
-            <Badge tone="risk" text={fillTemplate(shippingText(lang, 'days_late'), { n: late })} />
+            <Badge tone="risk" text={fillCounts(shippingText(lang, 'days_late'), { n: late })} />
           </span>
         )}
       </span>

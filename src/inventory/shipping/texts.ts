@@ -25,7 +25,7 @@ export const shippingText = moduleTexts({
   k_dem: ['خطر غرامة تأخير ميناء', 'Port demurrage risk'],
   k_value: ['قيمة البضاعة المفتوحة', 'Open goods value'],
   k_costs: ['إجمالي التكاليف', 'Total costs'],
-  days_late: ['متأخرة {n} يوماً', '{n} days late'],
+  days_late: ['متأخرة {n:يومًا واحدًا|يومين|# أيام|# يوماً|# يوم}', '{n:# day|# days} late'],
   late: ['أيام التأخير', 'Days late'],
   port_days: ['أيام في الميناء', 'Days at port'],
 

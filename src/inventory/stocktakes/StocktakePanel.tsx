@@ -10,7 +10,7 @@ import { openWindow, printInWindow } from '../../foundation/paper/printWindow'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { statusColumn } from '../../foundation/records/statuses'
 import { stockByWarehouse } from '../../foundation/stock'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -81,7 +81,7 @@ export function StocktakePanel(props: StocktakePanelProps) {
     try {
       if (!(await sendDraft(id, user, steps))) return setResult({ tone: 'risk', text: stocktakeText(lang, 'unsent') })
       const n = await steps.approve(id, user)
-      setResult({ tone: 'good', text: fillTemplate(stocktakeText(lang, 'approved'), { n }) })
+      setResult({ tone: 'good', text: fillCounts(stocktakeText(lang, 'approved'), { n }) })
     } catch (error) {
       setResult({ tone: 'risk', text: stockFailure(error, lang) })
     }

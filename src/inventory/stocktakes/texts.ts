@@ -6,7 +6,10 @@ export const stocktakeText = moduleTexts({
   counting: ['جرد قيد العدّ', 'Counting'],
   accuracy: ['دقة المخزون (المعتمد)', 'Accuracy (approved)'],
   short: ['أصناف بها عجز', 'Items short'],
-  approved: ['تم اعتماد الجرد وتسوية {n} صنف.', 'Stocktake approved; {n} items adjusted.'],
+  approved: [
+    'تم اعتماد الجرد وتسوية {n:صنف واحد|صنفين|# أصناف|# صنفًا|# صنف}.',
+    'Stocktake approved; {n:# item|# items} adjusted.',
+  ],
   unsent: [
     'على هذا الجهاز أعداد لم تُحفظ بعد. افتح الجرد أولاً.',
     'Some counts on this device are not saved yet. Open the stocktake first.',

@@ -16,6 +16,7 @@ import { ReportTable } from '../../foundation/lists/ReportTable'
 import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
 import { type Translate, useLanguage } from '../../foundation/text/language'
@@ -139,7 +140,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
                   )
                 }
               >
-                {fillTemplate(t('transfer_transit_note'), { n: inTransit.count, q: formatInt(inTransit.qty) })}
+                {fillCounts(t('transfer_transit_note'), { n: inTransit.count, q: formatInt(inTransit.qty) })}
                 {inTransit.stale > 0 && (
                   <strong className="font-semibold">
                     {' · '}

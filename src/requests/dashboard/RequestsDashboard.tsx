@@ -15,7 +15,7 @@ import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
 import { LineChart } from '../../foundation/dashboard/LineChart'
 import { WeekdayChart } from '../../foundation/dashboard/WeekdayChart'
 import { ReportTable } from '../../foundation/lists/ReportTable'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { RequestFigures } from '../answers'
@@ -51,8 +51,8 @@ export function RequestsDashboard({ figures, types, awaiting, onTab, onOpen }: R
   const columns = useMemo(() => requestColumns(lang, types), [lang, types])
   const { total, inProgress, avgDays, approvalRate, onTimeRate, overdue, series } = figures
 
-  const text = (key: Parameters<typeof requestDashboardText>[1], values?: Parameters<typeof fillTemplate>[1]) =>
-    fillTemplate(requestDashboardText(lang, key), values)
+  const text = (key: Parameters<typeof requestDashboardText>[1], values?: Parameters<typeof fillCounts>[1]) =>
+    fillCounts(requestDashboardText(lang, key), values)
   const percent = (rate: number | null) => (rate === null ? null : `${rate}%`)
   const typeName = (code: string) =>
     requestTypeLabel(

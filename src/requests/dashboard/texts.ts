@@ -1,9 +1,10 @@
+import { DAYS } from '../../foundation/text/fillCounts'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What the dashboard of requests says. */
 export const requestDashboardText = moduleTexts({
   hero: ['طلبات قيد المعالجة', 'Requests in progress'],
-  hero_cap: ['من إجمالي {t} طلب', 'of {t} total requests'],
+  hero_cap: ['من إجمالي {t:طلب واحد|طلبين|# طلبات|# طلبًا|# طلب}', 'of {t} total requests'],
   avg: ['متوسط زمن الحسم (يوم)', 'Avg. decision time (days)'],
   appr: ['نسبة الاعتماد', 'Approval rate'],
   sla: ['الالتزام بالمهلة', 'SLA compliance'],
@@ -21,10 +22,10 @@ export const requestDashboardText = moduleTexts({
   recent: ['أحدث الطلبات', 'Latest requests'],
   i_overdue: ['{n} طلب تجاوز مهلته — صعِّد المتابعة.', '{n} requests are past their deadline — escalate follow-up.'],
   i_bottleneck: [
-    'عنق زجاجة: «{name}» لديه {n} طلب بانتظار إجراء.',
-    'Bottleneck: “{name}” has {n} requests awaiting action.',
+    'عنق زجاجة: «{name}» لديه {n:طلب واحد|طلبان|# طلبات|# طلبًا|# طلب} بانتظار إجراء.',
+    'Bottleneck: “{name}” has {n:# request|# requests} awaiting action.',
   ],
-  i_avg: ['متوسط زمن حسم الطلب {n} يوم.', 'Average time to decide a request is {n} days.'],
+  i_avg: [`متوسط زمن حسم الطلب ${DAYS}.`, 'Average time to decide a request is {n:# day|# days}.'],
   i_rejects: [
     '{n}% من الطلبات المحسومة رُفضت — راجع وضوح النماذج والصلاحيات.',
     '{n}% of decided requests were rejected — review form clarity and permissions.',

@@ -7,7 +7,7 @@ import { tellSaved } from '../../foundation/kit/toasts'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { StatusBadge } from '../../foundation/records/statuses'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, formatMoney } from '../../foundation/text/numbers'
 import type { RequestActions, RequestDetails } from '../answers'
@@ -61,7 +61,7 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
           <span className="flex flex-wrap gap-1">
             <StatusBadge of={REQUEST_STATUSES} status={status} />
             {sla.overdue && (
-              <Badge tone="risk" text={fillTemplate(text('overdue_by'), { h: formatInt(sla.hoursLate) })} />
+              <Badge tone="risk" text={fillCounts(text('overdue_by'), { h: formatInt(sla.hoursLate) })} />
             )}
           </span>
         </Fact>

@@ -7,7 +7,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { riyadhDate } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { ListedRequest } from '../answers'
@@ -60,7 +60,7 @@ function StatusCell({ request: { status, hours_late } }: { request: ListedReques
       {hours_late !== null && (
         <span
           data-testid="overdue-badge"
-          title={fillTemplate(requestScreenText(lang, 'overdue_by'), { h: formatInt(hours_late) })}
+          title={fillCounts(requestScreenText(lang, 'overdue_by'), { h: formatInt(hours_late) })}
         >
           <Badge tone="risk" text={requestScreenText(lang, 'overdue')} />
         </span>

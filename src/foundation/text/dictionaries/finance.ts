@@ -309,7 +309,7 @@ export const FINANCE_TEXTS = {
   fa_pay_bank: ['تحويل بنكي', 'Bank transfer'],
   fa_pay_credit: ['آجل (ذمم دائنة)', 'On credit (payables)'],
   fa_sale_amount: ['سعر البيع (اختياري)', 'Sale price (optional)'],
-  fa_posted_ok: ['تم ترحيل إهلاك {n} أصل', 'Depreciation posted for {n} asset(s)'],
+  fa_posted_ok: ['تم ترحيل إهلاك {n:أصل واحد|أصلين|# أصول|# أصلًا|# أصل}', 'Depreciation posted for {n} asset(s)'],
 
   // Petty cash
   pc_intro: [

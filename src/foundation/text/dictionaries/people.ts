@@ -1,3 +1,4 @@
+import { DAYS_AFTER } from '../fillCounts'
 import type { Texts } from '../lookup'
 import { REQUEST_DETAIL_TEXTS } from './requestDetails'
 
@@ -59,8 +60,8 @@ export const PEOPLE_TEXTS = {
   kafala_end: ['نهاية الكفالة/العقد', 'Sponsorship/contract end'],
   kafala_alert: ['تنبيه انتهاء الكفالة/العقد', 'Sponsorship/contract alert'],
   kafala_alert_body: [
-    'تنتهي كفالة/عقد الموظف {name} خلال {days} يوم ({date}) — يرجى اتخاذ إجراء التجديد.',
-    "{name}'s sponsorship/contract ends in {days} day(s) ({date}) — please arrange renewal.",
+    `تنتهي كفالة/عقد الموظف {name} خلال ${DAYS_AFTER} ({date}) — يرجى اتخاذ إجراء التجديد.`,
+    "{name}'s sponsorship/contract ends in {n} day(s) ({date}) — please arrange renewal.",
   ],
 
   // Allowances, GOSI and end of service
@@ -98,10 +99,10 @@ export const PEOPLE_TEXTS = {
   passport_number: ['رقم الجواز', 'Passport number'],
   passport_expiry: ['تاريخ انتهاء الجواز', 'Passport expiry date'],
   doc_alert_title: ['إشعار بطلب التجديد — وثائق على وشك الانتهاء', 'Renewal notice — documents expiring soon'],
-  doc_alert_iqama: ['تنتهي إقامة {name} خلال {days} يوم ({date})', "{name}'s Iqama expires in {days} day(s) ({date})"],
+  doc_alert_iqama: [`تنتهي إقامة {name} خلال ${DAYS_AFTER} ({date})`, "{name}'s Iqama expires in {n} day(s) ({date})"],
   doc_alert_passport: [
-    'ينتهي جواز {name} خلال {days} يوم ({date})',
-    "{name}'s passport expires in {days} day(s) ({date})",
+    `ينتهي جواز {name} خلال ${DAYS_AFTER} ({date})`,
+    "{name}'s passport expires in {n} day(s) ({date})",
   ],
   filter_by_department: ['تصفية حسب الدور/القسم', 'Filter by role/department'],
   employee_profile_title: ['ملف الموظف', 'Employee profile'],

@@ -28,7 +28,7 @@ export const TRADE_TEXTS = {
     '{count} item(s) at minimum stock — click to review',
   ],
   summary_pending_approvals: [
-    'لديك {count} طلب بانتظار اعتمادك النهائي',
+    'لديك {count:طلب واحد|طلبان|# طلبات|# طلبًا|# طلب} بانتظار اعتمادك النهائي',
     'You have {count} request(s) awaiting final approval',
   ],
   summary_today_flow: ['صافي حركة الصندوق اليوم: {amount} {dir}', "Today's net cash movement: {amount} {dir}"],
@@ -251,8 +251,8 @@ export const TRADE_TEXTS = {
     'This action is not possible for this transfer.',
   ],
   transfer_transit_note: [
-    '{n} مناقلة في الطريق بين الفروع (إجمالي {q} وحدة) بانتظار تأكيد الاستلام.',
-    '{n} transfer(s) in transit between branches ({q} units in total) waiting for receipt confirmation.',
+    '{n:مناقلة واحدة|مناقلتان|# مناقلات|# مناقلة} في الطريق بين الفروع (إجمالي {q:وحدة واحدة|وحدتين|# وحدات|# وحدة}) بانتظار تأكيد الاستلام.',
+    '{n} transfer(s) in transit between branches ({q:# unit|# units} in total) waiting for receipt confirmation.',
   ],
   transfer_stale_note: ['{n} منها تأخرت أكثر من 3 أيام', '{n} of them are over 3 days old'],
   transfer_receive: ['تأكيد الاستلام', 'Confirm receipt'],
