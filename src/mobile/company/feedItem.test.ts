@@ -12,7 +12,7 @@ test.each([
   [59.6, 'بعد 1 س'],
   [90, 'بعد 1 س'],
   [1439, 'بعد 23 س'],
-  [3000, 'بعد 2 يوم'],
+  [3000, 'بعد يومين'],
 ])('a meeting in %d minutes: %s', (minutes, text) => {
   expect(timeLeft(inMinutes(minutes), NOW)).toBe(text)
 })
@@ -22,7 +22,7 @@ test('a card tells what is known, in the time of Riyadh', () => {
     ...['21/12/2026, 00:30', 'بعد 14 س', '45 د'],
   ])
   const job = item({ department: 'المبيعات', type: 'full_time', vacancies: 2, closing: '2026-12-31' })
-  expect(feedFacts('jobs', job, NOW)).toEqual(['المبيعات', 'دوام كامل', '2 شاغر', 'حتى 31/12/2026'])
+  expect(feedFacts('jobs', job, NOW)).toEqual(['المبيعات', 'دوام كامل', 'شاغران', 'حتى 31/12/2026'])
   expect(feedFacts('news', item({ by: null, from: null }), NOW)).toEqual([])
 })
 

@@ -1,7 +1,8 @@
 import { isHttpsUrl } from '../../foundation/collaboration/hubContent'
 import { riyadhDate, riyadhTimestamp } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import type { FeedCategory } from '../feedCategories'
-import { fullDateText } from '../work/formats'
+import { daysText, fullDateText } from '../work/formats'
 
 type Text = string | null
 
@@ -49,7 +50,7 @@ export function timeLeft(startsAt: string, now: number): string {
   const minutes = Math.round((Date.parse(startsAt) - now) / 60_000)
   if (minutes <= 0) return 'جارٍ الآن'
   if (minutes < 60) return `بعد ${minutes} د`
-  return minutes < 1440 ? `بعد ${Math.floor(minutes / 60)} س` : `بعد ${Math.floor(minutes / 1440)} يوم`
+  return minutes < 1440 ? `بعد ${Math.floor(minutes / 60)} س` : `بعد ${daysText(Math.floor(minutes / 1440))}`
 }
 
 const day = (date: Text | undefined): string => (date ? fullDateText(date) : '')
@@ -62,7 +63,10 @@ export function feedFacts(category: FeedCategory, item: FeedItem, now: number): 
     decisions: [item.by, day(item.from)],
     jobs: [
       ...[item.department, item.location, labelOf(EMPLOYMENT, item.type) ?? item.type],
-      ...[vacancies ? `${vacancies} شاغر` : '', closing ? `حتى ${day(closing)}` : ''],
+      ...[
+        vacancies ? fillCounts('{n:شاغر واحد|شاغران|# شواغر|# شاغرًا|# شاغر}', { n: vacancies }) : '',
+        closing ? `حتى ${day(closing)}` : '',
+      ],
     ],
     meetings: starts_at
       ? [

@@ -7,10 +7,10 @@ const paper = (days: number, key: 'iqama' | 'passport' = 'iqama'): HomeAlert => 
 })
 
 test.each<[HomeAlert, object | null]>([
-  [paper(15), { title: 'الإقامة تنتهي بعد 15 يوم', urgent: false }],
+  [paper(15), { title: 'الإقامة تنتهي بعد 15 يومًا', urgent: false }],
   [paper(14), { urgent: true, expired: false }],
   [paper(0), { title: 'الإقامة تنتهي اليوم' }],
-  [paper(-3), { title: 'الإقامة منتهية منذ 3 يوم', expired: true }],
+  [paper(-3), { title: 'الإقامة منتهية منذ 3 أيام', expired: true }],
   [paper(3), { options: { request: { type: 'iqama_card', iqama_expiry: '2026-05-01', note: 'طلب تجديد الإقامة' } } }],
   [
     paper(3, 'passport'),

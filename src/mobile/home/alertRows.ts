@@ -1,7 +1,7 @@
 import { MONTH_NAMES } from '../../foundation/text/dates'
 import { ltr } from '../../foundation/text/ltr'
 import type { ServiceKey, ServiceOptions } from '../serviceProps'
-import { fullDateText } from '../work/formats'
+import { daysText, fullDateText } from '../work/formats'
 
 const DOCUMENTS = { iqama: 'الإقامة', passport: 'جواز السفر', permit: 'رخصة العمل', kafala: 'عقد الكفالة' }
 
@@ -35,7 +35,8 @@ export function alertRow(alert: HomeAlert): AlertRow | null {
       const { key, days, date } = alert
       const label = DOCUMENTS[key]
       if (!label) return null
-      const when = days < 0 ? `منتهية منذ ${-days} يوم` : days === 0 ? 'تنتهي اليوم' : `تنتهي بعد ${days} يوم`
+      const when =
+        days < 0 ? `منتهية منذ ${daysText(-days)}` : days === 0 ? 'تنتهي اليوم' : `تنتهي بعد ${daysText(days)}`
       return {
         ...{ title: `${label} ${when}`, text: ltr(fullDateText(date)), urgent: days < 15, expired: days < 0 },
         ...{ button: 'طلب تجديد', opens: 'req' },
@@ -55,7 +56,7 @@ export function alertRow(alert: HomeAlert): AlertRow | null {
       }
     case 'holiday': {
       const { name, days, from } = alert
-      const when = days <= 0 ? 'جارية الآن' : days === 1 ? 'غدًا' : `بعد ${days} يوم`
+      const when = days <= 0 ? 'جارية الآن' : days === 1 ? 'غدًا' : `بعد ${daysText(days)}`
       return { title: name, text: `${when} · ${ltr(fullDateText(from))}`, button: 'التفاصيل', opens: 'hol' }
     }
     default:

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { callOnce } from '../callOnce'
 import { mobileErrorText } from '../errorTexts'
 import { CARD, FIELD, PRIMARY, ServiceHeader } from '../pieces'
@@ -31,7 +32,12 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
     setSending(false)
     if (reply.ok) {
       setBody('')
-      setMessage({ ok: true, text: `أُرسل التعميم إلى ${reply.recipients} موظف.` })
+      setMessage({
+        ok: true,
+        text: fillCounts('أُرسل التعميم إلى {n:موظف واحد|موظفين اثنين|# موظفين|# موظفًا|# موظف}.', {
+          n: reply.recipients,
+        }),
+      })
     } else if (reply.error === 'unauthorized') onAuthFail()
     else {
       const text = reply.error === 'no_department' ? 'لا يوجد قسم مسجل لك.' : mobileErrorText(reply)

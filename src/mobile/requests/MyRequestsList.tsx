@@ -5,6 +5,7 @@ import { dayLabel } from '../dayLabel'
 import { GrowingList } from '../GrowingList'
 import { CARD, InitialsAvatar, LoadFailed, SECONDARY, SkeletonList } from '../pieces'
 import { useMobileData } from '../useMobileData'
+import { daysText } from '../work/formats'
 import { isRequestKind, REQUEST_KINDS, type RequestKindKey } from './requestKinds'
 import { FILTERS, isIn, type MyRequestRow, type Step, statusOf, stepsOf } from './requestStatus'
 
@@ -76,7 +77,9 @@ const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
         <span className={`shrink-0 rounded-full px-3 py-1 text-xs ${TONES[tone]}`}>{label}</span>
       </div>
       <RequestProgressSteps row={row} />
-      {group === 'open' && waited >= 1 && <p className="text-sm text-amber-900">بانتظار القرار منذ {waited} يوم</p>}
+      {group === 'open' && waited >= 1 && (
+        <p className="text-sm text-amber-900">بانتظار القرار منذ {daysText(waited)}</p>
+      )}
       {remarks && <p className="text-sm wrap-break-word">ملاحظة: {remarks}</p>}
       {known && (
         <button type="button" data-testid="req-again" onClick={() => onAgain(known)} className={SECONDARY}>

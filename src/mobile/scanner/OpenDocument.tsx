@@ -3,6 +3,7 @@ import { SECONDARY, ServiceHeader } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
 import { ScanExportPanel } from '../sharing/ScanExportPanel'
 import { rotatePageJpeg } from './imageDesk'
+import { pagesText } from './pagesText'
 import { ScanThumbnails } from './ScanThumbnails'
 import type { ScanDocument } from './scans'
 
@@ -37,7 +38,7 @@ export function OpenDocument({ document, message, onClose, onTurned, onDelete, .
           onTurned({ ...document, pages: pages.map((page, at) => (at === place ? turned : page)) })
         }}
       />
-      <p className="text-sm text-slate-600">{pages.length} صفحة · محفوظ على هذا الهاتف فقط</p>
+      <p className="text-sm text-slate-600">{pagesText(pages)} · محفوظ على هذا الهاتف فقط</p>
       <StatusMessage m={message} />
       <ScanExportPanel document={document} {...panel} />
       <button type="button" onClick={onDelete} className={`${SECONDARY} w-full text-rose-700`}>

@@ -4,6 +4,7 @@ import { CARD, FIELD, PRIMARY, SECONDARY, ServiceHeader } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
 import { rotatePageJpeg } from './imageDesk'
 import { PageSources } from './PageSources'
+import { pagesText } from './pagesText'
 import { ScanThumbnails } from './ScanThumbnails'
 import { changeDraft, draftNow, dropDraft, scanDesk } from './scanDesk'
 import type { ScanDocument } from './scans'
@@ -64,7 +65,7 @@ export function ScanDraft({ draft, busy, message, onSave, ...sources }: ScanDraf
           changeDraft({ pages: draftNow().pages.map(page => (page === pages[place] ? turned : page)) })
         }}
       />
-      <p className="text-sm text-slate-600">{pages.length} صفحة</p>
+      <p className="text-sm text-slate-600">{pagesText(pages)}</p>
       <StatusMessage m={message} />
       <button
         type="button"

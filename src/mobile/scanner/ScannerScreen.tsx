@@ -11,6 +11,7 @@ import { normalizePageJpeg } from './imageDesk'
 import { OpenDocument } from './OpenDocument'
 import { PageEditor } from './PageEditor'
 import { PageSources } from './PageSources'
+import { pagesText } from './pagesText'
 import { ScanDraft } from './ScanDraft'
 import { changeDraft, draftNow, dropDraft, scanDesk } from './scanDesk'
 import { deleteScan, getScan, listScans, putScan, type ScanDocument } from './scans'
@@ -128,7 +129,7 @@ export function ScannerScreen({ onBack, options }: Pick<ServiceProps, 'onBack' |
             >
               <strong className="block break-words">{scan.name}</strong>
               <span className="text-sm text-slate-600">
-                {scan.pages.length} صفحة · <bdi dir="ltr">{scan.created.slice(0, 10)}</bdi>
+                {pagesText(scan.pages)} · <bdi dir="ltr">{scan.created.slice(0, 10)}</bdi>
               </span>
             </button>
           </li>

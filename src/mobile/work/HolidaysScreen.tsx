@@ -1,12 +1,13 @@
 import { Palmtree } from 'lucide-react'
 import { Badge } from '../../foundation/kit/Badge'
 import { diffDays } from '../../foundation/text/dates'
+import { DAYS, fillCounts } from '../../foundation/text/fillCounts'
 import { Loaded } from '../Loaded'
 import { NothingHere } from '../listPieces'
 import { CARD, ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
-import { fullDateText } from './formats'
+import { daysText, fullDateText } from './formats'
 
 interface Holiday {
   id: string
@@ -49,7 +50,7 @@ function HolidayCard({ name, from, to, note, today }: Holiday & { today: string 
       </div>
       <p className="text-sm text-slate-700">
         {fullDateText(from)}
-        {to !== from && ` ← ${fullDateText(to)}`} · {length} يوم
+        {to !== from && ` ← ${fullDateText(to)}`} · {fillCounts(DAYS, { n: length })}
       </p>
       {note && <p className="text-sm">{note}</p>}
     </li>
@@ -58,5 +59,5 @@ function HolidayCard({ name, from, to, note, today }: Holiday & { today: string 
 
 function HolidayStart({ days }: { days: number }) {
   if (days <= 0) return <Badge tone="good" text="جارية الآن" />
-  return <Badge tone="info" text={days === 1 ? 'غدًا' : `بعد ${days} يوم`} />
+  return <Badge tone="info" text={days === 1 ? 'غدًا' : `بعد ${daysText(days)}`} />
 }

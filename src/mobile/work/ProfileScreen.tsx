@@ -6,7 +6,7 @@ import { LockSettingsCard } from '../lock/LockSettingsCard'
 import { CARD, InitialsAvatar, SECONDARY, ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
-import { fullDateText } from './formats'
+import { daysText, fullDateText } from './formats'
 
 interface Profile {
   name: string
@@ -172,5 +172,5 @@ function Papers({ papers }: { papers: Profile['docs'] }) {
 
 function PaperState({ days }: { days: number }) {
   if (days < 0) return <Badge tone="risk" text="⚠ منتهية" />
-  return days < 60 ? <Badge tone="warn" text={`تنتهي بعد ${days} يوم`} /> : <Badge tone="good" text="سارية" />
+  return days < 60 ? <Badge tone="warn" text={`تنتهي بعد ${daysText(days)}`} /> : <Badge tone="good" text="سارية" />
 }

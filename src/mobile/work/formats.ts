@@ -1,4 +1,5 @@
 import { addMonths, MONTH_NAMES } from '../../foundation/text/dates'
+import { DAYS_AFTER, fillCounts } from '../../foundation/text/fillCounts'
 import { formatRiyals } from '../../foundation/text/numbers'
 
 /** "أكتوبر 2026" for "2026-10". */
@@ -16,3 +17,6 @@ export const amountText = (amount: number | null | undefined): string =>
 export const dayMonthText = (date: string): string => `${date.slice(8, 10)}/${date.slice(5, 7)}`
 /** "25/10/2026" */
 export const fullDateText = (date: string): string => `${dayMonthText(date)}/${date.slice(0, 4)}`
+
+/** Some days, behind a word such as "since" or "in". */
+export const daysText = (days: number): string => fillCounts(DAYS_AFTER, { n: days })

@@ -79,7 +79,7 @@ test.each([
 test.each([
   [-1, '⚠ منتهية'],
   [0, 'تنتهي بعد 0 يوم'],
-  [59, 'تنتهي بعد 59 يوم'],
+  [59, 'تنتهي بعد 59 يومًا'],
   [60, 'سارية'],
 ])('a paper that runs out in %d days: %s', async (days, text) => {
   answers.profile = { ...PROFILE, docs: [{ key: 'iqama', expiry: addDays(days) }] }
@@ -116,18 +116,18 @@ test.each<[string, object, string]>([
 })
 
 test.each([
-  [0, 0, 'جارية الآن'],
-  [-2, 0, 'جارية الآن'],
-  [1, 1, 'غدًا'],
-  [5, 6, 'بعد 5 يوم'],
-  [-5, -1, 'انتهت'],
-])('a holiday from day %d to day %d: %s', async (from, to, text) => {
+  [0, 0, 'جارية الآن', 'يوم واحد'],
+  [-2, 0, 'جارية الآن', '3 أيام'],
+  [1, 1, 'غدًا', 'يوم واحد'],
+  [5, 6, 'بعد 5 أيام', 'يومان'],
+  [-5, -1, 'انتهت', '5 أيام'],
+])('a holiday from day %d to day %d: %s', async (from, to, text, length) => {
   const holiday = { id: 'h', name: 'Eid', from: addDays(from), to: addDays(to), note: null }
   answers.holidays = { ok: true, today: todayISO(), items: [holiday] }
   show(<HolidaysScreen {...props} />)
   await settle()
   expect(field('holiday').textContent).toContain(text)
-  expect(field('holiday').textContent).toContain(`${to - from + 1} يوم`)
+  expect(field('holiday').textContent).toContain(length)
 })
 
 test('whoever has seen the news is told of them no more', async () => {
