@@ -8,6 +8,7 @@ import { Badge } from '../foundation/kit/Badge'
 import { useFold } from '../foundation/kit/useFold'
 import type { ReportColumn } from '../foundation/lists/columns'
 import { DataTable } from '../foundation/lists/DataTable'
+import { fillCounts } from '../foundation/text/fillCounts'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
 import { formatInt, formatShort, SAR } from '../foundation/text/numbers'
@@ -65,7 +66,7 @@ export function PortfolioDashboard({ rows, upcoming, today, onOpen }: PortfolioD
         items={[
           {
             ...{ id: 'prj-live', label: text('running'), value: formatInt(active.length) },
-            sub: fillTemplate(text('of'), { n: summary.total }),
+            sub: fillCounts(text('of'), { n: summary.total }),
             detail: detail('running', active, progressColumn),
           },
           {

@@ -10,7 +10,7 @@ import { SuggestInput } from '../foundation/forms/SuggestInput'
 import { suggestNames } from '../foundation/forms/suggestNames'
 import { inputCls } from '../foundation/kit/theme'
 import { diffDays } from '../foundation/text/dates'
-import { fillTemplate } from '../foundation/text/fillTemplate'
+import { fillCounts } from '../foundation/text/fillCounts'
 import { useLanguage } from '../foundation/text/language'
 import { newProjectForm, type ProjectEntry, projectIssues, projectOf } from './projectRecord'
 import { projectFormText } from './texts'
@@ -131,10 +131,7 @@ export function ProjectForm({ projects, onSave }: ProjectFormProps) {
         </FieldLabel>
       </Section>
 
-      <Section
-        title={text('schedule')}
-        hint={days ? fillTemplate(text('duration'), { n: days }) : text('schedule_hint')}
-      >
+      <Section title={text('schedule')} hint={days ? fillCounts(text('duration'), { n: days }) : text('schedule_hint')}>
         <FieldLabel label={text('start')} hint={text('start_hint')}>
           <DateInput
             data-testid="prj-start"

@@ -1,6 +1,6 @@
 import { daysLeftText } from '../foundation/records/validity'
 import { diffDays } from '../foundation/text/dates'
-import { fillTemplate } from '../foundation/text/fillTemplate'
+import { fillCounts } from '../foundation/text/fillCounts'
 import { useLanguage } from '../foundation/text/language'
 import type { PortfolioRow } from './portfolioRows'
 import { projectFormText } from './texts'
@@ -17,7 +17,7 @@ interface ProjectOverviewCardProps {
 /** When a project runs, how much of that is over, for whom it is and what is to be delivered. */
 export function ProjectOverviewCard({ row, today, open }: ProjectOverviewCardProps) {
   const { lang } = useLanguage()
-  const text = (key: TextKey, n?: number) => fillTemplate(projectFormText(lang, key), { n })
+  const text = (key: TextKey, n?: number) => fillCounts(projectFormText(lang, key), { n })
   const { start_date: start, end_date: end, customer_name, manager_name, notes } = row.project
   const { elapsedPct, progress } = row.schedule
   const left = end ? diffDays(today, end) : -1

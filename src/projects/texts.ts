@@ -89,7 +89,7 @@ export const projectFormText = moduleTexts({
     'يحدد تاريخا البداية والنهاية شريط المشروع على المخطط ونسبة الوقت المنقضي.',
     'Start and end dates define the project bar on the timeline and the elapsed-time percentage.',
   ],
-  duration: ['مدة المشروع: {n} يوماً', 'Project duration: {n} days'],
+  duration: ['مدة المشروع: {n:يوم واحد|يومان|# أيام|# يوماً|# يوم}', 'Project duration: {n:# day|# days}'],
   start: ['البداية', 'Start'],
   start_hint: ['يوم بدء العمل', 'The day work begins'],
   end: ['النهاية', 'End'],
@@ -105,7 +105,7 @@ export const projectFormText = moduleTexts({
   amount_invalid: ['مبلغ غير صالح', 'Invalid amount'],
   cost_center_taken: ['مركز التكلفة مرتبط بمشروع آخر', 'Cost centre is linked to another project'],
 
-  days: ['{n} يوماً', '{n} days'],
+  days: ['{n:يوم واحد|يومان|# أيام|# يوماً|# يوم}', '{n:# day|# days}'],
   no_dates: ['لم تُحدد تواريخ المشروع', 'Project dates are not set'],
   elapsed: ['الوقت المنقضي', 'Time elapsed'],
   progress: ['الإنجاز', 'Progress'],
@@ -137,7 +137,7 @@ export const projectFormText = moduleTexts({
 /** The dashboard above the projects. */
 export const portfolioText = moduleTexts({
   running: ['مشاريع جارية', 'Running projects'],
-  of: ['من {n} مشروع', 'of {n} projects'],
+  of: ['من {n:مشروع واحد|مشروعين|# مشاريع|# مشروعًا|# مشروع}', 'of {n:# project|# projects}'],
   budgets: ['إجمالي الميزانيات', 'Total budgets'],
   cost: ['التكلفة الفعلية', 'Actual cost'],
   spent: ['صُرف {p}%', '{p}% spent'],

@@ -14,7 +14,7 @@ import { DataTable } from '../foundation/lists/DataTable'
 import { useStore } from '../foundation/store'
 import { sumMoney } from '../foundation/tax/invoiceMaths'
 import { todayISO } from '../foundation/text/dates'
-import { fillTemplate } from '../foundation/text/fillTemplate'
+import { fillCounts } from '../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../foundation/text/language'
 import { apart } from '../foundation/text/ltr'
 import { formatInt, SAR } from '../foundation/text/numbers'
@@ -34,7 +34,7 @@ export function StakeholdersOverview({ openTab }: HubScreenProps) {
   const { figures: accounts, failed, retry } = useAccounts()
   const columns = useMemo(() => summaryColumns(lang), [lang])
   const today = todayISO()
-  const text = (key: Parameters<typeof partnerText>[1], values = {}) => fillTemplate(partnerText(lang, key), values)
+  const text = (key: Parameters<typeof partnerText>[1], values = {}) => fillCounts(partnerText(lang, key), values)
 
   const unread = unreadOf(parties)
   if (failed || unread?.connected === false) {

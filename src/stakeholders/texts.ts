@@ -64,10 +64,19 @@ export const partnerText = moduleTexts({
   ownership_sum: ['مجموع نسب الملكية {value}% وليس 100%', 'Ownership adds up to {value}%, not 100%'],
   profit_sum: ['مجموع نسب الأرباح {value}% وليس 100%', 'Profit percentages add up to {value}%, not 100%'],
   owes_amount: ['{name}: عليه للشركة {amount}', '{name} owes the company {amount}'],
-  contracts_expiring: ['{n} عقد انتهى أو ينتهي قريباً', '{n} contract(s) expired or ending soon'],
-  documents_expiring: ['{n} مستند انتهى أو ينتهي قريباً', '{n} document(s) expired or expiring'],
-  unbooked: ['{n} حركة غير مرحّلة لقيود الشركة', '{n} movement(s) not in the books'],
-  waiting: ['{n} حركة بانتظار الاعتماد', '{n} movement(s) waiting for approval'],
+  contracts_expiring: [
+    '{n:عقد واحد انتهى أو ينتهي|عقدان انتهيا أو ينتهيان|# عقود انتهت أو تنتهي|# عقدًا انتهى أو ينتهي|# عقد انتهى أو ينتهي} قريباً',
+    '{n} contract(s) expired or ending soon',
+  ],
+  documents_expiring: [
+    '{n:مستند واحد انتهى أو ينتهي|مستندان انتهيا أو ينتهيان|# مستندات انتهت أو تنتهي|# مستندًا انتهى أو ينتهي|# مستند انتهى أو ينتهي} قريباً',
+    '{n} document(s) expired or expiring',
+  ],
+  unbooked: [
+    '{n:حركة واحدة غير مرحّلة|حركتان غير مرحّلتين|# حركات غير مرحّلة|# حركة غير مرحّلة} لقيود الشركة',
+    '{n} movement(s) not in the books',
+  ],
+  waiting: ['{n:حركة واحدة|حركتان|# حركات|# حركة} بانتظار الاعتماد', '{n} movement(s) waiting for approval'],
   start_here: ['ابدأ بإضافة أصحاب المصلحة من تبويبهم.', 'Start by adding stakeholders in the Stakeholders tab.'],
 
   search_parties: ['بحث بالاسم أو الجوال', 'Search'],
@@ -149,10 +158,13 @@ export const partnerText = moduleTexts({
   booked: ['مرحّلة', 'Booked'],
   approve: ['اعتماد', 'Approve'],
   reject: ['رفض', 'Reject'],
-  not_booked: ['{n} حركة معتمدة غير مرحّلة لقيود الشركة بعد.', '{n} posted movement(s) are not in the books yet.'],
+  not_booked: [
+    '{n:حركة واحدة معتمدة غير مرحّلة|حركتان معتمدتان غير مرحّلتين|# حركات معتمدة غير مرحّلة|# حركة معتمدة غير مرحّلة} لقيود الشركة بعد.',
+    '{n} posted movement(s) are not in the books yet.',
+  ],
   post_now: ['ترحيلها الآن', 'Post them now'],
-  posted_n: ['رُحّل {n} حركة لقيود الشركة', '{n} movement(s) posted to the books'],
-  posting_failed_n: ['تعذّر ترحيل {n} حركة', '{n} movement(s) could not be posted'],
+  posted_n: ['رُحّل {n:حركة واحدة|حركتان|# حركات|# حركة} لقيود الشركة', '{n} movement(s) posted to the books'],
+  posting_failed_n: ['تعذّر ترحيل {n:حركة واحدة|حركتين|# حركات|# حركة}', '{n} movement(s) could not be posted'],
   posting_failed: [
     'حُفظت الحركة لكن تعذّر ترحيلها لقيود الشركة؛ أعد المحاولة من الزر في الأعلى',
     'Saved, but posting to the books failed; retry from the button above',

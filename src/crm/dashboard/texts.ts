@@ -58,7 +58,7 @@ export const salesDashboardText = moduleTexts({
     'Receivables older than 90 days total {v}: bad-debt risk.',
   ],
   i_dormant: [
-    '{n} عميل لم يشترِ منذ أكثر من 90 يومًا — فرصة لاستعادتهم.',
+    '{n:عميل واحد لم يشترِ|عميلان لم يشتريا|# عملاء لم يشتروا|# عميلًا لم يشترِ|# عميل لم يشترِ} منذ أكثر من 90 يومًا — فرصة لاستعادتهم.',
     '{n} customers have not bought in 90+ days — a win-back opportunity.',
   ],
   i_credit: [

@@ -13,7 +13,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { formatAmount, formatInt, num, SAR } from '../../foundation/text/numbers'
@@ -82,7 +82,7 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
       banner={
         created !== undefined && (
           <Notice tone="info" testId="commissions-created">
-            {fillTemplate(targetText(lang, 'generated'), { n: formatInt(created) })}
+            {fillCounts(targetText(lang, 'generated'), { n: formatInt(created) })}
           </Notice>
         )
       }

@@ -15,7 +15,7 @@ import { Segments } from '../../foundation/kit/Segments'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { addDays, todayISO } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, formatMoney } from '../../foundation/text/numbers'
@@ -68,7 +68,7 @@ export function EcomMarketingPanel() {
           />
           <Segments
             testId="ecm-days"
-            options={PERIODS.map(key => ({ key, label: fillTemplate(text('last_days'), { n: key }) }))}
+            options={PERIODS.map(key => ({ key, label: fillCounts(text('last_days'), { n: key }) }))}
             selected={days}
             onSelect={setDays}
           />
@@ -135,7 +135,7 @@ function Summary({ summary }: { summary: EcomMarketingSummary }) {
       'sources',
       sources.map(one => ({
         ...{ name: one.source || text('direct'), value: one.sessions },
-        sub: fillTemplate(text('sold'), { n: formatInt(one.purchases) }),
+        sub: fillCounts(text('sold'), { n: formatInt(one.purchases) }),
       })),
     ],
     ['campaigns', campaigns.map(one => ({ name: one.campaign, value: one.sessions }))],
@@ -165,7 +165,7 @@ function Summary({ summary }: { summary: EcomMarketingSummary }) {
           title={text('insights')}
           items={storeInsights(summary, text('direct')).map(({ id, tone, p }) => ({
             ...{ id, tone },
-            text: fillTemplate(insightTexts(lang, id), {
+            text: fillCounts(insightTexts(lang, id), {
               ...p,
               ...Object.fromEntries(['name', 'source', 'term'].map(key => [key, key in p ? apart(`${p[key]}`) : ''])),
             }),

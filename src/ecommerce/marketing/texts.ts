@@ -1,3 +1,4 @@
+import { DAYS_AFTER } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 import type { StoreInsight } from './storeInsights'
@@ -5,7 +6,7 @@ import type { StoreInsight } from './storeInsights'
 export const marketingTexts = moduleTexts({
   title: ['التسويق وحركة المتجر', 'Marketing and store traffic'],
   all_stores: ['كل المتاجر', 'All stores'],
-  last_days: ['آخر {n} يوم', 'Last {n} days'],
+  last_days: [`آخر ${DAYS_AFTER}`, 'Last {n} days'],
   refresh: ['تحديث', 'Refresh'],
   not_ready: [
     'لوحة التسويق تحتاج تشغيل ملف SQL رقم 51 على قاعدة البيانات.',
@@ -48,7 +49,7 @@ export const marketingTexts = moduleTexts({
 
   sources: ['مصادر الزوار', 'Visitor sources'],
   direct: ['مباشر', 'Direct'],
-  sold: ['{n} شراء', '{n} purchases'],
+  sold: ['{n:عملية شراء واحدة|عمليتا شراء|# عمليات شراء|# عملية شراء}', '{n:# purchase|# purchases}'],
   campaigns: ['الحملات', 'Campaigns'],
   devices: ['الأجهزة', 'Devices'],
   mobile: ['جوال', 'Mobile'],
@@ -84,8 +85,8 @@ export const insightTexts = moduleTexts<StoreInsight['id']>({
     'No visitor data yet. Turn tracking on for the store and paste the script into its pages to start seeing numbers.',
   ],
   few_data: [
-    'البيانات ما زالت قليلة ({sessions} جلسة). تصبح الاستنتاجات أدق بعد 100 جلسة على الأقل.',
-    'Data is still thin ({sessions} sessions). Conclusions get sharper after at least 100 sessions.',
+    'البيانات ما زالت قليلة ({sessions:جلسة واحدة|جلستان|# جلسات|# جلسة}). تصبح الاستنتاجات أدق بعد 100 جلسة على الأقل.',
+    'Data is still thin ({sessions:# session|# sessions}). Conclusions get sharper after at least 100 sessions.',
   ],
   conv_low: [
     'معدل التحويل {conv}% من {sessions} جلسة، وهو منخفض. راجع أسعار المنتجات الأكثر مشاهدة وسرعة الصفحات وخطوات الدفع.',
@@ -103,14 +104,17 @@ export const insightTexts = moduleTexts<StoreInsight['id']>({
     'من {started} بدؤوا الدفع أتم {rate}% فقط. تحقق من طرق الدفع ومن أي خطأ في صفحة الدفع.',
     'Of {started} who started checkout only {rate}% finished. Check payment methods and any error on the checkout page.',
   ],
-  top_product: ['المنتج الأكثر متابعة: {name} ({views} مشاهدة).', 'Most followed product: {name} ({views} views).'],
+  top_product: [
+    'المنتج الأكثر متابعة: {name} ({views:مشاهدة واحدة|مشاهدتان|# مشاهدات|# مشاهدة}).',
+    'Most followed product: {name} ({views:# view|# views}).',
+  ],
   interest_no_buy: [
-    'حصل {name} على {views} مشاهدة دون أي إضافة إلى السلة. راجع سعره وصوره ووصفه.',
-    '{name} got {views} views and no add-to-cart. Review its price, photos and description.',
+    'حصل {name} على {views:مشاهدة واحدة|مشاهدتين|# مشاهدات|# مشاهدة} دون أي إضافة إلى السلة. راجع سعره وصوره ووصفه.',
+    '{name} got {views:# view|# views} and no add-to-cart. Review its price, photos and description.',
   ],
   stock_low: [
-    'الطلب على {name} مرتفع ({views} مشاهدة) ولم يبق منه إلا {qty}. أعد التوريد قبل أن تخسر مبيعات.',
-    '{name} is in demand ({views} views) with only {qty} in stock. Restock before you lose sales.',
+    'الطلب على {name} مرتفع ({views:مشاهدة واحدة|مشاهدتان|# مشاهدات|# مشاهدة}) ولم يبق منه إلا {qty}. أعد التوريد قبل أن تخسر مبيعات.',
+    '{name} is in demand ({views:# view|# views}) with only {qty} in stock. Restock before you lose sales.',
   ],
   top_source: [
     'أكبر مصدر للزوار: {source} ({share}% من الجلسات).',
@@ -125,8 +129,8 @@ export const insightTexts = moduleTexts<StoreInsight['id']>({
     '{share}% of visitors are on mobile. Make sure the store is fast and easy on small screens.',
   ],
   search_term: [
-    'أكثر كلمة بحث: "{term}" ({n} مرة). تأكد من وجود منتج مطابق.',
-    'Most searched word: "{term}" ({n} times). Make sure you have a matching product.',
+    'أكثر كلمة بحث: "{term}" ({n:مرة واحدة|مرتان|# مرات|# مرة}). تأكد من وجود منتج مطابق.',
+    'Most searched word: "{term}" ({n:# time|# times}). Make sure you have a matching product.',
   ],
   trend_up: ['ارتفع الزوار {change}% عن الأسبوع السابق.', 'Visitors are up {change}% on the previous week.'],
   trend_down: [

@@ -8,6 +8,7 @@ import { Form } from '../../foundation/forms/Form'
 import { formText } from '../../foundation/forms/formTexts'
 import { inputCls } from '../../foundation/kit/theme'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
@@ -86,7 +87,7 @@ export function RefundForm({ money, take, onClose }: RefundFormProps) {
             <>
               {text('restock')}
               <span className="block text-slate-500 text-xs">
-                {fillTemplate(text('restock_pieces'), { pieces: formatInt(pieces) })}
+                {fillCounts(text('restock_pieces'), { pieces: formatInt(pieces) })}
               </span>
             </>
           }

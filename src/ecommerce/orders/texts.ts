@@ -60,8 +60,8 @@ export const ORDER_TEXTS = moduleTexts({
   refund_reason: ['سبب الاسترداد', 'Reason for refund'],
   restock: ['إعادة البضاعة إلى المخزون', 'Return goods to stock'],
   restock_pieces: [
-    'كل ما لم يرجع بعد من بضاعة الطلب: {pieces} قطعة',
-    'All goods of the order that aren’t back yet: {pieces} pieces',
+    'كل ما لم يرجع بعد من بضاعة الطلب: {pieces:قطعة واحدة|قطعتان|# قطع|# قطعة}',
+    'All goods of the order that aren’t back yet: {pieces:# piece|# pieces}',
   ],
 })
 

@@ -15,7 +15,7 @@ import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { StatusBadge, type StatusTable, statusColumn } from '../../foundation/records/statuses'
 import { riyadhDate } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { DailyChart } from '../DailyChart'
@@ -123,7 +123,7 @@ export function EcomOverviewPanel({ openTab }: Pick<HubScreenProps, 'openTab'>) 
           <BarList
             rows={figures.stores.map(({ name, published, draft, orders }) => ({
               ...{ name, value: published },
-              sub: fillTemplate(text('of_store'), { all: formatInt(published + draft), orders: formatInt(orders) }),
+              sub: fillCounts(text('of_store'), { all: formatInt(published + draft), orders: formatInt(orders) }),
             }))}
             fmt={formatInt}
             empty={text('none')}

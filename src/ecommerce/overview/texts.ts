@@ -26,7 +26,7 @@ export const ECOM_OVERVIEW_TEXTS = moduleTexts({
   fulfil: ['مراحل التنفيذ', 'Fulfilment stages'],
   pay: ['حالة الدفع', 'Payment status'],
   per_store: ['المنتجات المنشورة لكل متجر', 'Published products per store'],
-  of_store: ['من {all} · {orders} طلبات', 'of {all} · {orders} orders'],
+  of_store: ['من {all} · {orders:طلب واحد|طلبان|# طلبات|# طلبًا|# طلب}', 'of {all} · {orders:# order|# orders}'],
 
   store: ['المتجر', 'Store'],
   listing: ['المنتج', 'Listing'],

@@ -9,7 +9,7 @@ import { Notice } from '../kit/Notice'
 import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
 import { showToast } from '../kit/toasts'
 import { printHtmlInFrame } from '../paper/printFrame'
-import { fillTemplate } from '../text/fillTemplate'
+import { fillCounts } from '../text/fillCounts'
 import { useLanguage } from '../text/language'
 import { formatInt } from '../text/numbers'
 import { barcodeFormat } from './barcodes'
@@ -53,7 +53,7 @@ export function ItemLabelDialog({ open, onClose, items, allItems, business, onSa
   const printable = lines.filter(({ item }) => barcodeFormat(item.barcode))
   const missing = lines.filter(({ item }) => !barcodeFormat(item.barcode)).map(({ item }) => item.id)
   const text = (key: Parameters<typeof labelText>[1], values: Record<string, string> = {}) =>
-    fillTemplate(labelText(lang, key), values)
+    fillCounts(labelText(lang, key), values)
 
   async function createCodes() {
     setBusy(true)

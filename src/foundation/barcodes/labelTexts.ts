@@ -13,7 +13,7 @@ export const labelText = moduleTexts({
     'These are the first {shown} of {count} items. Filter the list to print others.',
   ],
   missing: [
-    '{count} صنف بلا باركود صالح. يمكن إنشاء باركود داخلي (يبدأ بـ 20) يخص متجرك وليس مسجّلًا في GS1.',
+    '{count:صنف واحد|صنفان|# أصناف|# صنفًا|# صنف} بلا باركود صالح. يمكن إنشاء باركود داخلي (يبدأ بـ 20) يخص متجرك وليس مسجّلًا في GS1.',
     '{count} item(s) have no valid barcode. An internal (prefix 20) barcode can be created; it is store-private, not GS1-registered.',
   ],
   create: ['إنشاء باركود', 'Create barcode'],
@@ -21,5 +21,5 @@ export const labelText = moduleTexts({
     'أُنشئ باركود داخلي للأصناف الناقصة وحُفظ في بطاقة الصنف.',
     'Internal barcodes were created and saved on the items.',
   ],
-  print: ['طباعة {count} ملصق', 'Print {count} sticker(s)'],
+  print: ['طباعة {count:ملصق واحد|ملصقين|# ملصقات|# ملصقًا|# ملصق}', 'Print {count} sticker(s)'],
 })

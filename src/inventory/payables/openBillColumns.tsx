@@ -1,5 +1,6 @@
 import { Badge } from '../../foundation/kit/Badge'
 import type { ReportColumn } from '../../foundation/lists/columns'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import type { Lang } from '../../foundation/text/language'
 import type { PayableBill } from '../jsonColumns'
 import { BILL_STATUSES, payablesText } from './texts'
@@ -7,7 +8,7 @@ import { BILL_STATUSES, payablesText } from './texts'
 /** "Overdue · 12 d" */
 function statusText({ status, daysOverdue }: PayableBill, lang: Lang): string {
   const text = BILL_STATUSES[status][lang]
-  return daysOverdue > 0 ? `${text} · ${daysOverdue} ${payablesText(lang, 'days')}` : text
+  return daysOverdue > 0 ? `${text} · ${fillCounts(payablesText(lang, 'days'), { n: daysOverdue })}` : text
 }
 
 export const openBillColumns = (lang: Lang): ReportColumn<PayableBill>[] => [

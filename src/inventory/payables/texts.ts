@@ -40,7 +40,7 @@ export const payablesText = moduleTexts({
   bank: ['تحويل بنكي', 'Bank transfer'],
   save: ['تسجيل السداد', 'Record payment'],
   max: ['الحد الأقصى', 'Maximum'],
-  days: ['يوم', 'd'],
+  days: ['{n:يوم واحد|يومان|# أيام|# يوم}', '{n} d'],
   more_than_owed: ['المبلغ يتجاوز المستحق', 'Amount exceeds what is owed'],
 })
 

@@ -1,6 +1,7 @@
 import { failureText } from '../../foundation/forms/refusalTexts'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import type { ToastKind } from '../../foundation/kit/toasts'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import type { Lang } from '../../foundation/text/language'
@@ -65,7 +66,7 @@ export function uploadMessages(result: SyncResult, lang: Lang, asked = false): T
   const { done, refused, attention, waitingFor } = result
   const messages: TillMessage[] = []
   const say = (kind: ToastKind, key: Parameters<typeof checkoutText>[1], values: Record<string, string | number>) =>
-    messages.push({ kind, text: fillTemplate(checkoutText(lang, key), values) })
+    messages.push({ kind, text: fillCounts(checkoutText(lang, key), values) })
   if (done.length > 0) say('success', 'uploaded', { count: done.length })
   if (refused > 0 || (asked && attention > 0)) say('error', 'refused', { count: attention })
   if (asked && waitingFor.length > 0) say('info', 'for_others', { names: joinNames(waitingFor.map(apart), lang) })

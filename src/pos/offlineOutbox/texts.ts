@@ -78,9 +78,12 @@ export const checkoutText = moduleTexts({
     'حُفظ البيع على الجهاز برقم مؤقت {number}. سيُرفع تلقائيًا عند عودة الاتصال.',
     'Sale kept on this device as {number}. It uploads automatically when the link returns.',
   ],
-  uploaded: ['رُفعت {count} فاتورة وتحدّث المخزون والحسابات.', '{count} sale(s) uploaded; stock and accounts updated.'],
+  uploaded: [
+    'رُفعت {count:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة} وتحدّث المخزون والحسابات.',
+    '{count} sale(s) uploaded; stock and accounts updated.',
+  ],
   refused: [
-    '{count} فاتورة رفضها الخادم وتحتاج مراجعة المدير.',
+    '{count:فاتورة واحدة|# فاتورة|# فواتير|# فاتورة} رفضها الخادم وتحتاج مراجعة المدير.',
     '{count} sale(s) were refused by the server and need a manager review.',
   ],
   for_others: [

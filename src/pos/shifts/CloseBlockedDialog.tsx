@@ -1,6 +1,7 @@
 import { RotateCw } from 'lucide-react'
 import { Modal } from '../../foundation/kit/Modal'
 import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import type { OutboxSummary } from '../offlineOutbox/outbox'
@@ -24,7 +25,7 @@ export function CloseBlockedDialog({ sum, online, syncing, onSync, onReview, onC
   return (
     <Modal open title={shiftText(lang, 'blocked_title')} onClose={onClose}>
       <div data-testid="pos-close-blocked">
-        <p className="text-slate-800 leading-7">{fillTemplate(shiftText(lang, 'blocked'), { count: sum.count })}</p>
+        <p className="text-slate-800 leading-7">{fillCounts(shiftText(lang, 'blocked'), { count: sum.count })}</p>
         {sum.attention > 0 && (
           <p className="mt-2 font-bold text-rose-700 leading-7">
             {fillTemplate(shiftText(lang, 'blocked_refused'), { count: sum.attention })}

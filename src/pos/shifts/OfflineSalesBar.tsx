@@ -1,6 +1,7 @@
 import { RotateCw, TriangleAlert, WifiOff } from 'lucide-react'
 import { createPortal } from 'react-dom'
 import { tellHeight } from '../../foundation/kit/tellHeight'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import type { OutboxSummary } from '../offlineOutbox/outbox'
@@ -31,7 +32,7 @@ export function OfflineSalesBar({ online, sum, syncing, onSync, onReview }: Offl
   const look =
     attention > 0 ? 'bg-red-700 text-white' : online ? 'bg-amber-300 text-amber-950' : 'bg-slate-900 text-white'
   const Icon = attention > 0 ? TriangleAlert : WifiOff
-  const waiting = fillTemplate(shiftText(lang, count > 1 ? 'waiting_many' : 'waiting_one'), { count })
+  const waiting = fillCounts(shiftText(lang, 'sales'), { count })
   const refused = attention > 0 ? fillTemplate(shiftText(lang, 'need_review'), { count: attention }) : ''
   return createPortal(
     <div

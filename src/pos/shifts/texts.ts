@@ -25,7 +25,7 @@ export const shiftText = moduleTexts({
 
   blocked_title: ['لا يمكن إغلاق الوردية الآن', 'Cannot close the shift yet'],
   blocked: [
-    'يوجد {count} فاتورة محفوظة على هذا الجهاز لم تُرفع للخادم بعد. يجب رفعها أولًا حتى يطابق جرد الصندوق الدفاتر.',
+    'يوجد {count:فاتورة واحدة|# فاتورة|# فواتير|# فاتورة} محفوظة على هذا الجهاز لم تُرفع للخادم بعد. يجب رفعها أولًا حتى يطابق جرد الصندوق الدفاتر.',
     '{count} sale(s) are still stored on this device and not uploaded. Upload them first so the cash count matches the books.',
   ],
   blocked_refused: [
@@ -49,8 +49,7 @@ export const shiftText = moduleTexts({
     'Offline: selling continues, sales are kept on this device.',
   ],
   waiting: ['فواتير بانتظار الرفع للخادم.', 'Sales waiting to upload.'],
-  waiting_one: ['{count} فاتورة', '{count} sale'],
-  waiting_many: ['{count} فاتورة', '{count} sales'],
+  sales: ['{count:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة}', '{count:# sale|# sales}'],
   need_review: ['، {count} تحتاج مراجعة', ', {count} need review'],
 })
 

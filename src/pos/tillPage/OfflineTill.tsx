@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { useScanner } from '../devices/useScanner'
 import { type TillMessage, uploadMessages } from '../offlineOutbox/messages'
@@ -31,7 +31,7 @@ export function OfflineTill() {
     everyMs: UPLOAD_EVERY_MS,
     onUploaded(result, asked) {
       const count = result.done.length
-      if (count > 0) setMessage({ kind: 'success', text: fillTemplate(tillText(lang, 'uploaded'), { count }) })
+      if (count > 0) setMessage({ kind: 'success', text: fillCounts(tillText(lang, 'uploaded'), { count }) })
       else if (asked) setMessage(uploadMessages(result, lang, asked)[0] ?? null)
     },
     onInterrupted: receipts => setInterrupted(others => [...others, ...receipts]),

@@ -1,6 +1,6 @@
 import { RotateCw, Wifi, WifiOff } from 'lucide-react'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { type OutboxEntry, readOutbox } from '../offlineOutbox/outbox'
@@ -69,7 +69,7 @@ export function TillBar({ tenant, snapshot, outbox }: TillBarProps) {
         )}
         <span>
           {tillText(lang, 'updated')}:{' '}
-          {age === 0 ? tillText(lang, 'now') : fillTemplate(tillText(lang, 'hours_ago'), { hours: formatInt(age) })}
+          {age === 0 ? tillText(lang, 'now') : fillCounts(tillText(lang, 'hours_ago'), { hours: formatInt(age) })}
         </span>
         <a href="/" className={`${secondaryBtnCls} min-h-12`}>
           {tillText(lang, 'system')}

@@ -19,9 +19,9 @@ export const tillText = moduleTexts({
   ],
   updated: ['آخر تحديث للأصناف', 'Products updated'],
   now: ['الآن', 'now'],
-  hours_ago: ['قبل {hours} ساعة', '{hours} h ago'],
+  hours_ago: ['قبل {hours:ساعة واحدة|ساعتين|# ساعات|# ساعة}', '{hours} h ago'],
   system: ['النظام', 'System'],
-  uploaded: ['رُفعت {count} فاتورة.', '{count} sale(s) uploaded.'],
+  uploaded: ['رُفعت {count:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة}.', '{count} sale(s) uploaded.'],
   skipped_serial: [
     '{count} صنفًا بأرقام تسلسلية لا يُباع دون اتصال.',
     '{count} serial-numbered product(s) cannot be sold offline.',

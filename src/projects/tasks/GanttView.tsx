@@ -6,6 +6,7 @@ import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { cardCls } from '../../foundation/kit/theme'
 import { useGrowing } from '../../foundation/lists/useGrowing'
 import { diffDays } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { type DragMode, dayCount, type GanttBar, ganttLayout, ganttScale, pixelsToDays, shiftBar } from './ganttLayout'
@@ -50,7 +51,7 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
   const span = dayCount(from, to)
   const notes = [
     taskText(lang, 'gantt_legend') + (editable ? ` · ${taskText(lang, 'gantt_drag')}` : ''),
-    unscheduled > 0 && fillTemplate(taskText(lang, 'undated'), { n: unscheduled }),
+    unscheduled > 0 && fillCounts(taskText(lang, 'undated'), { n: unscheduled }),
   ]
 
   return (
@@ -118,7 +119,7 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
       <p className="px-1 text-slate-600 text-sm">{notes.filter(Boolean).join(' · ')}</p>
       {conflicts.length > 0 && (
         <p data-testid="gantt-conflicts" className="px-1 text-amber-900 text-sm">
-          {fillTemplate(taskText(lang, 'conflicts'), { n: conflicts.length })}
+          {fillCounts(taskText(lang, 'conflicts'), { n: conflicts.length })}
         </p>
       )}
     </div>

@@ -4,7 +4,7 @@ import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { cardCls, compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { MONTH_NAMES } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import {
   type CalendarDay,
@@ -118,7 +118,7 @@ export function ProjectCalendar({ project, tasks, source, editable, today, onOpe
       </div>
       <p className="px-1 text-slate-600 text-sm">
         {text('calendar_hint')}
-        {undated > 0 && ` · ${fillTemplate(text('no_date'), { n: undated })}`}
+        {undated > 0 && ` · ${fillCounts(text('no_date'), { n: undated })}`}
       </p>
     </div>
   )

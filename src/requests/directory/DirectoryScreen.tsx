@@ -11,6 +11,7 @@ import { showToast } from '../../foundation/kit/toasts'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import { downloadXlsx } from '../../foundation/sheets/excel'
 import { todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { DirectoryEntryForm } from './DirectoryEntryForm'
 import { DirectoryImportDialog } from './DirectoryImportDialog'
@@ -28,6 +29,7 @@ import {
 } from './directory'
 import { directoryExportSheet, directoryTemplateSheets, TEMPLATE_NAME } from './directorySheet'
 import { PersonCard, PersonDetail } from './PersonCard'
+import { directoryText } from './texts'
 
 const AT_ONCE = 24
 const ALL: Required<DirectoryFilter> = { query: '', department: '', section: '', status: 'all' }
@@ -37,7 +39,7 @@ const selectCls = `${inputCls} w-auto! min-w-0 max-w-60 max-sm:max-w-none max-sm
 
 /** Everybody of the company; whoever keeps the directory does it here. */
 export function DirectoryScreen({ onClose }: { onClose: () => void }) {
-  const { t } = useLanguage()
+  const { lang, t } = useLanguage()
   const me = useSignedIn()
   const { rows: employees, loading, insertRow, updateRow, refresh } = useSharedTable('employees')
   const [filter, setFilter] = useState(ALL)
@@ -188,7 +190,7 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
             ]}
           />
           <span data-testid="dir-count" className="me-auto text-slate-600 text-sm">
-            {listed.length} {t('ss_dir_people')}
+            {fillCounts(directoryText(lang, 'people'), { n: listed.length })}
           </span>
           {scopes.create && (
             <button type="button" data-testid="dir-add" onClick={() => setEdited('new')} className={manageCls}>

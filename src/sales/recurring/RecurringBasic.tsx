@@ -6,7 +6,7 @@ import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { type People, personOf } from '../../foundation/records/peopleFinder'
 import { invoiceTotals } from '../../foundation/tax/invoiceMaths'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { Items } from '../../inventory/itemSearch'
@@ -94,7 +94,7 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
       banner={
         dueCount > 0 && (
           <DueNotice
-            text={fillTemplate(templateText(lang, 'runs_due'), { n: formatInt(dueCount) })}
+            text={fillCounts(templateText(lang, 'runs_due'), { n: formatInt(dueCount) })}
             issueLabel={templateText(lang, 'issue_all')}
             issuing={issuing}
             onIssue={canIssue ? () => issue(dueTemplates) : undefined}

@@ -6,7 +6,7 @@ import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -49,7 +49,7 @@ export function UpcomingRunsTab({ templates, today }: { templates: readonly Recu
             label={reportTabText(lang, 'range')}
             prefix={reportTabText(lang, 'range')}
             testId="rec-range"
-            options={RANGES.map(key => ({ key, label: fillTemplate(reportTabText(lang, 'days'), { n: key }) }))}
+            options={RANGES.map(key => ({ key, label: fillCounts(reportTabText(lang, 'days'), { n: key }) }))}
             selected={range}
             onSelect={setRange}
           />

@@ -1,3 +1,4 @@
+import { DAYS } from '../../foundation/text/fillCounts'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What both screens of templates say. */
@@ -5,14 +6,17 @@ export const templateText = moduleTexts({
   due_now: ['مستحقة الإصدار', 'Due now'],
   active_templates: ['قوالب نشطة', 'Active templates'],
   monthly_revenue: ['إيراد شهري متوقع', 'Expected monthly revenue'],
-  runs_due: ['لديك {n} فاتورة متكررة مستحقة الإصدار.', '{n} recurring invoice(s) are due.'],
+  runs_due: [
+    'لديك {n:فاتورة واحدة|# فاتورة|# فواتير|# فاتورة} متكررة مستحقة الإصدار.',
+    '{n} recurring invoice(s) are due.',
+  ],
   issue_all: ['إصدار الكل', 'Issue all'],
   templates_due: ['{n} قالب مستحق الإصدار الآن.', '{n} template(s) due now.'],
   issue_due: ['إصدار المستحق', 'Issue due'],
   live: ['قوالب قائمة', 'Live templates'],
   auto: ['تصدر تلقائيًا', 'Auto-issuing'],
   due: ['مستحقة الآن', 'Due now'],
-  after: ['بعد {n} فاتورة', 'after {n}'],
+  after: ['بعد {n:فاتورة واحدة|فاتورتين|# فواتير|# فاتورة}', 'after {n}'],
   open: ['مفتوح ⚠', 'Open ⚠'],
 })
 
@@ -41,7 +45,7 @@ export const managerText = moduleTexts({
 /** What the tabs beside the templates say. */
 export const reportTabText = moduleTexts({
   range: ['المدى:', 'Range:'],
-  days: ['{n} يوم', '{n} days'],
+  days: [DAYS, '{n:# day|# days}'],
   upcoming: ['فواتير قادمة', 'Upcoming invoices'],
   value: ['إجمالي قيمتها', 'Total value'],
   unattended: ['ستصدر تلقائيًا دون تدخل', 'Will issue with no one acting'],

@@ -2,6 +2,7 @@ import type { Procedures, RecurringDigest, RecurringRun, RecurringTemplate } fro
 import { daysBetween } from '../../foundation/charts/series'
 import { saveErrorText } from '../../foundation/forms/saveMessages'
 import { riyadhDate } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { isTemplateActive, managedNextRun, shiftIsoDate } from './schedule'
@@ -49,13 +50,13 @@ interface Told {
 
 function newAlert(said: Said, about: string | null, told: Told = {}): RecurringAlert {
   const [level, kind] = KINDS[said]
-  const names = { title: apart(told.title ?? ''), customer: apart(told.customer ?? ''), days: told.days }
+  const names = { title: apart(told.title ?? ''), customer: apart(told.customer ?? ''), n: told.days }
   const note = (lang: 'ar' | 'en') => saveErrorText(told.note ?? '', lang)
   const reason = (lang: 'ar' | 'en') => (told.note ? ` (${apart(note(lang))})` : '')
   const { date, number } = told
   return {
     ...{ id: `${kind}:${about ?? 'x'}`, level, kind, template_id: about },
-    ar: fillTemplate(alertText('ar', said), {
+    ar: fillCounts(alertText('ar', said), {
       ...{ ...names, date: ltr(date ?? ''), number: ltr(number ?? '') },
       ...{ note: note('ar'), reason: reason('ar') },
     }),

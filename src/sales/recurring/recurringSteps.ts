@@ -3,7 +3,7 @@ import type { Customer, RecurringDigest, RecurringTemplate } from '../../foundat
 import { failureReason, saveErrorText } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { storedLang } from '../../foundation/text/language'
 import { pickLang } from '../../foundation/text/pickLang'
 import { tellTracked } from '../posting'
@@ -18,8 +18,8 @@ const { templates, digests } = recurringTables
 type Template = Pick<RecurringTemplate, 'id'>
 type Text = Parameters<typeof recurringText>[1]
 
-const say = (text: Text, values: Parameters<typeof fillTemplate>[1] = {}) =>
-  fillTemplate(recurringText(storedLang(), text), values)
+const say = (text: Text, values: Parameters<typeof fillCounts>[1] = {}) =>
+  fillCounts(recurringText(storedLang(), text), values)
 
 const tellFailure = (message: string) => showToast(say('issue_failed', { message }))
 

@@ -3,7 +3,7 @@ import { saveErrorText } from '../../foundation/forms/saveMessages'
 import { TwoLines } from '../../foundation/kit/TwoLines'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { StatusBadge, statusColumn } from '../../foundation/records/statuses'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import type { Lang } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
@@ -51,7 +51,7 @@ export const basicColumns = (lang: Lang): Column[] => [
 function endOf(template: ListedTemplate, lang: Lang): string {
   const { end_date, max_runs } = template
   if (end_date) return ltr(end_date)
-  if (max_runs !== null) return fillTemplate(templateText(lang, 'after'), { n: max_runs })
+  if (max_runs !== null) return fillCounts(templateText(lang, 'after'), { n: max_runs })
   return isOpenEnded(template) ? templateText(lang, 'open') : '—'
 }
 

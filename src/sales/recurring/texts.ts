@@ -1,4 +1,5 @@
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { DAYS_AFTER } from '../../foundation/text/fillCounts'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What changing and billing templates says. */
@@ -17,7 +18,7 @@ export const recurringText = moduleTexts({
     'أُصدرت {issued} وفشلت {failed} — راجع التنبيهات.',
     '{issued} issued, {failed} failed — see alerts.',
   ],
-  issued: ['أُصدرت {issued} فاتورة.', '{issued} invoice(s) issued.'],
+  issued: ['أُصدرت {issued:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة}.', '{issued} invoice(s) issued.'],
   nothing_due: ['لا توجد فواتير مستحقة.', 'Nothing is due.'],
   done: ['تم وسُجّل في الحركة.', 'Done and logged.'],
   all_reviewed: ['اعتُمدت مراجعة كل القوالب.', 'All templates marked as reviewed.'],
@@ -85,12 +86,12 @@ export const alertText = moduleTexts({
     '«{title}» is due now (reminder mode — issue it manually).',
   ],
   soon_auto: [
-    '«{title}» ({customer}) ستصدر تلقائيًا خلال {days} يوم بتاريخ {date}.',
-    '«{title}» ({customer}) will auto-issue in {days} day(s) on {date}.',
+    `«{title}» ({customer}) ستصدر تلقائيًا خلال ${DAYS_AFTER} بتاريخ {date}.`,
+    '«{title}» ({customer}) will auto-issue in {n} day(s) on {date}.',
   ],
   soon: [
-    '«{title}» ({customer}) ستصدر خلال {days} يوم بتاريخ {date}.',
-    '«{title}» ({customer}) will be due in {days} day(s) on {date}.',
+    `«{title}» ({customer}) ستصدر خلال ${DAYS_AFTER} بتاريخ {date}.`,
+    '«{title}» ({customer}) will be due in {n} day(s) on {date}.',
   ],
   open: [
     '«{title}» مفتوحة بلا تاريخ نهاية وستستمر حتى توقفها يدويًا.',

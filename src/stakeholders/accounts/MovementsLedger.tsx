@@ -17,7 +17,7 @@ import { reportSpecHtml } from '../../foundation/paper/reportHtml'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
 import { useStore } from '../../foundation/store'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
@@ -50,7 +50,7 @@ export function MovementsLedger({ focus }: HubScreenProps) {
   const [adding, setAdding] = useState(false)
   const [busy, setBusy] = useState(false)
   const [version, changed] = useReducer((count: number) => count + 1, 0)
-  const text = (key: Parameters<typeof partnerText>[1], values = {}) => fillTemplate(partnerText(lang, key), values)
+  const text = (key: Parameters<typeof partnerText>[1], values = {}) => fillCounts(partnerText(lang, key), values)
 
   // The report holds what the list was last asked for.
   const sought = useRef<ListQuestion>(NOTHING_SOUGHT)

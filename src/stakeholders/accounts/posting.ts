@@ -4,6 +4,7 @@ import type { NewRow, StakeholderMovement } from '../../foundation/backend/schem
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { storedLang, type Translate } from '../../foundation/text/language'
 import type { PartnerRules } from '../settings'
 import { partnerText } from '../texts'
@@ -35,8 +36,7 @@ export async function postMissing(rules: PartnerRules, t: Translate): Promise<vo
   if (error) return tellFailure(error)
   const counts = { ok: 0, skip: 0, fail: 0 }
   for (const movement of data) counts[await postMovement(movement, rules, t)]++
-  const say = (key: 'posted_n' | 'posting_failed_n', n: number) =>
-    partnerText(storedLang(), key).replace('{n}', String(n))
+  const say = (key: 'posted_n' | 'posting_failed_n', n: number) => fillCounts(partnerText(storedLang(), key), { n })
   if (counts.ok > 0 || counts.fail === 0) showToast(say('posted_n', counts.ok), 'success')
   if (counts.fail > 0) showToast(say('posting_failed_n', counts.fail))
 }

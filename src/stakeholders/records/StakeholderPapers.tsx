@@ -9,7 +9,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { num } from '../../foundation/text/numbers'
@@ -80,7 +80,7 @@ function StakeholderContractsPanel() {
       banner={
         flagged.length > 0 && (
           <Notice tone="warn" testId="stk-contracts-expiring">
-            {fillTemplate(recordText(lang, 'contracts_expiring'), { n: flagged.length, days })}
+            {fillCounts(recordText(lang, 'contracts_expiring'), { n: flagged.length, days })}
           </Notice>
         )
       }

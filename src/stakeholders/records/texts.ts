@@ -10,7 +10,7 @@ export const recordText = moduleTexts({
   upload_failed: ['تعذّر رفع الملف', 'Upload failed'],
   not_opened: ['تعذّر فتح الملف', 'Could not open the file'],
   contracts_expiring: [
-    '{n} عقد انتهى أو ينتهي خلال {days} يوماً',
+    '{n:عقد واحد انتهى أو ينتهي|عقدان انتهيا أو ينتهيان|# عقود انتهت أو تنتهي|# عقدًا انتهى أو ينتهي|# عقد انتهى أو ينتهي} خلال {days} يوماً',
     '{n} contract(s) expired or ending within {days} days',
   ],
   expired: ['منتهٍ', 'expired'],

@@ -21,7 +21,7 @@ import { ScreenLoading } from '../../../foundation/kit/ScreenLoading'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { showToast } from '../../../foundation/kit/toasts'
 import { printHtmlInFrame } from '../../../foundation/paper/printFrame'
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
+import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
 import { formatInt, num, textOf } from '../../../foundation/text/numbers'
@@ -71,7 +71,7 @@ export function BarcodeLabelPanel({ actor, settings }: BarcodeLabelPanelProps) {
   const total = labelJobTotal(lines)
   const look = { showPrice, showCode, business: settings?.company_name ?? '' }
   const text = (key: Parameters<typeof labelPanelText>[1], values: Record<string, string> = {}) =>
-    fillTemplate(labelPanelText(lang, key), values)
+    fillCounts(labelPanelText(lang, key), values)
 
   function choose({ id }: InventoryItem, qty: number) {
     if (chosen.some(line => line.id === id)) return

@@ -23,11 +23,11 @@ export const labelPanelText = moduleTexts({
   ],
   generate: ['إنشاء باركود داخلي', 'Generate internal'],
   confirm_generate: [
-    'سيُنشأ باركود داخلي (يبدأ بـ 20) لـ {count} صنف ويُحفظ في بطاقة الصنف. متابعة؟',
+    'سيُنشأ باركود داخلي (يبدأ بـ 20) لـ {count:صنف واحد|صنفين|# أصناف|# صنفًا|# صنف} ويُحفظ في بطاقة الصنف. متابعة؟',
     'An internal barcode (prefix 20) will be created and saved on {count} item(s). Continue?',
   ],
   generated: [
-    'أُنشئ باركود داخلي لـ {count} صنف. هذه أكواد خاصة بالمتجر وليست مسجّلة في GS1.',
+    'أُنشئ باركود داخلي لـ {count:صنف واحد|صنفين|# أصناف|# صنفًا|# صنف}. هذه أكواد خاصة بالمتجر وليست مسجّلة في GS1.',
     'Internal barcodes created for {count} item(s). They are store-private, not GS1-registered.',
   ],
   store_codes: [
