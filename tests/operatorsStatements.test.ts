@@ -77,7 +77,7 @@ test('a statement is matched with the ledger, and what the ledger lacks is booke
   await page.getByTestId('bi-run').click()
   await shown('bk-matched').toContain('0 / 1')
   expect(await page.getByTestId(/^stmt-/).allInnerTexts()).toEqual([
-    expect.stringMatching(/Main bank[\s\S]*1 lines/),
+    expect.stringMatching(/Main bank[\s\S]*1 line/),
     expect.stringMatching(/Main bank[\s\S]*4 lines/),
   ])
   await press(page, 'bank-delete')

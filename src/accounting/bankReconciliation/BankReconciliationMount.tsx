@@ -6,7 +6,7 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import { useStore } from '../../foundation/store'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { storedLang } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { addManualTx } from '../cashBook/cashBook'
@@ -52,7 +52,7 @@ export function BankReconciliationMount() {
       return null
     }
     const tell = (key: 'approved' | 'taken', n: number) =>
-      fillTemplate(reconciliationText(lang, key), { n: formatInt(n) })
+      fillCounts(reconciliationText(lang, key), { n: formatInt(n) })
     if (data.length > 0) showToast(tell('approved', data.length), 'success')
     if (data.length < ids.length) {
       showToast(tell('taken', ids.length - data.length))

@@ -41,7 +41,7 @@ export const reconciliationText = moduleTexts({
   approve_all: ['دمج واعتماد الحركات المتطابقة مباشرة', 'Merge & Approve Matched Lines'],
   none_matched: ['لا يوجد سطر له حركة مطابقة تماماً', 'No line has an exact match'],
   all_approved: ['تم اعتماد جميع الحركات المتطابقة ✓', 'All matched lines approved ✓'],
-  approved: ['اعتُمدت {n} حركة', '{n} movements approved'],
+  approved: ['اعتُمدت {n:حركة واحدة|حركتان|# حركات|# حركة}', '{n:# movement|# movements} approved'],
   taken: [
     'طابق مستخدم آخر بعض هذه الحركات قبلك ({n})، فأُعيدت المطابقة',
     'Somebody else matched some of these movements first ({n}). The rest was matched again',

@@ -4,6 +4,7 @@ import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schem
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR, toLatinDigits } from '../../foundation/text/numbers'
 import { type DepreciationLine, depreciationRunLines, isMonth } from './depreciation'
@@ -69,7 +70,7 @@ export function DepreciationCard({ assets, runs, month, onMonth, onPost, ref }: 
             <strong data-testid="dep-total" className="font-semibold text-slate-900">
               {runs ? SAR(total) : '—'}
             </strong>
-            {runs && ` · ${formatInt(lines.length)} ${t('fa_assets_count')}`}
+            {runs && ` · ${fillCounts(t('fa_assets_count'), { n: lines.length })}`}
             {skipped.length > 0 && ` · ${formatInt(skipped.length)} ${t('fa_already')}`}
           </p>
         </div>

@@ -4,7 +4,7 @@ import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { formatValue, type ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { checkLabel, differs, type ReconciliationCheck } from './reconciliation'
@@ -77,7 +77,7 @@ export function LedgerReconciliationCard({ canPost = true, onDone }: LedgerRecon
 /** How far a long posting is. */
 function Progress({ done, total }: { done: number; total: number }) {
   const { lang } = useLanguage()
-  const text = fillTemplate(ledgerToolText(lang, 'backfill_progress'), {
+  const text = fillCounts(ledgerToolText(lang, 'backfill_progress'), {
     done: formatInt(done),
     total: formatInt(total),
   })

@@ -15,7 +15,10 @@ export const ledgerToolText = moduleTexts({
     'يُرحَّل الآن قيد لكل مستند سابق بلا قيد في الدفتر (العدد: {count})، بتاريخ المستند نفسه. لا يمكن التراجع: قيود المستندات لا تُحذف ولا تتغيّر إلا مع مستنداتها. هل تريد المتابعة؟',
     'This posts an entry for each earlier document that has none in the ledger ({count}), on the document’s own date. It can’t be undone: entries of documents are never deleted, and change only with their documents. Go on?',
   ],
-  backfill_progress: ['رُحِّل {done} من {total} مستند', 'Posted {done} of {total} documents'],
+  backfill_progress: [
+    'رُحِّل {done} من {total:مستند واحد|مستندين|# مستندات|# مستندًا|# مستند}',
+    'Posted {done} of {total:# document|# documents}',
+  ],
   recon_item: ['البند', 'Item'],
   recon_operational: ['التشغيل', 'Operations'],
   recon_ledger: ['الدفتر', 'Ledger'],

@@ -15,6 +15,7 @@ import { DataTable } from '../../foundation/lists/DataTable'
 import type { DateRange } from '../../foundation/lists/periods'
 import { ReportButtons } from '../../foundation/lists/ReportButtons'
 import type { StatusTable } from '../../foundation/records/statuses'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
@@ -124,7 +125,7 @@ function Figures({ report, period, nameOf, openTab }: FiguresProps) {
         <DashCard title={text('by_store')}>
           <BarList
             rows={report.by_store.map(one => ({
-              ...{ name: nameOf(one.store_id), value: one.total, sub: `${formatInt(one.orders)} ${text('orders')}` },
+              ...{ name: nameOf(one.store_id), value: one.total, sub: fillCounts(text('orders'), { n: one.orders }) },
             }))}
             fmt={formatRiyals}
             empty={text('none')}

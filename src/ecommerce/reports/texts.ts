@@ -27,7 +27,7 @@ export const ECOM_REPORT_TEXTS = moduleTexts({
   refunds: ['المرتجعات', 'Refunds'],
   customers: ['أكبر العملاء', 'Top customers'],
   day: ['اليوم', 'Day'],
-  orders: ['طلبات', 'orders'],
+  orders: ['{n:طلب واحد|طلبان|# طلبات|# طلبًا|# طلب}', '{n:# order|# orders}'],
   net: ['قبل الضريبة', 'Before VAT'],
   sum: ['الإجمالي', 'Total'],
   sku: ['الرمز', 'SKU'],

@@ -119,7 +119,7 @@ export function HrDashboard({ figures, onTab, onGo }: HrDashboardProps) {
           <Lines empty={text('empty')}>
             {anniversaries.map(({ id, name, department, years, days }) => (
               <Line key={id} name={name} about={department}>
-                {formatInt(years)} {text('yr')} · {days === 0 ? text('today_') : text('in_d', days)}
+                {text('yr', years)} · {days === 0 ? text('today_') : text('in_d', days)}
               </Line>
             ))}
           </Lines>

@@ -21,7 +21,7 @@ export const hrDashboardText = moduleTexts({
   kafala: ['كفالات', 'Sponsorships'],
   all: ['عرض الكل', 'View all'],
   empty: ['لا يوجد', 'None'],
-  yr: ['سنة', 'yr'],
+  yr: ['{n:سنة واحدة|سنتان|# سنوات|# سنة}', '{n} yr'],
   in_d: [`بعد ${DAYS_AFTER}`, 'in {n} d'],
   today_: ['اليوم', 'today'],
   hero: ['القوى العاملة', 'Workforce'],

@@ -2,9 +2,10 @@ import type { CompanySettings, TrainingCourse } from '../../foundation/backend/s
 import { companyNameIn, lettersHtml, signaturesHtml } from '../../foundation/paper/letterhead'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { escapeHtmlText } from '../../foundation/text/html'
 import type { Lang } from '../../foundation/text/language'
-import { formatInt, num, textOf } from '../../foundation/text/numbers'
+import { num, textOf } from '../../foundation/text/numbers'
 import { trainingText } from './texts'
 
 export const COURSE_STATUSES: StatusTable<TrainingCourse['status']> = {
@@ -66,7 +67,7 @@ export function trainingCertificatesHtml(
   const { title, provider, hours, start_date, end_date } = course
   const facts = [
     provider && own(provider),
-    `${own(formatInt(hours), 'ltr')} ${text('hours_unit')}`,
+    own(fillCounts(text('hours_count'), { n: hours })),
     own(end_date ? `${start_date} → ${end_date}` : start_date, 'ltr'),
   ]
   const [first, ...others] = (course.attendees ?? [])

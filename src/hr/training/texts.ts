@@ -12,7 +12,7 @@ export const trainingText = moduleTexts({
   certifies: ['تشهد', 'This certifies that'],
   that_employee: ['بأن الموظف', 'employee'],
   completed: ['قد أتمّ بنجاح الدورة التدريبية', 'has successfully completed the training course'],
-  hours_unit: ['ساعة', 'hours'],
+  hours_count: ['{n:ساعة واحدة|ساعتان|# ساعات|# ساعة}', '{n:# hour|# hours}'],
   officer: ['مسؤول التدريب', 'Training officer'],
   manager: ['المدير', 'Manager'],
 

@@ -10,8 +10,9 @@ import { DateInput } from '../../foundation/forms/fields'
 import { Modal } from '../../foundation/kit/Modal'
 import { findIn } from '../../foundation/lists/useRegisterPages'
 import { todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
-import { formatInt, num, SAR } from '../../foundation/text/numbers'
+import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import type { EnteredLease, ListedUnit } from './jsonColumns'
 import { activeUnitPages, renterName, renterPages, unitName } from './realEstateSteps'
@@ -121,7 +122,7 @@ export function LeaseForm({ onSave, onClose }: LeaseFormProps) {
         </div>
         <p data-testid="ls-preview" className="rounded-lg bg-slate-50 p-3 text-sm">
           {[
-            `${text('schedule_preview')}: ${formatInt(schedule.length)} ${text('instalments')}`,
+            `${text('schedule_preview')}: ${fillCounts(text('instalments'), { n: schedule.length })}`,
             `${text('contract_total')}: ${SAR(total)}`,
             ...schedule.slice(0, 1).map(({ due_date }) => `${text('due_date')}: ${due_date}`),
           ].join(' · ')}

@@ -39,7 +39,7 @@ export const realEstateText = moduleTexts({
   deposit: ['التأمين', 'Deposit'],
   vat_applies: ['خاضع لضريبة القيمة المضافة 15% (تجاري)', 'Subject to VAT 15% (commercial)'],
   schedule_preview: ['جدول الأقساط', 'Instalment schedule'],
-  instalments: ['أقساط', 'instalments'],
+  instalments: ['{n:قسط واحد|قسطان|# أقساط|# قسطًا|# قسط}', '{n:# instalment|# instalments}'],
   contract_total: ['إجمالي العقد', 'Contract total'],
   due_date: ['تاريخ الاستحقاق', 'Due date'],
   end_lease: ['إنهاء العقد', 'End lease'],

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Modal } from '../../foundation/kit/Modal'
 import { OneLine } from '../../foundation/kit/OneLine'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
@@ -51,8 +52,8 @@ export function HeldSalesDialog({ held, onClose, onRecall, onDrop }: HeldSalesDi
               <div className="min-w-0 grow">
                 <OneLine text={sale.cart.customer} className="font-semibold text-slate-900" />
                 <p className="text-slate-600 text-sm">
-                  {sale.cart.lines.length} {cartText(lang, 'lines')} · {SAR(cartTotals(sale.cart).total)} ·{' '}
-                  {ltr(sale.at)}
+                  {fillCounts(cartText(lang, 'lines'), { n: sale.cart.lines.length })} ·{' '}
+                  {SAR(cartTotals(sale.cart).total)} · {ltr(sale.at)}
                 </p>
               </div>
               <button

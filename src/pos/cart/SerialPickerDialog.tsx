@@ -4,6 +4,7 @@ import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { parseScanText } from '../devices/scanText'
 import { useScanner } from '../devices/useScanner'
@@ -98,7 +99,7 @@ export function SerialPickerDialog({ item, serials, taken, onPick, onSkip, onClo
                 </bdi>
                 {unit.warranty_months !== null && (
                   <span className="shrink-0 text-slate-600 text-sm">
-                    {cartText(lang, 'warranty')} {unit.warranty_months} {cartText(lang, 'months')}
+                    {cartText(lang, 'warranty')} {fillCounts(cartText(lang, 'months'), { n: unit.warranty_months })}
                   </span>
                 )}
               </button>

@@ -236,9 +236,7 @@ const BarRow = memo(function BarRow(props: BarRowProps) {
           />
           {width > 4 && (
             <span data-testid={`gantt-days-${id}`} className="relative whitespace-nowrap px-1 text-white text-xs">
-              <bdi>
-                {days} {taskText(lang, 'days_short')}
-              </bdi>
+              <bdi>{fillCounts(taskText(lang, 'days_short'), { n: days })}</bdi>
             </span>
           )}
           {editable && handle('resize-start', 'gantt-hs', 'left-0')}
@@ -257,9 +255,7 @@ const BarRow = memo(function BarRow(props: BarRowProps) {
         <span className="block whitespace-nowrap">
           {monthAndDay(start)} → {monthAndDay(end)}
         </span>
-        <bdi className="text-slate-600">
-          {days} {taskText(lang, 'days')}
-        </bdi>
+        <bdi className="text-slate-600">{fillCounts(taskText(lang, 'days'), { n: days })}</bdi>
       </span>
     </div>
   )

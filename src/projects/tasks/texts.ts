@@ -1,3 +1,4 @@
+import { DAYS } from '../../foundation/text/fillCounts'
 import type { Bilingual } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 import type { TaskIssue } from './taskRules'
@@ -95,8 +96,8 @@ export const taskText = moduleTexts({
   ],
   starts_early: ['تبدأ قبل انتهاء: {names}', 'Starts before this ends: {names}'],
   undated: ['لا تظهر {n:مهمة واحدة|مهمتان|# مهام|# مهمة} بلا تواريخ.', '{n} task(s) without dates are not shown.'],
-  days: ['يوم', 'days'],
-  days_short: ['يوم', 'd'],
+  days: [DAYS, '{n:# day|# days}'],
+  days_short: [DAYS, '{n} d'],
 
   previous_month: ['الشهر السابق', 'Previous month'],
   next_month: ['الشهر التالي', 'Next month'],

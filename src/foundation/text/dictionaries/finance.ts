@@ -290,7 +290,7 @@ export const FINANCE_TEXTS = {
   ],
   fa_month: ['الشهر', 'Month'],
   fa_run_total: ['إجمالي الإهلاك المستحق', 'Total depreciation due'],
-  fa_assets_count: ['أصل', 'asset(s)'],
+  fa_assets_count: ['{n:أصل واحد|أصلان|# أصول|# أصلًا|# أصل}', '{n} asset(s)'],
   fa_already: ['رُحِّل هذا الشهر مسبقاً', 'Already posted this month'],
   fa_post: ['ترحيل الإهلاك إلى السجل المالي', 'Post depreciation to the ledger'],
   fa_noncash_note: [

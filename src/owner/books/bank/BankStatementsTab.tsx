@@ -6,8 +6,8 @@ import { EmptyNote } from '../../../foundation/kit/EmptyNote'
 import { Notice } from '../../../foundation/kit/Notice'
 import { cardCls, primaryBtnCls } from '../../../foundation/kit/theme'
 import { ListPage } from '../../../foundation/lists/ListPage'
+import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
-import { formatInt } from '../../../foundation/text/numbers'
 import { useOwnerTable } from '../../useOwnerTable'
 import { type ImportChoices, StatementImportDrawer } from './StatementImportDrawer'
 import { StatementLines } from './StatementLines'
@@ -124,7 +124,7 @@ function StatementCard({ statement, chosen, onChoose }: StatementCardProps) {
       </span>
       <span className="flex flex-wrap gap-x-3 text-slate-600 text-xs leading-5">
         <bdi dir="ltr">{`${period_from} → ${period_to}`}</bdi>
-        <span>{`${formatInt(line_count)} ${bankText(lang, 'lines')}`}</span>
+        <span>{fillCounts(bankText(lang, 'lines'), { n: line_count })}</span>
       </span>
     </button>
   )

@@ -12,6 +12,7 @@ import { showToast } from '../../../foundation/kit/toasts'
 import { readLocalJson, writeLocalJson } from '../../../foundation/remember'
 import { readFirstSheet } from '../../../foundation/sheets/readFirstSheet'
 import { SpreadsheetError } from '../../../foundation/sheets/sheetRows'
+import { fillCounts } from '../../../foundation/text/fillCounts'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
 import { apart, ltr } from '../../../foundation/text/ltr'
@@ -112,7 +113,7 @@ export function StatementImportDrawer({ accounts, choices, onChoices, onDone, on
     if (error) tellFailure(error)
     if (error || !data) return false
     writeLocalJson(mappingKey(account), mapping)
-    showToast(fillTemplate(importText(lang, 'imported'), { n: formatInt(data) }), 'success')
+    showToast(fillCounts(importText(lang, 'imported'), { n: formatInt(data) }), 'success')
     booksChanged()
     onDone(id)
   }

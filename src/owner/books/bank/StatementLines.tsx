@@ -16,6 +16,7 @@ import { ReportTable } from '../../../foundation/lists/ReportTable'
 import { printWhenReady } from '../../../foundation/paper/printWhenReady'
 import { reportSpecHtml } from '../../../foundation/paper/reportHtml'
 import { statusColumn } from '../../../foundation/records/statuses'
+import { fillCounts } from '../../../foundation/text/fillCounts'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { formatInt, formatMoney } from '../../../foundation/text/numbers'
@@ -81,7 +82,7 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
     setBusy(true)
     const matched = await match([...suggestions].map(([line, { entry }]) => ({ line, entry: entry.id })))
     setBusy(false)
-    showToast(fillTemplate(bankText(lang, 'matched_many'), { n: formatInt(matched) }), 'success')
+    showToast(fillCounts(bankText(lang, 'matched_many'), { n: formatInt(matched) }), 'success')
   }
 
   const move = (p_status: ListedLine['status']) => async (line: ListedLine) => {

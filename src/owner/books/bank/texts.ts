@@ -19,7 +19,7 @@ export const bankText = moduleTexts({
   ],
   gateway: ['بوابة', 'Gateway'],
   bank: ['بنك', 'Bank'],
-  lines: ['سطر', 'lines'],
+  lines: ['{n:سطر واحد|سطران|# أسطر|# سطرًا|# سطر}', '{n:# line|# lines}'],
 
   matched: ['مطابَق', 'Matched'],
   unmatched_in: ['غير مطابَق (دخول)', 'Unmatched in'],
@@ -42,7 +42,7 @@ export const bankText = moduleTexts({
   unmatch: ['فك المطابقة', 'Unmatch'],
   restore: ['استعادة', 'Restore'],
   record_fee: ['قيد العمولة', 'Record fee'],
-  matched_many: ['طُوبق {n} سطر', '{n} lines matched'],
+  matched_many: ['طُوبق {n:سطر واحد|سطران|# أسطر|# سطرًا|# سطر}', '{n:# line|# lines} matched'],
   no_lines: ['لا أسطر', 'No lines'],
 
   pick_title: ['اختر القيد المقابل', 'Pick the ledger entry'],
@@ -97,7 +97,7 @@ export const importText = moduleTexts({
   lines_read: ['{n} سطر مقروء، منها {m} جديد', '{n} lines read, {m} new'],
   invalid_rows: ['{k} صف غير صالح (التاريخ أو المبلغ)', '{k} invalid rows (date or amount)'],
   import: ['استيراد', 'Import'],
-  imported: ['استُورد {n} سطر', '{n} lines imported'],
+  imported: ['استُورد {n:سطر واحد|سطران|# أسطر|# سطرًا|# سطر}', '{n:# line|# lines} imported'],
   no_account: ['اكتب اسم الحساب', 'Enter the account name'],
   no_new_lines: ['لا أسطر جديدة للاستيراد', 'No new lines to import'],
   xls_unsupported: ['احفظ الملف بصيغة xlsx أو csv', 'Save the file as xlsx or csv'],

@@ -5,7 +5,7 @@ import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { compactBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { showToast } from '../../../foundation/kit/toasts'
 import { publisherStore } from '../../../foundation/reference/publisher'
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
+import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
 import { formatInt, formatMoney } from '../../../foundation/text/numbers'
 import { booksChanged, useBookFigures } from '../useBooks'
@@ -48,14 +48,14 @@ export function InvoiceQueue() {
       booksChanged()
     }
     setBusy(false)
-    showToast(fillTemplate(invoiceText(lang, 'issued_many'), { n: formatInt(issued) }), 'success')
+    showToast(fillCounts(invoiceText(lang, 'issued_many'), { n: formatInt(issued) }), 'success')
     booksChanged()
   }
 
   return (
     <DashCard
       testId="acc-queue"
-      title={fillTemplate(invoiceText(lang, 'queue'), { n: formatInt(figures.count) })}
+      title={fillCounts(invoiceText(lang, 'queue'), { n: formatInt(figures.count) })}
       action={
         <button
           type="button"

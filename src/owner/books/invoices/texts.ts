@@ -8,7 +8,7 @@ export const invoiceText = moduleTexts({
   kpi_unpaid: ['غير محصّل', 'Outstanding'],
   kpi_credited: ['إشعارات دائنة', 'Credit notes'],
 
-  queue: ['{n} دفعة بلا فاتورة', '{n} payments without an invoice'],
+  queue: ['{n:دفعة واحدة|دفعتان|# دفعات|# دفعة} بلا فاتورة', '{n:# payment|# payments} without an invoice'],
   queue_hint: [
     'وصلت هذه الدفعات وما زالت تحتاج إلى فاتورة ضريبية.',
     'These payments came in and still need a tax invoice.',
@@ -16,7 +16,7 @@ export const invoiceText = moduleTexts({
   issue: ['إصدار', 'Issue'],
   issue_all: ['إصدار الكل', 'Issue all'],
   issued_one: ['صدرت الفاتورة', 'Invoice issued'],
-  issued_many: ['صدرت {n} فاتورة', '{n} invoices issued'],
+  issued_many: ['صدرت {n:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة}', '{n:# invoice|# invoices} issued'],
 
   search: ['بحث بالرقم أو العميل', 'Search number or customer'],
   filter: ['الحالة', 'Status'],

@@ -17,9 +17,10 @@ import { downloadReportCsv } from '../../../foundation/sheets/reportCsv'
 import { downloadReportXlsx } from '../../../foundation/sheets/styledWorkbook'
 import { useStore } from '../../../foundation/store'
 import { todayISO } from '../../../foundation/text/dates'
+import { fillCounts } from '../../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
-import { formatAmount, formatInt } from '../../../foundation/text/numbers'
+import { formatAmount } from '../../../foundation/text/numbers'
 import { currentLetterhead } from '../publisherLetterhead'
 import { ownerAudit, useBookFigures, useVatEffective } from '../useBooks'
 import {
@@ -140,7 +141,7 @@ export function JournalExportTab() {
                   <span data-testid="ex-balance">
                     <Badge
                       tone={totals.balanced ? 'good' : 'risk'}
-                      text={`${journalText(lang, totals.balanced ? 'balanced' : 'unbalanced')} · ${formatInt(count)} ${journalText(lang, 'entries')}`}
+                      text={`${journalText(lang, totals.balanced ? 'balanced' : 'unbalanced')} · ${fillCounts(journalText(lang, 'entries'), { n: count })}`}
                     />
                   </span>
                 )}

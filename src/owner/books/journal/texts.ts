@@ -12,7 +12,7 @@ export const journalText = moduleTexts({
   to: ['إلى', 'To'],
   balanced: ['متوازن', 'Balanced'],
   unbalanced: ['غير متوازن', 'Unbalanced'],
-  entries: ['قيد', 'entries'],
+  entries: ['{n:قيد واحد|قيدان|# قيود|# قيدًا|# قيد}', '{n:# entry|# entries}'],
   print: ['طباعة', 'Print'],
   codes: ['أكواد الحسابات', 'Account codes'],
   preview: ['أول القيود', 'The first entries'],

@@ -2,7 +2,7 @@ import type { PartnerLedgerEntry, PlatformPartner, PlatformProfitPeriod } from '
 import { roundCents } from '../../../foundation/charts/series'
 import type { AnyColumn } from '../../../foundation/lists/columns'
 import type { LetterheadSettings, ReportKpi, ReportSection, ReportSpec } from '../../../foundation/paper/reportSpec'
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
+import { fillCounts } from '../../../foundation/text/fillCounts'
 import type { Lang } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
 import { formatAmount, formatInt } from '../../../foundation/text/numbers'
@@ -198,7 +198,7 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
           ],
         },
       ],
-      notes: notes.map(([name, values]) => fillTemplate(platformReportText(lang, name), values)),
+      notes: notes.map(([name, values]) => fillCounts(platformReportText(lang, name), values)),
     }
   },
 

@@ -13,7 +13,10 @@ export const platformReportText = moduleTexts({
     'جميع المبالغ بالريال السعودي. الإيراد يُحتسب عند الدفع.',
     'All amounts in SAR. Revenue is recognised when paid.',
   ],
-  vat_counts: ['{invoices} فاتورة و{credits} إشعار دائن.', '{invoices} invoices and {credits} credit notes.'],
+  vat_counts: [
+    '{invoices:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة} و{credits:إشعار دائن واحد|إشعاران دائنان|# إشعارات دائنة|# إشعارًا دائنًا|# إشعار دائن}.',
+    '{invoices:# invoice|# invoices} and {credits:# credit note|# credit notes}.',
+  ],
   vat_waiting: ['تنبيه: {n} دفعة بلا فاتورة غير مشمولة.', 'Warning: {n} payments without an invoice are not included.'],
   vat_review: [
     'ملخص إرشادي يُراجع مع المحاسب قبل الإقرار.',
