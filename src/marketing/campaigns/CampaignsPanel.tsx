@@ -167,6 +167,15 @@ function campaignColumns(lang: Lang, nameOf: NameOf): ReportColumn<ListedCampaig
       type: 'money',
       total: 'sum',
       value: ({ metrics }) => metrics?.spent ?? null,
+      render: ({ metrics }) =>
+        metrics && (
+          <>
+            {formatAmount(metrics.spent)}
+            {metrics.usedPct !== null && (
+              <span className="block font-normal text-slate-500 text-xs">({percentOrDash(metrics.usedPct)})</span>
+            )}
+          </>
+        ),
     },
     { key: 'leads', label: text('leads'), type: 'num', total: 'sum', value: ({ metrics }) => metrics?.leads ?? null },
     { key: 'won', label: text('won'), type: 'num', total: 'sum', value: ({ metrics }) => metrics?.won ?? null },
