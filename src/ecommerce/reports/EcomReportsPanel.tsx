@@ -125,7 +125,11 @@ function Figures({ report, period, nameOf, openTab }: FiguresProps) {
         <DashCard title={text('by_store')}>
           <BarList
             rows={report.by_store.map(one => ({
-              ...{ name: nameOf(one.store_id), value: one.total, sub: fillCounts(text('orders'), { n: one.orders }) },
+              ...{
+                name: nameOf(one.store_id),
+                value: one.total,
+                sub: fillCounts(text('orders_count'), { n: one.orders }),
+              },
             }))}
             fmt={formatRiyals}
             empty={text('none')}

@@ -30,7 +30,7 @@ export const hrDashboardText = moduleTexts({
   insBadge: ['تحليل آلي لبياناتك', 'Automatic analysis of your data'],
   presChip: ['حضور اليوم', 'Present today'],
   i_docs: [
-    '{n} وثيقة (إقامة/جواز/كفالة) تنتهي خلال 60 يومًا — جدد قبل الغرامة.',
+    '{n:وثيقة واحدة|# وثيقة|# وثائق|# وثيقة} (إقامة/جواز/كفالة) تنتهي خلال 60 يومًا — جدد قبل الغرامة.',
     '{n} documents (iqama/passport/sponsorship) expire within 60 days — renew before penalties.',
   ],
   i_leave: ['{n} طلب إجازة ينتظر الاعتماد.', '{n} leave requests await approval.'],
