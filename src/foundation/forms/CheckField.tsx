@@ -11,7 +11,9 @@ interface CheckFieldProps {
 
 /** Something that holds or doesn't. Beside other fields it stands in line with their controls. */
 export const CheckField = ({ label, checked, onChange, disabled, className = '', testId }: CheckFieldProps) => (
-  <label className={`flex cursor-pointer items-start gap-2.5 py-2 text-sm leading-5.5 text-slate-700 ${className}`}>
+  <label
+    className={`flex cursor-pointer items-start gap-2.5 py-2 pointer-coarse:py-2.5 text-sm leading-5.5 text-slate-700 ${className}`}
+  >
     <input
       type="checkbox"
       data-testid={testId}

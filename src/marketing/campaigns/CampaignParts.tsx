@@ -169,6 +169,7 @@ export function CampaignTasks({ campaign, details, onSaved }: PartProps) {
           aria-label={marketingText(lang, 'due')}
           value={draft.due_date}
           onChange={({ target }) => change({ due_date: target.value })}
+          className="min-w-38!"
         />
       </QuickAdd>
     </DashCard>
