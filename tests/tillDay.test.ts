@@ -128,7 +128,7 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
   await first.keyboard.press('Enter')
   await first.getByTestId('pos-receipt-provisional').waitFor()
   await first.keyboard.press('Enter')
-  await first.getByTestId('pos-offline-count').filter({ hasText: '1' }).waitFor()
+  await first.getByTestId('pos-offline-count').filter({ hasText: 'فاتورة واحدة' }).waitFor()
 
   // The first customer is back, and then the network. The next sale takes those before it along.
   await first.getByTestId('cashier-recall').click()
