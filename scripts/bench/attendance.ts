@@ -29,8 +29,7 @@ async function employer(app: App, employees: number): Promise<Page> {
       n % 9, 'manual'
     from generate_series(1, ${employees}) as n, generate_series(current_date - 30, current_date - 1, interval '1 day') as day
     where extract(dow from day) < 5;
-    insert into public.att_devices (tenant_id, name) values ('${owner}', 'Gate');
-    analyze public.attendance;`,
+    insert into public.att_devices (tenant_id, name) values ('${owner}', 'Gate');`,
   )
   const page = await app.open({ width: 1440 })
   await app.signIn(page, email, login.password)
@@ -131,7 +130,8 @@ async function paint(page: Page, report: Report): Promise<void> {
   for (let row = LAST; row > LAST - 34; row--) {
     const [from, to] = row % 2 ? [22, 0] : [0, 22]
     await page.mouse.move(...(await at(row, from)))
-    await page.mouse.move(...(await at(row, to)), { steps: 23 })
+    // A quick hand passes several boxes in each frame.
+    await page.mouse.move(...(await at(row, to)), { steps: 6 })
   }
   await page.evaluate(() => {
     document.body.dataset.painting = 'done'
