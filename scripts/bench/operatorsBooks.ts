@@ -9,8 +9,7 @@ import { milliseconds, type Report, timesOf, usualAndLongest } from './report'
 
 /** Nearly every payment has its invoice; one in a hundred was taken back, and some customers still owe theirs. */
 async function invoicePayments(db: PGlite): Promise<void> {
-  const written = 'platform_invoices disable trigger user; alter table platform_revenue disable trigger user'
-  await db.exec(`alter table ${written}`)
+  await db.exec('set session_replication_role = replica')
   await db.query(
     `insert into platform_invoices (id, number, kind, status, issue_date, customer_email, customer_name, plan, description,
        period_start, period_end, vat_percent, net, vat, total, seller, payment_method, paid_at, revenue_id)
@@ -32,9 +31,8 @@ async function invoicePayments(db: PGlite): Promise<void> {
     select 'INV-' || 900000 + n, 'invoice', 'issued', current_date - n % 60, 'late' || n || '@company.test', 'Late ' || n,
       'Setup', 15, 1000, 150, 1150, '{}'
     from generate_series(1, 300) as n;
-    update platform_revenue set invoice_net = round(amount / 1.15, 2) where date < current_date - 3;
     insert into app.platform_numbers (kind, last) values ('invoice', 1000000), ('credit_note', 1000000);
-    alter table ${written.replaceAll('disable', 'enable')}`)
+    set session_replication_role = origin`)
   await db.exec('vacuum analyze platform_invoices')
   await db.exec('vacuum analyze platform_revenue')
 }

@@ -5,12 +5,14 @@ import { milliseconds, type Report, timesOf, usualAndLongest } from './report'
 
 const PAYMENTS = 500_000
 
-/** Five years of the operator: 8,300 companies pay each month, every tenth once a year. */
+/** Five years of the operator: 8,300 companies pay each month, every tenth once a year. All but the latest are invoiced. */
 export async function payOperator(db: PGlite): Promise<void> {
   await db.exec(`
-    insert into platform_revenue (date, created_at, tenant_email, plan, amount, method, source)
+    insert into platform_revenue (date, created_at, tenant_email, plan, amount, invoice_net, method, source)
     select day, day, 'owner' || n % 8300 || '@company.test', case when n % 10 = 0 then 'yearly' else 'monthly' end,
-      case when n % 10 = 0 then 2300 else 230 end, case when n % 7 = 0 then 'bank_transfer' else 'mada' end,
+      case when n % 10 = 0 then 2300 else 230 end,
+      case when day < current_date - 3 then case when n % 10 = 0 then 2000 else 200 end end,
+      case when n % 7 = 0 then 'bank_transfer' else 'mada' end,
       case when n % 7 = 0 then 'manual' else 'gateway' end
     from generate_series(1, ${PAYMENTS}) as n
     cross join lateral (select current_date - (1826 - n * 1826 / ${PAYMENTS}) as day) as paid;

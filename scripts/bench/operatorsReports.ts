@@ -6,12 +6,12 @@ import { type Report, timesOf, usualAndLongest } from './report'
 /** Every payment stands on a statement too. */
 async function matchPayments(db: PGlite): Promise<void> {
   await db.exec(`
-    alter table platform_bank_lines disable trigger user;
+    set session_replication_role = replica;
     insert into platform_bank_statements (id, account_label, mapping) values ('all', 'Main bank', '{}');
     insert into platform_bank_lines
       (id, created_at, statement_id, line_date, amount, hash, status, matched_kind, matched_id)
     select id, created_at, 'all', date, amount, id, 'matched', 'revenue', id from platform_revenue;
-    alter table platform_bank_lines enable trigger user`)
+    set session_replication_role = origin`)
   await db.exec('vacuum analyze platform_bank_lines')
 }
 
