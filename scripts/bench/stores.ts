@@ -132,8 +132,7 @@ const sellForYears = (backend: TestBackend, owner: string) =>
     select tenant_id, 'je-' || order_id, created_at::date, account, debit, credit
     from public.ecom_order_fin, (values
       ('1070', 63, 0), ('2300', 0, 63), ('2300', 63, 0), ('4000', 0, 54.78), ('2100', 0, 8.22), ('1010', 63, 0), ('1070', 0, 63)
-    ) as line (account, debit, credit) where tenant_id = '${owner}';
-    analyze;`,
+    ) as line (account, debit, credit) where tenant_id = '${owner}';`,
   )
 
 type Order = { external_id: string }
