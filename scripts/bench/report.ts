@@ -3,7 +3,7 @@ export type Report = (name: string, figure: string, target?: string) => void
 
 /** What takes long needs fewer runs to be told apart from chance. */
 const FEWEST_RUNS = 3
-const LONG_ENOUGH_MS = 1500
+const LONG_ENOUGH_MS = 700
 
 /** Milliseconds that each of some runs takes, the slowest last. The first ones, which warm up, don't count. */
 export async function timesOf(work: () => Promise<unknown>, runs = 20): Promise<number[]> {
