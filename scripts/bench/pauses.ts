@@ -27,7 +27,7 @@ async function pauseAfter(page: Page, [testId, value]: Input): Promise<number> {
 /** How long a user waits after such inputs. `undo` follows each of them and doesn't count. */
 export async function pausesAfter(page: Page, inputs: Input[], undo?: Input): Promise<string> {
   const times: number[] = []
-  for (let run = 0; run < 9; run++) {
+  for (let run = 0; run < 5; run++) {
     for (const input of inputs) {
       times.push(await pauseAfter(page, input))
       if (undo) await pauseAfter(page, undo)
