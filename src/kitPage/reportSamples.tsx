@@ -173,7 +173,7 @@ const FIELDS = [
   { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
 ] satisfies CrudField<SampleInvoice>[]
 
-/** A register from a specification, one that isn't enabled yet, and one without records. */
+/** A register made from a description, one that isn't enabled yet, and one without records. */
 export function RegisterPart() {
   const { lang } = useLanguage()
   const [invoices, setInvoices] = useState(() => sampleInvoices(8))

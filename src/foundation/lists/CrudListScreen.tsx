@@ -93,7 +93,7 @@ export interface CrudSpec<Row extends { id: string }, Field extends CrudField<Ro
   totalWhere?: (row: Row) => boolean
 }
 
-/** The screen of a simple register, as its specification describes it. */
+/** The screen of a simple register, made from a description of its columns and fields. */
 export function CrudListScreen<Row extends { id: string }, Field extends CrudField<Row> = CrudField<Row>>(
   spec: CrudSpec<Row, Field>,
 ) {

@@ -255,7 +255,7 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
     ...{ registers: 0, open_shifts: 0 },
   }
   expect(await dashboard(manager)).toMatchObject({ branches: [own], obligations: [{ branch_id: riyadh }] })
-  // What the page no longer needs, the view no longer gives.
+  // The right to the page opens its figures, not the expenses behind them.
   await db.query(
     "insert into expenses (tenant_id, description, amount, date, employee_name) values ($1, 'Advance', 50, '2026-01-01', 'Omar')",
     [owner.id],
