@@ -1,4 +1,4 @@
-import { useMemo, useReducer, useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import type { StakeholderMovement } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages } from '../../foundation/backend/serverPages'
 import { tenantContext } from '../../foundation/backend/tenantContext'
@@ -12,6 +12,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { PagedList } from '../../foundation/lists/PagedList'
 import { reportSettings } from '../../foundation/lists/reportSettings'
 import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
+import { useSteps } from '../../foundation/lists/useSteps'
 import { printWhenReady } from '../../foundation/paper/printWhenReady'
 import { reportSpecHtml } from '../../foundation/paper/reportHtml'
 import { StatusBadge } from '../../foundation/records/statuses'
@@ -49,7 +50,7 @@ export function MovementsLedger({ focus }: HubScreenProps) {
   const [filter, setFilter] = useState({ ...ANY, party: focus })
   const [adding, setAdding] = useState(false)
   const [busy, setBusy] = useState(false)
-  const [version, changed] = useReducer((count: number) => count + 1, 0)
+  const { version, take: takeStep } = useSteps()
   const text = (key: Parameters<typeof partnerText>[1], values = {}) => fillCounts(partnerText(lang, key), values)
 
   // The report holds what the list was last asked for.
@@ -72,9 +73,8 @@ export function MovementsLedger({ focus }: HubScreenProps) {
   async function take(step: () => Promise<unknown>) {
     if (busy) return
     setBusy(true)
-    await step()
+    await takeStep(step())
     setBusy(false)
-    changed()
     retry()
   }
   const book = async (movement: StakeholderMovement) =>
