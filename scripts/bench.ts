@@ -1,26 +1,68 @@
+import { fork } from 'node:child_process'
 import { readdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { companyOfYears } from './bench/company/companyOfYears'
 import { closeCompany } from './bench/company/openCompany'
 import type { Report } from './bench/report'
 
-/** Runs scripts/bench/*.ts, or those named, and prints each figure beside its target. It judges nothing. */
+/**
+ * Runs scripts/bench/*.ts, or those named, and prints each figure beside its target. It judges nothing. All of them are
+ * measured by two processes side by side, which leaves each cores enough.
+ */
+const SIDE_BY_SIDE = 2
+const SLOW_S = 20
+
 const dir = join(import.meta.dirname, 'bench')
-const names = process.argv.slice(2)
-const report: Report = (name, figure, target) => {
-  console.log(`${name.padEnd(44)} ${figure}${target ? `  (target: ${target})` : ''}`)
+const seconds = (since: number) => Math.round((performance.now() - since) / 1000)
+
+async function measure(name: string, print: (line: string) => void): Promise<void> {
+  const report: Report = (figure, value, target) => {
+    print(`${figure.padEnd(44)} ${value}${target ? `  (target: ${target})` : ''}`)
+  }
+  const began = performance.now()
+  // Some files only help the others.
+  const { default: bench }: { default?: (report: Report) => Promise<void> } = await import(join(dir, `${name}.ts`))
+  await bench?.(report)
+  if (seconds(began) >= SLOW_S) print(`  (${name} took ${seconds(began)} s)`)
 }
 
-const SLOW_S = 20
-const seconds = (since: number) => Math.round((performance.now() - since) / 1000)
-const began = performance.now()
-for (const file of (await readdir(dir)).filter(file => file.endsWith('.ts')).sort()) {
-  const name = file.replace('.ts', '')
-  if (names.length && !names.includes(name)) continue
-  // Some files only help the others.
-  const { default: bench }: { default?: (report: Report) => Promise<void> } = await import(join(dir, file))
-  const asked = performance.now()
-  await bench?.(report)
-  if (seconds(asked) >= SLOW_S) console.log(`  (${name} took ${seconds(asked)} s)`)
+/** Hands out the files one by one, and waits for the last. */
+async function measureAll(): Promise<void> {
+  const began = performance.now()
+  await companyOfYears()
+  const files = (await readdir(dir)).filter(file => file.endsWith('.ts')).sort()
+  const measurer = () =>
+    new Promise<void>(done => {
+      const child = fork(import.meta.filename)
+      const next = () => {
+        const file = files.shift()
+        if (file) child.send(file.replace('.ts', ''))
+        else child.disconnect()
+      }
+      child.on('message', next)
+      child.on('exit', code => {
+        if (code) process.exitCode = code
+        done(code ? measurer() : undefined)
+      })
+      next()
+    })
+  await Promise.all(Array.from({ length: SIDE_BY_SIDE }, measurer))
+  console.log(`All measurements took ${seconds(began)} s  (target: under 10 minutes)`)
 }
-await closeCompany()
-if (!names.length) report('All measurements', `${seconds(began)} s`, 'under 10 minutes')
+
+const names = process.argv.slice(2)
+if (process.send) {
+  process.on('message', async name => {
+    const lines: string[] = []
+    await measure(String(name), line => lines.push(line))
+    // Those of one file stay together.
+    if (lines.length > 0) console.log(lines.join('\n'))
+    process.send?.('done')
+  })
+  process.on('disconnect', () => closeCompany().then(() => process.exit()))
+} else if (names.length > 0) {
+  for (const name of names) await measure(name, console.log)
+  await closeCompany()
+} else {
+  await measureAll()
+}
