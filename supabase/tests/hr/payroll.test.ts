@@ -190,6 +190,8 @@ test('whoever leaves is paid up to the last day, settled or not, and nobody for 
   await leave('Last day', `${MARCH}-31`)
   await leave('Left before', '2026-02-28')
   const back = await leave('Back', '2026-02-10')
+  await award(back, 'advance', 250)
+  await fine(back, 50)
   await settle(back)
   await owner.query('update employees set active = true where id = $1', [back])
 
@@ -198,14 +200,14 @@ test('whoever leaves is paid up to the last day, settled or not, and nobody for 
     ...[name, salary, housing_allowance, absence_deduction, advance_deduction, net],
   ])
   expect(Object.fromEntries(paid.map(([name, ...line]) => [name, line]))).toEqual({
-    // The settlement took what was still owed.
+    // The settlement took what was still owed, and nobody owes it again who comes back.
     Settled: [1000, 333.37, 100, 0, 1303.37],
     Leaving: [2000, 666.73, 0, 0, 2666.73],
     'Last day': [3000, 1000.1, 0, 0, 4000.1],
     Back: [3000, 1000.1, 0, 0, 4000.1],
   })
   const april = await monthOf(owner, '2026-04')
-  expect(april.employees.map(({ name }) => name)).toEqual(['Back'])
+  expect(april.employees.map(({ name, owed }) => [name, owed])).toEqual([['Back', {}]])
 })
 
 test('what the pay can’t carry of an advance stays owed, and is taken once', async () => {
