@@ -37,7 +37,7 @@ select app.tenant_table('suppliers', writers => '{view:scm}');
 
 -- The likeliest few of a register for what is typed into a form, where a page can't hold all of them: whoever bears that very
 -- name, code or id, then those whose name, company, code, phone or VAT number hold each word of it, the shortest names first.
--- For nothing the latest. Gives their ids.
+-- Of several with one name it is the latest, as in a page that holds all. For nothing the latest. Gives their ids.
 create function app.find_people(p_register regclass, p_text text, p_limit integer) returns text[]
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
@@ -55,25 +55,25 @@ begin
   end if;
   execute format($find$
     with named as materialized (
-      select id, name from %1$s where tenant_id = $1 and app.supplier_key(name) = app.supplier_key($2)
+      select id, name, created_at from %1$s where tenant_id = $1 and app.supplier_key(name) = app.supplier_key($2)
       union
-      select id, name from %1$s where tenant_id = $1 and (id = $2 or lower(code) = lower($2))
+      select id, name, created_at from %1$s where tenant_id = $1 and (id = $2 or lower(code) = lower($2))
     ),
     -- What thousands hold is typed on, and waits for no order among them.
     holding as materialized (
-      select id, length(name) as length, concat_ws(' ', name, %2$s, code, phone, tax_number) as words from %1$s
+      select id, created_at, length(name) as length, concat_ws(' ', name, %2$s, code, phone, tax_number) as words from %1$s
       where tenant_id = $1 and (concat_ws(' ', name, %2$s, code, phone, tax_number) ~* all ($3)
         or strpos(translate(phone, '٠١٢٣٤٥٦٧٨٩ ()-', '0123456789'), $4) > 0)
       limit 1000
     ),
     likeliest as (
-      select id, case when name = $2 then 0 else 1 end as place, 0 as length from named
+      select id, case when name = $2 then 0 else 1 end as place, 0 as length, created_at from named
       union all
       select id, case when words ~* ('^' || $3[1] || '(\s|$)') then 2 when words ~* ('^' || $3[1]) then 3
-        when words ~* ('\s' || $3[1]) then 4 else 5 end, length
+        when words ~* ('\s' || $3[1]) then 4 else 5 end, length, created_at
       from holding where id not in (select id from named)
     )
-    select array(select id from likeliest order by place, length, id limit $5)
+    select array(select id from likeliest order by place, length, created_at desc, id limit $5)
   $find$, p_register, case when p_register = 'public.customers'::regclass then 'company_name' else 'null' end)
     using company, trim(p_text), sought, phone, p_limit into found;
   return found;
