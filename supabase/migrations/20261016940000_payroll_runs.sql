@@ -61,9 +61,10 @@ begin
 end $$;
 
 -- What the attendance of a month comes to for each employee who worked in it, in the order of the register: the active ones,
--- and who left since. Whoever leaves during the month earns the thirtieths of it up to his last day (`days`). Wages are paid
--- once a month: whoever stands in a run of it (`paid`) gets in another one only what came since. Overtime and lateness go by
--- the policy that is closest to the employee; workPolicy.ts tells the sheets of attendance the same.
+-- and who left since. Whoever leaves during the month earns the thirtieths of it up to his last day (`days`), and only since
+-- he came if that was in the same month. Wages are paid once a month: whoever stands in a run of it (`paid`) gets in another
+-- one only what came since. Overtime and lateness go by the policy that is closest to the employee; workPolicy.ts tells the
+-- sheets of attendance the same.
 create function app.worked_month(p_tenant uuid, p_month text)
 returns table (
   employee_id text, place bigint, paid boolean, days integer, absences integer, overtime integer,
@@ -71,6 +72,8 @@ returns table (
 language plpgsql stable set search_path = '' set jit = off as $$
 #variable_conflict use_column
 declare
+  first_day constant date := p_month || '-01';
+  end_day constant date := app.month_end(p_month);
   earlier constant text[] := array(
     select line ->> 'employee_id' from public.payroll, jsonb_array_elements(details) as line
     where tenant_id = p_tenant and month = p_month);
@@ -128,8 +131,10 @@ begin
     ) as days group by 1
   )
   select employee.id, row_number() over (order by created_at desc, employee.id), employee.id = any (earlier),
-    case when last_day < app.month_end(p_month) then least(30, extract(day from last_day)::integer) else 30 end,
-    coalesce(absences, 0) - missed_later, coalesce(overtime, 0),
+    case when last_day <= end_day then greatest(1,
+      case last_day when end_day then 30 else least(30, last_day - first_day + 1) end - greatest(0, hire_date - first_day))
+    else 30 end,
+    coalesce(absences, 0) - missed_outside, coalesce(overtime, 0),
     coalesce(round(extra.minutes * worked.salary / minutes_paid, 2), 0),
     coalesce(round(missed * worked.salary / minutes_paid, 2), 0)
   from app.employees as employee
@@ -138,12 +143,12 @@ begin
   -- Somebody can come back after his settlement.
   left join leavers on leavers.employee_id = employee.id and settled <> active
   cross join lateral (
-    select count(*)::integer as missed_later from public.attendance as day
-    where day.tenant_id = p_tenant and day.employee_id = worked.id and status = 'absent'
-      and date > last_day and date <= app.month_end(p_month)
-  ) as afterwards
-  where tenant_id = p_tenant and (active or settled) and (hire_date <= app.month_end(p_month)) is not false
-    and (last_day >= (p_month || '-01')::date) is not false;
+    select count(*)::integer as missed_outside from public.attendance as day
+    where day.tenant_id = p_tenant and day.employee_id = worked.id and status = 'absent' and last_day <= end_day
+      and date between first_day and end_day and (date > last_day or date < hire_date)
+  ) as outside
+  where tenant_id = p_tenant and (active or settled) and (hire_date <= end_day) is not false
+    and (last_day >= first_day) is not false;
 end $$;
 
 -- A company's rows of a table that some databases lack, the newest first; null without the table.

@@ -78,7 +78,10 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, typed,
     { code: 'again' as const, people: read.runs.length > 0 ? paid : [] },
     {
       code: 'joined' as const,
-      people: paid.filter((_, at) => !workLines[at].emp.paid && (workLines[at].emp.hire_date ?? '') > `${month}-01`),
+      people: paid.filter((_, at) => {
+        const { paid, days, hire_date } = workLines[at].emp
+        return !paid && days === 30 && (hire_date ?? '') > `${month}-01`
+      }),
     },
     {
       code: 'left' as const,

@@ -188,6 +188,9 @@ test('whoever leaves is paid up to the last day, settled or not, and nobody for 
   await settle(settled)
   await leave('Leaving', `${MARCH}-20`)
   await leave('Last day', `${MARCH}-31`)
+  const brief = await leave('Brief', `${MARCH}-20`, { hire_date: `${MARCH}-10` })
+  await attend(brief, `${MARCH}-09`, { status: 'absent' })
+  await leave('Came late', `${MARCH}-31`, { hire_date: `${MARCH}-31` })
   await leave('Left before', '2026-02-28')
   const back = await leave('Back', '2026-02-10')
   await award(back, 'advance', 250)
@@ -204,6 +207,8 @@ test('whoever leaves is paid up to the last day, settled or not, and nobody for 
     Settled: [1000, 333.37, 100, 0, 1303.37],
     Leaving: [2000, 666.73, 0, 0, 2666.73],
     'Last day': [3000, 1000.1, 0, 0, 4000.1],
+    Brief: [1100, 366.7, 0, 0, 1466.7],
+    'Came late': [100, 33.34, 0, 0, 133.34],
     Back: [3000, 1000.1, 0, 0, 4000.1],
   })
   const april = await monthOf(owner, '2026-04')
