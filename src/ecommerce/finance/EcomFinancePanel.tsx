@@ -13,7 +13,7 @@ import { primaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
 import { ServerTable, useShortPages } from '../../foundation/lists/ServerTable'
-import { useSteps } from '../../foundation/lists/useSteps'
+import { useRereadLists } from '../../foundation/lists/useRereadLists'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -37,7 +37,7 @@ export function EcomFinancePanel({ openTab }: Partial<Pick<HubScreenProps, 'open
   const { question, ...filters } = useMoneyFilters()
   const summary = useFigures('ecom_finance_summary', question)
   const status = useFigures('ecom_accounts_status', {})
-  const { version, take } = useSteps()
+  const { version, take } = useRereadLists()
   const [recording, setRecording] = useState(false)
   const [usual, setUsual] = useState('')
   const accepted = useMemo(() => ({ list: 'accepted' as const, store: filters.filters.store }), [filters.filters.store])

@@ -4,7 +4,7 @@ import { Badge } from '../../foundation/kit/Badge'
 import { TwoLines } from '../../foundation/kit/TwoLines'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { PagedList } from '../../foundation/lists/PagedList'
-import { useSteps } from '../../foundation/lists/useSteps'
+import { useRereadLists } from '../../foundation/lists/useRereadLists'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
 import type { ListedItem } from '../jsonColumns'
@@ -31,7 +31,7 @@ export function EcomListingsPanel() {
   const pages = useMemo(() => listingPages(chosen), [chosen])
   const prices = useMemo(() => metalPriceBook(metalPrices), [metalPrices])
   const columns = useMemo(() => listingColumns(lang, prices), [lang, prices])
-  const { version, take } = useSteps()
+  const { version, take } = useRereadLists()
   const [editing, setEditing] = useState<ListedItem | 'new'>()
 
   const turn = { onClick: (listing: ListedItem) => take(publish(listing)) }

@@ -6,7 +6,7 @@ import { Badge } from '../../foundation/kit/Badge'
 import { inputCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { PagedList } from '../../foundation/lists/PagedList'
-import { useSteps } from '../../foundation/lists/useSteps'
+import { useRereadLists } from '../../foundation/lists/useRereadLists'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -27,7 +27,7 @@ export function EcomOrdersPanel() {
   const [store, setStore] = useState('')
   const [status, setStatus] = useState<EcomOrder['status'] | ''>('')
   const pages = useMemo(() => orderPages(store, status), [store, status])
-  const { version, take } = useSteps()
+  const { version, take } = useRereadLists()
   const [opened, setOpened] = useState<StoreOrder>()
 
   const nameOf = (id: string) => stores.find(one => one.id === id)?.name ?? '—'

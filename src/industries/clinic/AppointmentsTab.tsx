@@ -8,7 +8,7 @@ import { secondaryBtnCls } from '../../foundation/kit/theme'
 import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { PagedList } from '../../foundation/lists/PagedList'
-import { useSteps } from '../../foundation/lists/useSteps'
+import { useRereadLists } from '../../foundation/lists/useRereadLists'
 import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -32,7 +32,7 @@ export function AppointmentsTab() {
   const [day, setDay] = useState(todayISO)
   const pages = useMemo(() => appointmentPages(day), [day])
   const columns = useMemo(() => appointmentColumns(lang), [lang])
-  const { version, take } = useSteps()
+  const { version, take } = useRereadLists()
   const [booking, setBooking] = useState(false)
   const [paying, setPaying] = useState<Appointment>()
   const text = (key: Parameters<typeof clinicText>[1]) => clinicText(lang, key)

@@ -5,7 +5,7 @@ import { tellSaved } from '../../foundation/kit/toasts'
 import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { PagedList } from '../../foundation/lists/PagedList'
-import { useSteps } from '../../foundation/lists/useSteps'
+import { useRereadLists } from '../../foundation/lists/useRereadLists'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -24,7 +24,7 @@ export function BomTab() {
   const canEdit = useCanEdit('manufacturing')
   const items = useItems()
   const { rows: centres } = useKeptTable(workCentres)
-  const { version, take } = useSteps()
+  const { version, take } = useRereadLists()
   const [opened, setOpened] = useState<ListedBom | 'new'>()
   const text = (key: Parameters<typeof manufacturingText>[1]) => manufacturingText(lang, key)
 

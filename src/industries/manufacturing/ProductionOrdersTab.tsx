@@ -9,7 +9,7 @@ import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { PagedList } from '../../foundation/lists/PagedList'
 import { quantityColumn } from '../../foundation/lists/quantityColumn'
-import { useSteps } from '../../foundation/lists/useSteps'
+import { useRereadLists } from '../../foundation/lists/useRereadLists'
 import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -45,7 +45,7 @@ export function ProductionOrdersTab() {
   const warehouses = useItemWarehouses()
   const { rows: centres } = useKeptTable(workCentres)
   const { figures: active } = useFigures('boms_page', LATEST_BOM)
-  const { version, take } = useSteps()
+  const { version, take } = useRereadLists()
   const [dialog, setDialog] = useState<Dialog>()
   const text = (key: Parameters<typeof manufacturingText>[1]) => manufacturingText(lang, key)
   const close = () => setDialog(undefined)

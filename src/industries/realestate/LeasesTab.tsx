@@ -3,7 +3,7 @@ import type { Lease } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { Notice } from '../../foundation/kit/Notice'
 import { PagedList } from '../../foundation/lists/PagedList'
-import { useSteps } from '../../foundation/lists/useSteps'
+import { useRereadLists } from '../../foundation/lists/useRereadLists'
 import { canMove } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
 import { useCanEdit } from '../frame/sectors'
@@ -16,7 +16,7 @@ import { LEASE_STATUSES, realEstateText } from './texts'
 export function LeasesTab() {
   const { lang } = useLanguage()
   const canEdit = useCanEdit('realestate')
-  const { version, take } = useSteps()
+  const { version, take } = useRereadLists()
   const [adding, setAdding] = useState(false)
   const columns = useMemo(() => leaseColumns(lang), [lang])
   const { figures: units } = useFigures('units_page', { p_active: true, p_sums: true })

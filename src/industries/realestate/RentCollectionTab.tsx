@@ -3,7 +3,7 @@ import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import type { HubScreenProps } from '../../foundation/kit/hub'
 import { inputCls } from '../../foundation/kit/theme'
 import { PagedList } from '../../foundation/lists/PagedList'
-import { useSteps } from '../../foundation/lists/useSteps'
+import { useRereadLists } from '../../foundation/lists/useRereadLists'
 import { useLanguage } from '../../foundation/text/language'
 import { useCanEdit } from '../frame/sectors'
 import { CollectForm } from './CollectForm'
@@ -21,7 +21,7 @@ export function RentCollectionTab({ focus }: HubScreenProps) {
   const [filter, setFilter] = useState<InstalmentFilter>(isFilter(focus) ? focus : 'all_open')
   const pages = useMemo(() => rentPages(filter), [filter])
   const columns = useMemo(() => rentColumns(lang), [lang])
-  const { version, take } = useSteps()
+  const { version, take } = useRereadLists()
   const [collecting, setCollecting] = useState<DueRent>()
   const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
   return (

@@ -7,7 +7,7 @@ import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { PagedList } from '../../foundation/lists/PagedList'
-import { useSteps } from '../../foundation/lists/useSteps'
+import { useRereadLists } from '../../foundation/lists/useRereadLists'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -36,7 +36,7 @@ export function RestaurantOrdersPanel() {
   const menu = useKeptTable(menuTable)
   const { rows: tables } = useKeptTable(tablesTable)
   const warehouses = useItemWarehouses()
-  const { version, take } = useSteps()
+  const { version, take } = useRereadLists()
   const [dialog, setDialog] = useState<Dialog>()
   const text = (key: Parameters<typeof restaurantText>[1]) => restaurantText(lang, key)
   const close = () => setDialog(undefined)

@@ -12,7 +12,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { PagedList } from '../../foundation/lists/PagedList'
 import { reportSettings } from '../../foundation/lists/reportSettings'
 import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
-import { useSteps } from '../../foundation/lists/useSteps'
+import { useRereadLists } from '../../foundation/lists/useRereadLists'
 import { printWhenReady } from '../../foundation/paper/printWhenReady'
 import { reportSpecHtml } from '../../foundation/paper/reportHtml'
 import { StatusBadge } from '../../foundation/records/statuses'
@@ -50,7 +50,7 @@ export function MovementsLedger({ focus }: HubScreenProps) {
   const [filter, setFilter] = useState({ ...ANY, party: focus })
   const [adding, setAdding] = useState(false)
   const [busy, setBusy] = useState(false)
-  const { version, take: takeStep } = useSteps()
+  const { version, take: takeStep } = useRereadLists()
   const text = (key: Parameters<typeof partnerText>[1], values = {}) => fillCounts(partnerText(lang, key), values)
 
   // The report holds what the list was last asked for.

@@ -1,7 +1,7 @@
 import { useReducer } from 'react'
 
 /** Takes the steps of a screen, and counts them, so that its lists are read again after each. */
-export function useSteps() {
+export function useRereadLists() {
   const [version, renew] = useReducer((count: number) => count + 1, 0)
   async function take<Answer>(step: Promise<Answer>): Promise<Answer> {
     const answer = await step
