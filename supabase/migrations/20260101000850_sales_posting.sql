@@ -20,6 +20,21 @@ begin
   return sign(p_riyals) * round(round(halalas, 12 - length(trunc(halalas)::text)));
 end $$;
 
+-- The usual VAT in percent, as the pages know it (VAT_PERCENT).
+create function app.vat_rate() returns numeric
+language sql immutable
+return 15;
+
+-- The usual VAT on an amount without it.
+create function app.vat_on(p_net numeric) returns numeric
+language sql immutable
+return round(p_net * app.vat_rate() / 100, 2);
+
+-- What an amount leaves without the usual VAT that it includes.
+create function app.without_vat(p_amount numeric) returns numeric
+language sql immutable
+return round(p_amount * 100 / (100 + app.vat_rate()), 2);
+
 -- What the lines of a document and its discount come to. Pages show these figures before there is a document
 -- (invoiceMaths.ts), so they are worked out in the same steps and the same binary fractions, to the same halala.
 create function app.document_totals(
@@ -31,7 +46,7 @@ begin
   with typed as (
     select place, discount_type, app.figure(qty)::float8 as qty, app.figure(unit_price)::float8 as price,
       app.figure(discount_value)::float8 as discount,
-      case when coalesce(tax_rate, '') = '' then 15 else app.figure(tax_rate)::float8 end as rate,
+      case when coalesce(tax_rate, '') = '' then app.vat_rate() else app.figure(tax_rate)::float8 end as rate,
       substring(upper(vat_category) from '^[SZEO]$') as marked
     from rows from (jsonb_to_recordset(p_items) as (
       qty text, unit_price text, discount_type text, discount_value text, tax_rate text, vat_category text

@@ -105,7 +105,7 @@ begin
       coalesce((
         select app.figure(unit_price) from jsonb_to_recordset(p_quote -> 'lines') as offered (id text, unit_price text)
         where id = line ->> 'id' limit 1), 0) as price,
-      app.figure(coalesce(nullif(line ->> 'tax_rate', ''), '15')) as rate
+      app.figure(coalesce(nullif(line ->> 'tax_rate', ''), app.vat_rate()::text)) as rate
   ) as figures
   where need.id = request.requisition_id and need.tenant_id = request.tenant_id;
   perform app.check_lines(quote.lines);

@@ -37,7 +37,7 @@ begin
   if quote.subtotal > 0 is not true or jsonb_array_length(quote.lines) <> jsonb_array_length(p_quote -> 'lines') then
     raise exception 'bad_line' using errcode = 'check_violation';
   end if;
-  quote.vat := round(quote.subtotal * 0.15, 2);
+  quote.vat := app.vat_on(quote.subtotal);
   quote.total := quote.subtotal + quote.vat;
 
   stored := app.already_stored(quote, 'number', 'status', 'customer_name', 'decided_at', 'credit_override_reason');

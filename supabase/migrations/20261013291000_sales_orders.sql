@@ -58,7 +58,7 @@ begin
   )) with ordinality as line (id, description, qty, unit_price, tax_rate, place)
   cross join lateral (
     select round(app.figure(qty), 6) as pieces, app.figure(unit_price) as price,
-      app.figure(coalesce(nullif(tax_rate, ''), '15')) as rate
+      app.figure(coalesce(nullif(tax_rate, ''), app.vat_rate()::text)) as rate
   ) as figures
   where pieces > 0 and trim(description) <> '';
   sale.customer_name := app.as_registered(trim(sale.customer_name), 'customers');

@@ -78,7 +78,7 @@ begin
   refusal := case
     when exists (
       select from jsonb_to_recordset(invoice.items) as line (tax_rate text, vat_category text)
-      where app.figure(coalesce(nullif(tax_rate, ''), '15')) <> 15 or upper(vat_category) ~ '^[ZEO]$'
+      where tax_rate <> '' and app.figure(tax_rate) <> app.vat_rate() or upper(vat_category) ~ '^[ZEO]$'
     ) then 'vat_rate_not_allowed'
     when invoice.subtotal <> round(app.figure(sent ->> 'subtotal'), 2) then 'subtotal_mismatch'
     when invoice.discount_total <> round(app.figure(sent ->> 'discount_total'), 2) then 'discount_mismatch'

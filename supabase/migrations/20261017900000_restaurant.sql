@@ -185,7 +185,7 @@ begin
   end if;
   select round(sum(qty * price), 2) into bill.subtotal
   from jsonb_to_recordset(bill.lines) as line (qty numeric, price numeric);
-  bill.vat := round(bill.subtotal * 0.15, 2);
+  bill.vat := app.vat_on(bill.subtotal);
   bill.total := bill.subtotal + bill.vat;
 
   if bill.id is null then

@@ -130,7 +130,7 @@ begin
   ) as claimed
   left join public.con_boq_items as item
     on item.id = boq_id and item.tenant_id = company and item.project_id = certificate.project_id;
-  certificate.vat := round(certificate.gross * 0.15, 2);
+  certificate.vat := app.vat_on(certificate.gross);
   certificate.retention := round(certificate.gross * certificate.retention_pct / 100, 2);
   certificate.net := certificate.gross + certificate.vat - certificate.retention - certificate.advance_recovery;
 

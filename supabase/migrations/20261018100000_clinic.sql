@@ -128,7 +128,7 @@ begin
   if not found then
     raise exception 'patient_gone: لم يعد المريض في السجل';
   end if;
-  select name, duration_min, round(price, 2), round(case when vat_exempt then 0 else round(price, 2) * 0.15 end, 2)
+  select name, duration_min, round(price, 2), case when vat_exempt then 0 else app.vat_on(round(price, 2)) end
   into visit.service_name, visit.duration_min, visit.price, visit.vat
   from public.clinic_services where id = visit.service_id and tenant_id = company and active;
   if not found then

@@ -168,7 +168,7 @@ begin
     lease.start_date + make_interval(months => (place - 1) * step), amount, vat, amount + vat
   from generate_series(1, count) as place
   cross join lateral (select case when place < count then rent else last_rent end as amount) as part
-  cross join lateral (select case when lease.vat_applies then round(amount * 0.15, 2) else 0 end as vat) as tax;
+  cross join lateral (select case when lease.vat_applies then app.vat_on(amount) else 0 end as vat) as tax;
   return stored;
 end $$;
 

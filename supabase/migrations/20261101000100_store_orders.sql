@@ -98,10 +98,6 @@ begin
     order by line.place;
 end $$;
 
-create function app.without_vat(p_amount numeric) returns numeric
-language sql immutable
-return round(p_amount / 1.15, 2);
-
 -- What the lines of an order come to. Where prices include VAT the total is what the buyer saw, and the VAT what the net
 -- leaves of it. The lines of the invoice add up to that net.
 create function app.order_totals(
@@ -111,7 +107,8 @@ begin
   select
     coalesce(jsonb_agg(jsonb_build_object(
       'id', 'l' || place, 'item_code', coalesce(code, ''), 'description', name, 'qty', qty,
-      'unit_price', trim_scale(round((so_far - coalesce(before, 0)) / qty, 10)), 'tax_rate', 15) order by place), '[]'),
+      'unit_price', trim_scale(round((so_far - coalesce(before, 0)) / qty, 10)), 'tax_rate', app.vat_rate())
+      order by place), '[]'),
     coalesce(max(so_far), 0), coalesce(max(amount), 0)
   into items, net, total
   from (
@@ -127,7 +124,7 @@ begin
   if p_include_vat then
     vat := total - net;
   else
-    vat := round(net * 0.15, 2);
+    vat := app.vat_on(net);
     total := net + vat;
   end if;
 end $$;
@@ -652,7 +649,8 @@ begin
     app.id_for_order(money.order_id), invoice.id, invoice.number, 'credit', (now() at time zone 'Asia/Riyadh')::date,
     p_reason,
     jsonb_build_array(jsonb_build_object(
-      'id', 'refund', 'description', p_reason, 'qty', 1, 'unit_price', note.total - note.vat_total, 'tax_rate', 15)),
+      'id', 'refund', 'description', p_reason, 'qty', 1, 'unit_price', note.total - note.vat_total,
+      'tax_rate', app.vat_rate())),
     note.total - note.vat_total, note.vat_total, note.total, invoice.customer_name, invoice.customer_tax_number,
     invoice.payment_method)
   returning id into note.id;

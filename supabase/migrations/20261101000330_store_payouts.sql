@@ -161,8 +161,8 @@ begin
     insert into public.expenses (
       id, description, amount, vat_rate, vat_amount, date, category, method, non_cash, vendor, reference, accounts)
     values (
-      payout.id, 'رسوم ' || payout.gateway, payout.fee, case when payout.fee_vat > 0 then 15 else 0 end, payout.fee_vat,
-      p_date, 'رسوم بنكية', 'bank', true, payout.gateway, payout.reference, jsonb_build_object(
+      payout.id, 'رسوم ' || payout.gateway, payout.fee, case when payout.fee_vat > 0 then app.vat_rate() else 0 end,
+      payout.fee_vat, p_date, 'رسوم بنكية', 'bank', true, payout.gateway, payout.reference, jsonb_build_object(
         'cost', posted_on.accounts -> 'fees', 'vat', posted_on.accounts -> 'vat', 'payer', payout.held_on));
   end if;
   return '{"ok": true}';
