@@ -464,12 +464,15 @@ $$;
 -- shown, the entries that close years stay out: they are neither income nor expense.
 create function app.account_totals(p_tenant uuid, p_from date, p_to date, p_closings boolean default true)
 returns table (account text, debit numeric, credit numeric)
-language sql stable set search_path = '' as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+#variable_conflict use_column
+begin
+  return query
   select account, sum(debit), sum(credit) from public.journal_lines
   where tenant_id = p_tenant and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
     and (p_closings or entry_id <> all ((select app.entries_by(p_tenant, 'year_closing'))::text[]))
-  group by account
-$$;
+  group by account;
+end $$;
 
 create function public.journal_balances(p_from date default null, p_to date default null) returns jsonb
 language sql stable set search_path = '' set jit = off as $$

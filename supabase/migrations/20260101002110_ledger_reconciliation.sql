@@ -124,12 +124,15 @@ create type app.documents_total as (check_key text, amount numeric, tables text[
 
 create function app.compare(p_days daterange, variadic p_totals app.documents_total[])
 returns table (check_key text, operational numeric, ledger numeric, diff numeric)
-language sql stable set search_path = '' as $$
+language sql stable set search_path = ''
+set work_mem = '32MB' -- to look up the entries of years without writing them to the disk
+as $$
   with posted as materialized (
     select source, account, sum(debit - credit) as amount
     from public.journal_lines as line
     join public.journal_entries as entry on entry.id = entry_id and entry.tenant_id = line.tenant_id
     where line.tenant_id = (select app.tenant_id()) and line.entry_date <@ p_days
+      and account = any ((select array_agg(account) from unnest(p_totals))::text[])
     group by source, account
   )
   select check_key, coalesce(amount, 0), ledger, coalesce(amount, 0) - ledger
@@ -189,7 +192,7 @@ begin
     ('payroll', wages, '{payroll}', '5300', 1),
     ('purchase_returns', returned, '{purchase_returns}', '5200', -1))
   union all
-  select 'balanced', coalesce(sum(debit), 0), coalesce(sum(credit), 0), coalesce(sum(debit - credit), 0)
+  select 'balanced', coalesce(sum(debit), 0), coalesce(sum(credit), 0), coalesce(sum(debit) - sum(credit), 0)
   from public.journal_lines where tenant_id = company and entry_date <@ days;
 end $$;
 
