@@ -30,7 +30,7 @@ language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_
 begin
   return query
   select
-    date_trunc('month', date)::date, kind, count(*), sum(riyals), sum(vat_riyals),
+    date_trunc('month', date::timestamp)::date, kind, count(*), sum(riyals), sum(vat_riyals),
     coalesce(sum(riyals) filter (where payment_method = 'credit'), 0), sum(freight_cost)
   from (
     select
