@@ -20,6 +20,7 @@ begin
       join public.invoices as invoice using (id)
       cross join jsonb_to_recordset(invoice.items) as line (item_code text, qty text)
       where counted.date between today - p_days and today
+        and invoice.date between today - p_days and today -- the same day, else the planner reads the invoices of all years
         and invoice.status not in ('cancelled', 'void', 'draft', 'rejected')
       group by item_code
       union all
