@@ -1,5 +1,6 @@
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { inputCls } from '../foundation/kit/theme'
+import { VAT_PERCENT } from '../foundation/tax/vatRate'
 import { useLanguage } from '../foundation/text/language'
 import { expenseText } from './expenses/texts'
 
@@ -22,7 +23,7 @@ export function VatWithin({ testId, rate, onChange }: VatWithinProps) {
         className={inputCls}
       >
         <option value={0}>{expenseText(lang, 'none')}</option>
-        <option value={15}>15%</option>
+        <option value={VAT_PERCENT}>{VAT_PERCENT}%</option>
       </select>
     </FieldLabel>
   )

@@ -1,16 +1,15 @@
 import type { Quotation } from '../../foundation/backend/schema'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import type { SaleLine } from '../../sales/saleLines'
 
-export const QUOTE_VAT_PCT = 15
-
 type QuoteLine = Quotation['lines'][number]
 
 /** What lines come to in riyals, as the server works it out again. */
-export function quoteTotals(lines: readonly Pick<QuoteLine, 'qty' | 'price'>[], vatPct = QUOTE_VAT_PCT) {
+export function quoteTotals(lines: readonly Pick<QuoteLine, 'qty' | 'price'>[], vatPct = VAT_PERCENT) {
   const nets = lines.map(({ qty, price }) => toHalalas(num(qty) * fromHalalas(toHalalas(price))))
   const subtotal = nets.reduce((sum, net) => sum + net, 0)
   const vat = Math.round((subtotal * vatPct) / 100)

@@ -1,6 +1,7 @@
 // Edge functions load this file as it is, and their runtime wants the extension of every import.
 import { num, textOf } from '../text/numbers.ts'
 import { uid } from '../text/uid.ts'
+import { VAT_PERCENT } from './vatRate.ts'
 
 const VAT_CATEGORIES = ['S', 'Z', 'E', 'O'] as const
 
@@ -64,8 +65,6 @@ export interface InvoiceTotals<Line extends PricedLine = InvoiceLine> {
   }
 }
 
-const STANDARD_RATE = 15
-
 export const newInvoiceLine = (): InvoiceLine => ({
   id: uid(),
   item_code: '',
@@ -74,7 +73,7 @@ export const newInvoiceLine = (): InvoiceLine => ({
   unit_price: 0,
   discount_type: 'amount',
   discount_value: 0,
-  tax_rate: STANDARD_RATE,
+  tax_rate: VAT_PERCENT,
 })
 
 const isEmpty = (value: Figure): value is null | undefined | '' => value === null || value === undefined || value === ''
@@ -99,7 +98,7 @@ export function vatCategory(line: PricedLine): VatCategory {
 
 export function lineVatRate(line: PricedLine): number {
   if (vatCategory(line) !== 'S') return 0
-  return isEmpty(line.tax_rate) ? STANDARD_RATE : num(line.tax_rate)
+  return isEmpty(line.tax_rate) ? VAT_PERCENT : num(line.tax_rate)
 }
 
 /** An amount in whole halalas; halves go away from zero. */

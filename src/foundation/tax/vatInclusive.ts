@@ -1,7 +1,6 @@
 import { roundCents } from '../charts/series'
 import { num } from '../text/numbers'
-
-export const VAT_PERCENT = 15
+import { VAT_PERCENT } from './vatRate'
 
 /** The parts of an amount that includes VAT. */
 export function splitVatInclusive(gross: unknown, { vat_percent = VAT_PERCENT }: { vat_percent?: unknown } = {}) {

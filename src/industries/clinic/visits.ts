@@ -1,8 +1,7 @@
 import type { Appointment, ClinicService } from '../../foundation/backend/schema'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { VAT_FRACTION } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
-
-const CLINIC_VAT_RATE = 0.15
 
 const [FIRST, LAST, STEP] = [6 * 60, 24 * 60, 15]
 
@@ -22,7 +21,7 @@ export const CLINIC_TIME_SLOTS = Array.from({ length: (LAST - FIRST) / STEP }, (
 /** What a visit will cost; the server works it out again when it is booked. */
 export function visitPrice({ price, vat_exempt }: Pick<ClinicService, 'price' | 'vat_exempt'>) {
   const net = toHalalas(price)
-  const vat = vat_exempt ? 0 : toHalalas(fromHalalas(net) * CLINIC_VAT_RATE)
+  const vat = vat_exempt ? 0 : toHalalas(fromHalalas(net) * VAT_FRACTION)
   return { price: fromHalalas(net), vat: fromHalalas(vat), total: fromHalalas(net + vat) }
 }
 

@@ -1,12 +1,11 @@
 import type { BoqItem, ProgressCertificate } from '../../foundation/backend/schema'
 import { roundQty } from '../../foundation/stock'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { VAT_FRACTION } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
 import type { CertificateLine, ContractSums } from './jsonColumns'
 
 // What certificates claim of a contract. The server works all of it out again when one is saved or approved.
-
-const CONTRACTING_VAT_RATE = 0.15
 
 /** What an item costs, before VAT. */
 export const itemAmount = ({ qty, unit_price }: Pick<BoqItem, 'qty' | 'unit_price'>): number =>
@@ -49,7 +48,7 @@ export function certificateTotals(
   advanceRecovery: unknown = 0,
 ) {
   const gross = toHalalas(lines.reduce((sum, { this_qty, unit_price }) => sum + num(this_qty) * num(unit_price), 0))
-  const vat = toHalalas(fromHalalas(gross) * CONTRACTING_VAT_RATE)
+  const vat = toHalalas(fromHalalas(gross) * VAT_FRACTION)
   const retention = toHalalas((fromHalalas(gross) * num(retentionPct)) / 100)
   const net = gross + vat - retention - toHalalas(advanceRecovery)
   return {

@@ -1,5 +1,6 @@
 import type { Lease, LeaseInstalment } from '../../foundation/backend/schema'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { VAT_FRACTION } from '../../foundation/tax/vatRate'
 import { addMonths, isIsoDate } from '../../foundation/text/dates'
 
 /** How many months each payment covers. */
@@ -9,8 +10,6 @@ export const LEASE_FREQUENCIES: Record<Lease['frequency'], number> = {
   semiannual: 6,
   annual: 12,
 }
-
-const RENT_VAT_RATE = 0.15
 
 /** How many payments a term has; 0 when it doesn't divide into whole ones. */
 export function leaseInstalmentCount(months: number, frequency: Lease['frequency']): number {
@@ -36,7 +35,7 @@ export function rentSchedule({ start_date, months, monthly_rent, frequency, vat_
   const last = toHalalas(monthly_rent * months) - each * (count - 1)
   return Array.from({ length: count }, (_, at) => {
     const amount = at < count - 1 ? each : last
-    const vat = vat_applies ? toHalalas(fromHalalas(amount) * RENT_VAT_RATE) : 0
+    const vat = vat_applies ? toHalalas(fromHalalas(amount) * VAT_FRACTION) : 0
     return {
       ...{ seq: at + 1, due_date: addMonths(start_date, at * step) ?? start_date },
       ...{ amount: fromHalalas(amount), vat: fromHalalas(vat), total: fromHalalas(amount + vat), paid_amount: 0 },

@@ -1,8 +1,7 @@
 import type { RestMenuItem, RestOrder } from '../../foundation/backend/schema'
+import { VAT_FRACTION } from '../../foundation/tax/vatRate'
 import { rounded } from '../frame/materials'
 import type { OrderedDish } from './jsonColumns'
-
-const RESTAURANT_VAT_RATE = 0.15
 
 /** An order with so many of a dish. A dish that is ordered keeps its name and price. */
 export function setOrderLineQty(
@@ -22,7 +21,7 @@ export function restaurantOrderTotals(lines: readonly OrderedDish[]): Pick<RestO
     lines.reduce((sum, { qty, price }) => sum + qty * price, 0),
     2,
   )
-  const vat = rounded(subtotal * RESTAURANT_VAT_RATE, 2)
+  const vat = rounded(subtotal * VAT_FRACTION, 2)
   return { subtotal, vat, total: rounded(subtotal + vat, 2) }
 }
 

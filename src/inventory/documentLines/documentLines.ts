@@ -1,6 +1,7 @@
 import type { Figure } from '../../foundation/backend/jsonColumns'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { type PricedLine, vatCategory } from '../../foundation/tax/invoiceMaths'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
 
 /** A line of a document as it is being written; some documents have more fields on theirs. */
@@ -33,7 +34,7 @@ export function filledLines<Line extends DocumentLine>(lines: readonly Line[]): 
 /** A line's VAT as chosen in the form. */
 export function vatFields(chosen: string) {
   const category = vatCategory({ vat_category: chosen })
-  return { vat_category: category, tax_rate: category === 'S' ? 15 : 0 }
+  return { vat_category: category, tax_rate: category === 'S' ? VAT_PERCENT : 0 }
 }
 
 /** The lines at the prices that their items have now. Prices that were typed stay. */

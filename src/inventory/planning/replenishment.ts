@@ -1,6 +1,7 @@
 import type { InventoryItem, SupplyParams } from '../../foundation/backend/schema'
 import { roundMoney } from '../../foundation/charts/series'
 import { stockUnitValue } from '../../foundation/stock'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
 import type { PurchaseLine } from '../jsonColumns'
 import type { ItemMoves } from './jsonColumns'
@@ -123,7 +124,7 @@ export function replenishmentGroups(plan: readonly ReplenishmentRow[], moves: Mo
     const group = groups.get(supplier) ?? { supplier, lines: [], subtotal: 0 }
     groups.set(supplier, group)
     const unit_price = Math.max(0, num(item.cost_price))
-    group.lines.push({ item_code: code, description: item.name, qty: suggested, unit_price, tax_rate: 15 })
+    group.lines.push({ item_code: code, description: item.name, qty: suggested, unit_price, tax_rate: VAT_PERCENT })
     group.subtotal += suggested * unit_price
   }
   return [...groups.values()].map(group => ({ ...group, subtotal: roundMoney(group.subtotal) }))

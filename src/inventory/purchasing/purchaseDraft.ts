@@ -4,6 +4,7 @@ import { type People, peopleFinder } from '../../foundation/records/peopleFinder
 import { emptyFxState, FUNCTIONAL_CURRENCY, type FxFormState } from '../../foundation/tax/currency'
 import type { PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { todayISO } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -71,7 +72,7 @@ const purchaseDraft = (start: BillStart): PurchaseDraft => ({
   supplier_name: start.supplier_name ?? '',
   date: start.date ?? todayISO(),
   items: start.items?.length
-    ? start.items.map(line => ({ ...line, tax_rate: line.tax_rate ?? 15 }))
+    ? start.items.map(line => ({ ...line, tax_rate: line.tax_rate ?? VAT_PERCENT }))
     : [newPurchaseLine()],
   carrier_name: start.carrier_name ?? '',
   tracking_number: start.tracking_number ?? '',

@@ -1,6 +1,7 @@
 import type { PurchaseOrder } from '../../foundation/backend/schema'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { invoiceTotals } from '../../foundation/tax/invoiceMaths'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { uid } from '../../foundation/text/uid'
 import type { PurchaseLine } from '../jsonColumns'
 
@@ -24,7 +25,7 @@ export function nextPoStatus(status: string): PoStatus | undefined {
 
 export const newPurchaseLine = (): PurchaseLine => ({
   ...{ id: uid(), item_code: '', description: '' },
-  ...{ qty: 1, unit_price: 0, tax_rate: 15 },
+  ...{ qty: 1, unit_price: 0, tax_rate: VAT_PERCENT },
 })
 
 /** What the lines of a purchase come to, in its own currency: priced as those of an invoice, to the halala. */

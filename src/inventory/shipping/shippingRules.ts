@@ -1,5 +1,6 @@
 import type { Shipment } from '../../foundation/backend/schema'
 import { roundCents } from '../../foundation/charts/series'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
 import { dateDiffDays } from '../supplyRules'
 
@@ -82,7 +83,13 @@ interface CustomsValues {
 }
 
 /** What customs will ask for: duty on the value at the border, and VAT on both. */
-export function customsEstimate({ goodsValue, freight = 0, insurance = 0, dutyRate = 5, vatRate = 15 }: CustomsValues) {
+export function customsEstimate({
+  goodsValue,
+  freight = 0,
+  insurance = 0,
+  dutyRate = 5,
+  vatRate = VAT_PERCENT,
+}: CustomsValues) {
   const cif = num(goodsValue) + num(freight) + num(insurance)
   const duty = roundCents((cif * num(dutyRate)) / 100)
   const vat = roundCents(((cif + duty) * num(vatRate)) / 100)

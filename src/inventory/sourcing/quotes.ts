@@ -1,5 +1,6 @@
 import type { RfqQuote } from '../../foundation/backend/schema'
 import { roundMoney } from '../../foundation/charts/series'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num, textOf } from '../../foundation/text/numbers'
 import type { PurchaseLine } from '../jsonColumns'
 
@@ -18,7 +19,7 @@ export const rfqQuoteTotal = (lines: readonly PurchaseLine[]): number =>
   roundMoney(
     lines.reduce(
       (sum, { qty, unit_price, tax_rate }) =>
-        sum + num(qty) * num(unit_price) * (1 + (textOf(tax_rate) ? num(tax_rate) : 15) / 100),
+        sum + num(qty) * num(unit_price) * (1 + (textOf(tax_rate) ? num(tax_rate) : VAT_PERCENT) / 100),
       0,
     ),
   )

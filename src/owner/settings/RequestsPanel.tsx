@@ -1,5 +1,6 @@
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { ServiceRequestsQueue } from '../requests/ServiceRequestsQueue'
 import { SupportChannelsForm } from '../requests/SupportChannelsForm'
 import { PublisherInfoPanel } from './PublisherInfoPanel'
@@ -21,7 +22,7 @@ function OperatorSettings() {
     <div className="grid grid-cols-1 gap-4">
       <SupportChannelsForm settings={settings} save={save} />
       <PublisherInfoPanel settings={settings} save={save} />
-      <VatRatePanel percent={settings.vat_percent ?? 15} save={save} />
+      <VatRatePanel percent={settings.vat_percent ?? VAT_PERCENT} save={save} />
     </div>
   )
 }

@@ -6,6 +6,7 @@ import {
   type InvoiceTotals,
   toHalalas,
 } from '../../foundation/tax/invoiceMaths'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
 
 /** Stands for customers who leave no name; stored, so the same in both languages. */
@@ -75,7 +76,7 @@ export function addCartLine(cart: PosCart, item: SaleItem, qty = 1): PosCart {
     unit_price: price,
     discount_type: 'amount',
     discount_value: 0,
-    tax_rate: 15,
+    tax_rate: VAT_PERCENT,
     tracking: item.tracking ?? 'none',
     uom: item.uom ?? '',
   }

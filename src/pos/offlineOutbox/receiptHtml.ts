@@ -2,6 +2,7 @@ import { printHtmlInFrame } from '../../foundation/paper/printFrame'
 import { own, pair } from '../../foundation/tax/documentParts'
 import { rollBodyWidth, rollLengthScript, rollPageRule } from '../../foundation/tax/printLayouts'
 import { qrSvg } from '../../foundation/tax/qrSvg'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { escapeHtmlText, safeImageSrc } from '../../foundation/text/html'
 import type { Lang } from '../../foundation/text/language'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
@@ -122,7 +123,7 @@ export function receiptHtml(model: ReceiptModel, { lang = 'ar', qrSvg: code = ''
       row(t.sub, amount(totals.afterDiscount + totals.invoiceDiscount)),
       totals.invoiceDiscount > 0 && row(t.disc, ltr(`-${formatAmount(totals.invoiceDiscount)}`)),
       // Whatever has another rate isn't sold at a till.
-      row(`${t.vat} ${ltr('15%')}`, amount(totals.vat)),
+      row(`${t.vat} ${ltr(`${VAT_PERCENT}%`)}`, amount(totals.vat)),
       row(t.total, amount(totals.total), 'total'),
     ]),
     '<hr>',

@@ -1,4 +1,5 @@
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
 
 type Amount = number | string | null | undefined
@@ -15,7 +16,7 @@ interface LinePrice {
 /** What the price of a line is made of, with what its discount takes off all of it. To be shown: a sale has its own sums. */
 export function linePriceBreakdown(
   unitPrice: Amount,
-  rate: Amount = 15,
+  rate: Amount = VAT_PERCENT,
   qty: Amount = 1,
   discount: Amount = 0,
 ): LinePrice {

@@ -5,6 +5,7 @@ import { emptyFxState, type FxFormState } from '../../foundation/tax/currency'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
 import { asPaymentMethod, type PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { todayISO } from '../../foundation/text/dates'
 import { num, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -41,7 +42,7 @@ export function newDraft(initial: SalesInvoice | null, salesperson: string | nul
     salesperson: initial?.salesperson ?? salesperson ?? '',
     date: initial?.date ?? todayISO(),
     cost_center_id: initial?.cost_center_id ?? '',
-    items: initial?.items.map(line => ({ ...line, tax_rate: line.tax_rate ?? 15 })) ?? [newInvoiceLine()],
+    items: initial?.items.map(line => ({ ...line, tax_rate: line.tax_rate ?? VAT_PERCENT })) ?? [newInvoiceLine()],
     discount_type: initial?.discount_type ?? 'amount',
     discount_value: initial?.discount_value ?? 0,
     payment_method: asPaymentMethod(initial?.payment_method) ?? 'cash',

@@ -1,13 +1,12 @@
 import type { Figure } from '../../foundation/backend/jsonColumns'
 import type { SalesDelivery, SalesOrder } from '../../foundation/backend/schema'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import type { SaleLine } from '../saleLines'
 
 type OrderLine = SalesOrder['lines'][number]
-
-const STANDARD_RATE = 15
 
 /** What an order comes to in riyals, as the server works it out again. */
 export function salesOrderTotals(lines: readonly Pick<OrderLine, 'qty' | 'unit_price' | 'tax_rate'>[]) {
@@ -16,7 +15,7 @@ export function salesOrderTotals(lines: readonly Pick<OrderLine, 'qty' | 'unit_p
   for (const { qty, unit_price, tax_rate } of lines) {
     const value = num(qty) * num(unit_price)
     net += value
-    vat += (value * num(tax_rate === '' ? STANDARD_RATE : tax_rate)) / 100
+    vat += (value * num(tax_rate === '' ? VAT_PERCENT : tax_rate)) / 100
   }
   const [subtotal, vatTotal] = [toHalalas(net), toHalalas(vat)]
   return {
@@ -27,7 +26,7 @@ export function salesOrderTotals(lines: readonly Pick<OrderLine, 'qty' | 'unit_p
 }
 
 export const newOrderLine = (): SaleLine & OrderLine => ({
-  ...{ id: uid(), description: '', qty: 1, unit_price: 0, tax_rate: STANDARD_RATE },
+  ...{ id: uid(), description: '', qty: 1, unit_price: 0, tax_rate: VAT_PERCENT },
 })
 
 /** The lines of an order as they are stored, without those that describe nothing; null when one has no quantity. */

@@ -1,6 +1,7 @@
 import type { Customer } from '../../foundation/backend/schema'
 import type { CrudField, EnteredRecord } from '../../foundation/lists/crudSpec'
 import type { People } from '../../foundation/records/peopleFinder'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import type { Bilingual } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { type Items, itemField, itemFinder } from '../../inventory/itemSearch'
@@ -18,7 +19,7 @@ interface TemplateFields<Own> {
   own: Own[]
 }
 
-const EMPTY_LINE = { item_code: '', description: '', qty: 1, unit_price: '', tax_rate: 15 }
+const EMPTY_LINE = { item_code: '', description: '', qty: 1, unit_price: '', tax_rate: VAT_PERCENT }
 
 /** Another first day or frequency would bill the days again that have passed. */
 const hasBegun = (template: ListedTemplate): boolean => scheduleCursor(template) > 0
@@ -58,7 +59,7 @@ export function templateFields<Own extends CrudField<ListedTemplate>>(given: Tem
         { key: 'description', label: { ar: 'الوصف', en: 'Description' } },
         { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'number', default: 1 },
         { key: 'unit_price', label: { ar: 'السعر', en: 'Price' }, type: 'number' },
-        { key: 'tax_rate', label: { ar: 'الضريبة %', en: 'VAT %' }, type: 'number', default: 15 },
+        { key: 'tax_rate', label: { ar: 'الضريبة %', en: 'VAT %' }, type: 'number', default: VAT_PERCENT },
       ],
     },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },

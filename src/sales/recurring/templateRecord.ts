@@ -1,4 +1,5 @@
 import type { Customer, NewRow } from '../../foundation/backend/schema'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
 import type { TemplateEntry } from './templateFields'
 
@@ -12,7 +13,7 @@ const linesOf = (items: TemplateEntry['items']): NewRow<'recurring_invoices'>['i
     unit_price: num(line.unit_price),
     discount_type: 'amount',
     discount_value: 0,
-    tax_rate: line.tax_rate ?? 15,
+    tax_rate: line.tax_rate ?? VAT_PERCENT,
   }))
 
 /** A template as it is stored, from what was entered and what is known of its customer. */

@@ -4,6 +4,7 @@ import { AmountInput } from '../../../foundation/forms/AmountInput'
 import { ChoiceSelect } from '../../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
+import { VAT_PERCENT } from '../../../foundation/tax/vatRate'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
 import { num } from '../../../foundation/text/numbers'
@@ -46,7 +47,7 @@ interface SpendingFieldsProps {
 export function SpendingFields({ id, draft, onChange, amountLabel, date, children }: SpendingFieldsProps) {
   const { lang } = useLanguage()
   const { settings } = useOperatorSettings()
-  const percent = settings.vat_percent ?? 15
+  const percent = settings.vat_percent ?? VAT_PERCENT
   const inForce = date >= useVatEffective() ? percent : 0
   const total = num(draft.amount)
   const vatWithin = roundCents(total - roundCents(total / (1 + inForce / 100)))
