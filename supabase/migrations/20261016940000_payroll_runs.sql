@@ -166,7 +166,8 @@ begin
 end $$;
 
 -- What the payroll screen needs of a month: its runs as they were stored, their transfers and, for another run, what each
--- employee earns and owes.
+-- employee earns and owes. Whoever is past his last day earns nothing; as long as his case is open he may still work, so
+-- `unsettled` names him.
 create function public.payroll_month(p_month text) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
@@ -178,6 +179,13 @@ begin
       select coalesce(jsonb_agg(to_jsonb(run) order by created_at desc, id), '[]')
       from public.payroll as run where tenant_id = company and month = p_month),
     'transfers', app.optional_rows('payroll_transfers', company, format('month = %L', p_month)),
+    'unsettled', (
+      select coalesce(jsonb_agg(jsonb_build_object('id', employee.id, 'name', name, 'last_day', last_day)
+        order by last_day, employee.id), '[]')
+      from jsonb_to_recordset(app.optional_rows('employee_offboardings', company, 'status in (''open'', ''cleared'')'))
+        as leaving (employee_id text, last_day date)
+      join app.employees as employee on employee.id = leaving.employee_id
+      where tenant_id = company and active and last_day < (p_month || '-01')::date),
     'employees', (
       with open as materialized (
         select employee_id, jsonb_object_agg(kind, owed) as owed

@@ -1,26 +1,30 @@
+import { tabName } from '../../foundation/access/tabs'
 import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/Modal'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { payrollText } from './texts'
 
-/** What a run must not do unasked, with whom it concerns and how much. The server too insists on `again` and `short`. */
+/** What a run must not do unasked, with whom it concerns and how much or since when. The server too insists on `again` and `short`. */
 export interface Doubt {
-  code: 'again' | 'joined' | 'left' | 'short'
-  people: { id: string; name: string; amount: number }[]
+  code: 'again' | 'joined' | 'left' | 'unsettled' | 'short'
+  people: { id: string; name: string; amount?: number; last_day?: string }[]
 }
 
 interface ApprovalQuestionProps {
   month: string
   doubts: Doubt[]
   onApprove: () => Promise<boolean>
+  /** Opens the cases of those who leave. */
+  onCases: () => void
   onClose: () => void
 }
 
 /** Asks before a run that somebody could regret. */
-export function ApprovalQuestion({ month, doubts, onApprove, onClose }: ApprovalQuestionProps) {
+export function ApprovalQuestion({ month, doubts, onApprove, onCases, onClose }: ApprovalQuestionProps) {
   const { t, lang } = useLanguage()
   return (
     <Modal open title={fillTemplate(payrollText(lang, 'ask_title'), { month: ltr(month) })} onClose={onClose}>
@@ -29,13 +33,23 @@ export function ApprovalQuestion({ month, doubts, onApprove, onClose }: Approval
           <section key={code} data-testid={`payroll-ask-${code}`} className="mb-4">
             <p className="text-slate-700 text-sm leading-6">{payrollText(lang, `ask_${code}`)}</p>
             <ul className="mt-2 max-h-56 divide-y divide-slate-100 overflow-y-auto rounded-lg border border-slate-200">
-              {people.map(({ id, name, amount }) => (
+              {people.map(({ id, name, amount, last_day }) => (
                 <li key={id} className="flex justify-between gap-4 px-3 py-1.5 text-sm">
                   <bdi>{name}</bdi>
-                  <bdi className="whitespace-nowrap font-medium">{SAR(amount)}</bdi>
+                  <bdi className="whitespace-nowrap font-medium">{amount === undefined ? last_day : SAR(amount)}</bdi>
                 </li>
               ))}
             </ul>
+            {code === 'unsettled' && (
+              <button
+                type="button"
+                data-testid="payroll-cases"
+                onClick={onCases}
+                className={`mt-2 ${secondaryBtnCls} ${compactBtnCls}`}
+              >
+                {tabName('hr', 'offboarding', lang)}
+              </button>
+            )}
           </section>
         ))}
       </Form>

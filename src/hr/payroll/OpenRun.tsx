@@ -43,10 +43,12 @@ function useToggle(key: string) {
 interface OpenRunProps extends RunProps, CorrectedShares {
   /** Back to the run that the month has already. */
   onLeave?: () => void
+  /** Opens the cases of those who leave the company. */
+  onCases: () => void
 }
 
 /** A run that waits for approval, with the shares of social insurance to be corrected. */
-export function OpenRun({ month, read, picker, actor, onChanged, onLeave, typed, onType }: OpenRunProps) {
+export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCases, typed, onType }: OpenRunProps) {
   const { t, lang } = useLanguage()
   const [deductGosi, setDeductGosi] = useToggle('navo_payroll_gosi')
   const [deductLate, setDeductLate] = useToggle('navo_payroll_late')
@@ -87,6 +89,7 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, typed,
       code: 'left' as const,
       people: paid.filter((_, at) => !workLines[at].emp.paid && workLines[at].emp.days < 30),
     },
+    { code: 'unsettled' as const, people: read.unsettled },
     {
       code: 'short' as const,
       people: workLines.filter(({ short }) => short > 0).map(({ emp, short }) => ({ ...emp, amount: short })),
@@ -187,7 +190,9 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, typed,
           </>
         }
       />
-      {asking && <ApprovalQuestion {...{ month, doubts }} onApprove={approve} onClose={() => setAsking(false)} />}
+      {asking && (
+        <ApprovalQuestion {...{ month, doubts, onCases }} onApprove={approve} onClose={() => setAsking(false)} />
+      )}
       {transferring && (
         <BankTransferDialog
           {...{ month, lines, actor, onChanged }}

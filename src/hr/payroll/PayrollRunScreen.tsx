@@ -15,7 +15,7 @@ const NO_SHARES: SharesByEmployee = {}
 /** A month of pay: to be approved, or as it was. */
 export function PayrollRunScreen() {
   const { t } = useLanguage()
-  const { actorName } = useWorkspace()
+  const { actorName, navigation } = useWorkspace()
   const [month, setMonth] = useState(() => todayISO().slice(0, 7))
   const [another, setAnother] = useState(false)
   const { figures, failed, retry } = useFigures('payroll_month', { p_month: month })
@@ -61,6 +61,7 @@ export function PayrollRunScreen() {
       {...shared}
       typed={shares[run] ?? NO_SHARES}
       onType={correct}
+      onCases={() => navigation.goTab('hr', { tab: 'offboarding' })}
       onLeave={another ? () => setAnother(false) : undefined}
     />
   )

@@ -32,6 +32,8 @@ export interface PayrollMonth {
   /** Null where the database has no place for them. */
   transfers: RecordedTransfer[] | null
   employees: PaidEmployee[]
+  /** Left out, because their last day is over, though their leaving case is still open. */
+  unsettled: { id: string; name: string; last_day: string }[]
 }
 
 export type RecordedTransfer = Omit<PayrollTransfer, 'lines' | 'tenant_id'>

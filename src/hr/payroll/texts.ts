@@ -35,6 +35,10 @@ export const payrollText = moduleTexts({
     'انتهت خدمتهم خلال الشهر، ويُصرف لهم راتبه حتى آخر يوم عمل:',
     'Left during the month. They get its pay up to their last working day:',
   ],
+  ask_unsettled: [
+    'مضى آخر يوم عمل لهم وإجراء نهاية خدمتهم ما زال مفتوحًا، فلا يُصرف لهم شيء. إن كانوا على رأس العمل فعدّل الإجراء أو ألغه:',
+    'Past their last working day with the offboarding still open, so they get nothing. If they still work, edit or cancel it:',
+  ],
   ask_short: [
     'خصومات أكبر من الراتب. ما لا يتسع له الراتب من السلف والجزاءات يبقى مستحقًا للشهر القادم:',
     'Deductions above the pay. What it can’t carry of advances and penalties stays owed for next month:',

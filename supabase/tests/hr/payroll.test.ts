@@ -198,6 +198,10 @@ test('whoever leaves is paid up to the last day, settled or not, and nobody for 
   await settle(back)
   await owner.query('update employees set active = true where id = $1', [back])
 
+  // He may still work, so the page names him before the run is approved; settled cases need nobody's eye.
+  const march = await monthOf(owner, MARCH)
+  expect(march.unsettled.map(({ name, last_day }) => [name, last_day])).toEqual([['Left before', '2026-02-28']])
+
   const { details } = await payMonth(owner, MARCH)
   const paid = details.map(({ name, salary, housing_allowance, absence_deduction, advance_deduction, net }) => [
     ...[name, salary, housing_allowance, absence_deduction, advance_deduction, net],
