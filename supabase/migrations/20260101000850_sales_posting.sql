@@ -5,10 +5,8 @@
 
 -- A figure of a stored line, which keeps what was typed: what is no number counts as 0.
 create function app.figure(p_typed text) returns numeric
-language plpgsql immutable set search_path = '' as $$
-begin
-  return case when p_typed ~ '^\s*[-+]?([0-9]+\.?[0-9]*|\.[0-9]+)([eE][-+]?[0-9]{1,2})?\s*$' then p_typed::numeric else 0 end;
-end $$;
+language sql immutable
+return case when p_typed ~ '^\s*[-+]?([0-9]+\.?[0-9]*|\.[0-9]+)([eE][-+]?[0-9]{1,2})?\s*$' then p_typed::numeric else 0 end;
 
 -- Riyals in whole halalas; halves go away from zero. Twelve digits are exact enough to tell the 28.499999999999996 that
 -- binary fractions make of 0.285 riyals from a real 28.4999.
