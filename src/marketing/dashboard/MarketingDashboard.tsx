@@ -24,6 +24,7 @@ import type { DateRange } from '../../foundation/lists/periods'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { channelColumns } from '../campaigns/CampaignsPanel'
 import { CAMPAIGN_STATUSES } from '../campaigns/campaignStatuses'
@@ -110,10 +111,10 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
   const alerts = [
     ...shown.overBudget.map(({ id, name }) => ({ key: `over ${id}`, id, text: text('a_over', { name }) })),
     ...shown.endingSoon.map(({ id, name, end_date }) => ({
-      ...{ key: `ending ${id}`, id, text: text('a_ending', { name, date: end_date ?? '' }) },
+      ...{ key: `ending ${id}`, id, text: text('a_ending', { name, date: ltr(end_date ?? '') }) },
     })),
     ...shown.startingSoon.map(({ id, name, start_date }) => ({
-      ...{ key: `starting ${id}`, id, text: text('a_starting', { name, date: start_date ?? '' }) },
+      ...{ key: `starting ${id}`, id, text: text('a_starting', { name, date: ltr(start_date ?? '') }) },
     })),
     ...(shown.overdueTasks > 0
       ? [{ key: 'tasks', id: undefined, text: text('a_tasks', { n: formatInt(shown.overdueTasks) }) }]
