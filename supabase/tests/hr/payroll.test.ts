@@ -168,11 +168,11 @@ test('a run pays overtime and takes lateness to the halala as the sheets of atte
 })
 
 test('whoever leaves is paid up to the last day, settled or not, and nobody for months after it', async () => {
-  const leave = async (name: string, last_day: string, wage = {}) => {
+  const leave = async (name: string, last_day: string, wage = {}, deductions = 0) => {
     const id = await hire(name, { housing_allowance: 1000.1, ...wage })
     await owner.query(
-      "insert into employee_offboardings (employee_id, reason, last_day) values ($1, 'resignation', $2)",
-      [id, last_day],
+      "insert into employee_offboardings (employee_id, reason, last_day, deductions) values ($1, 'resignation', $2, $3)",
+      [id, last_day, deductions],
     )
     return id
   }
@@ -180,19 +180,20 @@ test('whoever leaves is paid up to the last day, settled or not, and nobody for 
     await db.query("update employee_offboardings set status = 'cleared' where employee_id = $1", [id])
     await owner.query('select settle_offboarding(id) from employee_offboardings where employee_id = $1', [id])
   }
-  const settled = await leave('Settled', `${MARCH}-10`)
+  const settled = await leave('Settled', `${MARCH}-10`, {}, 400)
   await attend(settled, `${MARCH}-05`, { status: 'absent' })
   await attend(settled, `${MARCH}-11`, { status: 'absent' })
   await award(settled, 'advance', 400)
   await award(settled, 'bonus', 70)
   await settle(settled)
-  await leave('Leaving', `${MARCH}-20`)
+  // What his settlement is to deduct, his pay leaves to it.
+  await award(await leave('Leaving', `${MARCH}-20`, {}, 300), 'advance', 300)
   await leave('Last day', `${MARCH}-31`)
   const brief = await leave('Brief', `${MARCH}-20`, { hire_date: `${MARCH}-10` })
   await attend(brief, `${MARCH}-09`, { status: 'absent' })
   await leave('Came late', `${MARCH}-31`, { hire_date: `${MARCH}-31` })
   await leave('Left before', '2026-02-28')
-  const back = await leave('Back', '2026-02-10')
+  const back = await leave('Back', '2026-02-10', {}, 300)
   await award(back, 'advance', 250)
   await fine(back, 50)
   await settle(back)
@@ -217,6 +218,29 @@ test('whoever leaves is paid up to the last day, settled or not, and nobody for 
   })
   const april = await monthOf(owner, '2026-04')
   expect(april.employees.map(({ name, owed }) => [name, owed])).toEqual([['Back', {}]])
+})
+
+test.each([
+  [0, { advance: 400, penalty: 50 }],
+  [150, { advance: 250, penalty: 50 }],
+  [450, {}],
+])('a settlement that deducts %d settles so much of what a leaver owes', async (deductions, left) => {
+  const id = await hire('Noor')
+  await award(id, 'advance', 400)
+  await fine(id, 50)
+  await owner.query(
+    "insert into employee_offboardings (employee_id, reason, last_day, deductions) values ($1, 'resignation', $2, $3)",
+    [id, `${MARCH}-31`, deductions],
+  )
+  await db.query("update employee_offboardings set status = 'cleared' where employee_id = $1", [id])
+  await owner.query('select settle_offboarding(id) from employee_offboardings where employee_id = $1', [id])
+  const { rows } = await db.query<{ kind: string; owed: number }>(
+    `select kind, sum(item.owed)::float as owed
+     from app.employees as person cross join lateral app.open_items(tenant_id) as item
+     where person.id = $1 and employee_id = person.id group by 1`,
+    [id],
+  )
+  expect(Object.fromEntries(rows.map(({ kind, owed }) => [kind, owed]))).toEqual(left)
 })
 
 test('what the pay can’t carry of an advance stays owed, and is taken once', async () => {
