@@ -55,7 +55,7 @@ export default defineConfig({
           testTimeout: 120_000,
           hookTimeout: 120_000,
           // A loaded machine can still come between two steps of a browser. What passed only then is listed at the end.
-          retry: process.env.CI ? 1 : 0,
+          retry: 1,
           // A busy machine draws late, and a fault is seen all the same.
           expect: { poll: { timeout: 30_000 } },
         },
