@@ -232,3 +232,20 @@ test('the operator chooses his password by mail, at first and whenever he forget
   await page.waitForURL('**/owner.html')
   await page.getByTestId('owner-content').waitFor()
 })
+
+test('signing out on one device leaves the others signed in', async () => {
+  const { email } = await app.user('shared')
+  const [till, office] = [await app.openAs(email), await app.openAs(email)]
+  await till.getByTestId('logout-btn').click()
+  await till.getByTestId('signin-email').waitFor()
+
+  // An hour later, when the session has to be renewed.
+  await office.evaluate(() => {
+    for (const [key, session] of Object.entries(localStorage)) {
+      if (/^sb-.+-auth-token$/.test(key)) localStorage[key] = JSON.stringify({ ...JSON.parse(session), expires_at: 1 })
+    }
+  })
+  await office.reload()
+  await office.getByTestId('sidebar').or(office.getByTestId('signin-email')).waitFor()
+  expect(await workspace(office).isVisible()).toBe(true)
+})

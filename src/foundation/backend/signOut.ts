@@ -1,8 +1,11 @@
 import { supabase } from './client'
 
-/** Ends the session, or forgets it on this device at least when the service can't be reached. */
+/**
+ * Ends this device's session, or forgets it at least when the service can't be reached. Those of other devices go on: a
+ * shop's desks and tills share a login.
+ */
 export async function signOut(): Promise<void> {
-  const { error } = await supabase.auth.signOut()
+  const { error } = await supabase.auth.signOut({ scope: 'local' })
   if (!error) return
   for (const key of Object.keys(localStorage)) {
     if (/^sb-.+-auth-token/.test(key)) localStorage.removeItem(key)
