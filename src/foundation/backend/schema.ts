@@ -1011,6 +1011,8 @@ export type ExpenseRow = {
   tags: string | null
   employee_name: string | null
   accounts: JsonColumns['expenses.accounts'] | null
+  settled: number
+  settles: 'wages' | 'insurance' | 'payable' | 'vat' | 'loan' | null
 }
 
 /** A row of fixed_assets. */
