@@ -96,6 +96,7 @@ create index on public.invoice_notes (tenant_id, invoice_id);
 create view app.credited_invoices with (security_invoker = true) as
 select
   id, tenant_id, created_at, number, provisional_no, date, due_date, customer_name, payment_method, cost_center_id,
+  currency_code, exchange_rate,
   case when credited is null then status when credited < total - 0.01 then 'returned' else 'canceled' end as status,
   total,
   coalesce(total_functional, total) as riyals,
@@ -119,7 +120,7 @@ where tenant_id = (select app.tenant_id());
 create view app.counted_invoices with (security_invoker = true) as
 select
   id, tenant_id, created_at, number, date, due_date, customer_name, payment_method, cost_center_id,
-  riyals - credited_riyals as total, vat_riyals - credited_vat_riyals as vat
+  currency_code, exchange_rate, riyals - credited_riyals as total, vat_riyals - credited_vat_riyals as vat
 from app.credited_invoices
 where status <> 'canceled';
 

@@ -119,6 +119,23 @@ begin
   return round(p_amount * round(p_rate, 10), 2);
 end $$;
 
+-- What a unit of a document's currency counts in limits and approvals. Whoever issues the document types its rate, so the
+-- market's is taken; where that has none, the typed one never makes less of an amount than as many riyals.
+create function app.limit_rate(p_currency text, p_typed numeric) returns numeric
+language plpgsql stable set search_path = '' as $$
+declare
+  rate numeric;
+begin
+  if coalesce(p_currency, 'SAR') = 'SAR' then
+    return 1;
+  elsif to_regclass('public.ecom_market_latest') is not null then
+    rate := (select value from public.ecom_market_latest where symbol = 'USD_SAR')
+      / case p_currency when 'USD' then 1 else (
+        select value from public.ecom_market_latest where symbol = 'USD_' || p_currency) end;
+  end if;
+  return coalesce(rate, greatest(1, p_typed));
+end $$;
+
 -- Money and goods ----------------------------------------------------------------------------------------------------
 
 -- The item that a line means by its code, however its letters are cased. Asked line by line: a join would go through all
@@ -224,7 +241,8 @@ begin
     invoice.exchange_rate_source := null;
     invoice.total_functional := null;
     invoice.vat_total_functional := null;
-  elsif invoice.functional_currency_code = 'SAR' and invoice.exchange_rate > 0 and invoice.exchange_rate_date is not null
+  elsif invoice.functional_currency_code = 'SAR' and invoice.exchange_rate_date is not null
+    and invoice.exchange_rate > 0 and (invoice.total = 0 or app.in_riyals(invoice.total, invoice.exchange_rate) > 0)
   then
     invoice.total_functional := app.in_riyals(invoice.total, invoice.exchange_rate);
     invoice.vat_total_functional := app.in_riyals(invoice.vat_total, invoice.exchange_rate);

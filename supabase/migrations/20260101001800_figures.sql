@@ -92,11 +92,12 @@ grant select on app.collections to authenticated, service_role;
 -- What customers were to pay later, in riyals, and since when it is due: invoices less their credit notes, and debit notes,
 -- which name the customer as their invoice does.
 create view app.credit_documents with (security_invoker = true) as
-select customer_name, created_at as named_at, created_at as written_at, coalesce(due_date, date) as day, total as amount
+select customer_name, created_at as named_at, created_at as written_at, coalesce(due_date, date) as day, total as amount,
+  currency_code, exchange_rate
 from app.counted_invoices where payment_method = 'credit'
 union all
 select customer_name, (select created_at from public.invoices where id = invoice_id), created_at, date,
-  coalesce(total_functional, total)
+  coalesce(total_functional, total), currency_code, exchange_rate
 from public.invoice_notes
 where tenant_id = (select app.tenant_id()) and type = 'debit' and payment_method = 'credit';
 grant select on app.credit_documents to authenticated, service_role;

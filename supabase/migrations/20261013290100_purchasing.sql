@@ -246,8 +246,9 @@ begin
       raise exception 'order_without_supplier: اختر مورد أمر الشراء % أولاً', purchase.number;
     elsif next = 'dispatched' then
       perform app.demand('approve:hr', 'approve:warehouse', 'approve:finance');
-      -- The rate was typed, so that riyals alone would let anything pass.
-      if greatest(purchase.total, purchase.total_functional) > app.approval_ceiling() then
+      if purchase.total * app.limit_rate(purchase.currency_code, purchase.exchange_rate) + purchase.freight_cost
+        > app.approval_ceiling()
+      then
         raise exception 'over_approval_limit: قيمة أمر الشراء تتجاوز حد اعتمادك';
       end if;
     elsif next = 'received' then

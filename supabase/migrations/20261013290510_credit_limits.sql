@@ -52,9 +52,19 @@ begin
     select distinct name from unnest(names || app.known_as(p_customer, 'customers')) as name where name <> '');
 
   outstanding := (select coalesce(sum(debt.outstanding), 0) from unnest(names) as name, app.debts(name) as debt);
+  -- What is open of foreign documents, the newest of all, counts by the rate of limits.
+  outstanding := outstanding + (
+    select coalesce(round(sum((weight - 1) * least(amount, greatest(0, outstanding - newer))), 2), 0)
+    from (
+      select amount, app.limit_rate(currency_code, exchange_rate) / exchange_rate as weight,
+        sum(amount) over (order by day desc, written_at desc rows unbounded preceding) - amount as newer
+      from unnest(names) as name, app.names_of(name) join app.credit_documents on customer_name = written
+      where named_at <@ borne
+    ) as documents
+    where weight > 1);
 
   select greatest(0, max(accepted - (
-    select coalesce(sum(amount), 0)
+    select coalesce(sum(amount * greatest(1, app.limit_rate(currency_code, exchange_rate) / exchange_rate)), 0)
     from unnest(names) as name, app.names_of(name) join app.credit_documents on customer_name = written
     where named_at <@ borne and written_at >= decided_at)))
   into granted
@@ -92,7 +102,7 @@ begin
   order by id for no key update;
   if found and not app.may('admin') then
     credit := app.credit_of(new.customer_name, by_id);
-    if coalesce(new.total_functional, new.total) > greatest(credit.credit_limit - credit.outstanding, credit.granted) then
+    if new.total * app.limit_rate(new.currency_code, new.exchange_rate) > greatest(credit.credit_limit - credit.outstanding, credit.granted) then
       perform app.refuse_credit();
     end if;
   end if;

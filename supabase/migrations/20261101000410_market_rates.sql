@@ -170,7 +170,8 @@ language sql security definer set search_path = '' as $$
 $$;
 revoke execute on function public.functions_are_at from authenticated;
 
--- Until then it is known by the sign-in of whoever opens a store, so that nobody has to ask for rates first.
+-- Until then it is known by the sign-in of whoever opens a store or keeps a currency's rate, so that nobody has to ask for
+-- rates first.
 create function app.remember_service() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -182,6 +183,8 @@ begin
   return null;
 end $$;
 create trigger known_service after insert on public.ecom_stores
+  for each row execute function app.remember_service();
+create trigger known_service after insert on public.exchange_rates
   for each row execute function app.remember_service();
 
 create function app.ask_for_market_rates() returns void

@@ -47,14 +47,14 @@ function open(purchaseOrders: PurchaseOrder[], more: Partial<Parameters<typeof P
 
 afterEach(() => approvalScope.set({ unlimited: true, depts: [] }))
 
-test('an order in dollars is held against the limit in riyals', () => {
+test('an order in dollars is held against the limit in riyals, with its freight', () => {
   approvalScope.set({ unlimited: false, depts: ['warehouse'] })
   const told = vi.fn()
   const silence = onToast(({ message }) => told(message))
   const { advanceOrder } = open([order('1', 'awaiting_approval', dollars)])
   click('po-advance-1')
   silence()
-  expect(told.mock.lastCall?.[0]).toMatch(/limit \(.*374\.99\sSAR.*\) by .*0\.01\sSAR/)
+  expect(told.mock.lastCall?.[0]).toMatch(/limit \(.*374\.99\sSAR.*\) by .*20\.01\sSAR/)
   expect(advanceOrder).not.toHaveBeenCalled()
 })
 

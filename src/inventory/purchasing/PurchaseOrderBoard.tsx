@@ -19,7 +19,7 @@ import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { SAR } from '../../foundation/text/numbers'
+import { num, SAR } from '../../foundation/text/numbers'
 import type { Items } from '../itemSearch'
 import type { UnbilledOrder } from '../jsonColumns'
 import { PurchaseBillForm } from './PurchaseBillForm'
@@ -79,7 +79,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
 
   async function advance(po: PurchaseOrder) {
     if (po.status === 'awaiting_approval') {
-      const amount = Math.max(po.total, functionalAmountOf(po))
+      const amount = functionalAmountOf(po) + num(po.freight_cost)
       const { ok, limit, over } = checkApprovalLimit(amount, scope, props.approvalLimits)
       if (!ok) return showToast(fillTemplate(t('po_over_limit'), { limit: SAR(limit), over: SAR(over) }))
     }

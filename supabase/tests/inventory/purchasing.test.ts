@@ -200,6 +200,8 @@ test('an order is approved by whoever may, up to their limit in riyals', async (
   const exact = await waiting({ items: [{ ...line('1', 'A', 1, 100), tax_rate: 0 }] })
   await expect(advance(exact, 'awaiting_approval', clerk)).rejects.toThrow('not_allowed')
   await advance(exact, 'awaiting_approval', keeper)
+  const shipped = await waiting({ items: [{ ...line('1', 'A', 1, 100), tax_rate: 0 }], freight_cost: 0.01 })
+  await expect(advance(shipped, 'awaiting_approval', keeper)).rejects.toThrow('over_approval_limit')
   const dollars = await waiting({
     ...{ currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 3.75, exchange_rate_date: '2026-05-01' },
     items: [line('1', 'A', 1, 50)],

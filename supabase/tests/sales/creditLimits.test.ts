@@ -8,6 +8,7 @@ let owner: User
 let seller: User
 beforeAll(async () => {
   db = await testDatabase()
+  await db.query("insert into ecom_market_latest values ('USD_SAR', 3.75, now()), ('USD_JPY', 150, now())")
 })
 beforeEach(async () => {
   owner = await newOwner(db)
@@ -47,6 +48,9 @@ test.each<[string, number | null, number, object, boolean]>([
   ['without a limit', null, 5000, {}, true],
   ['a limit of nothing', 0, 1, {}, false],
   ['dollars by what they come to', 1000, 170, dollars, false],
+  ['dollars at a rate of next to nothing', 1000, 600.01, { ...dollars, exchange_rate: 0.0001 }, false],
+  ['yen by the market', 1000, 24_000, { ...dollars, currency_code: 'JPY', exchange_rate: 0.0001 }, true],
+  ['more yen by the market', 1000, 24_001, { ...dollars, currency_code: 'JPY', exchange_rate: 0.0001 }, false],
   ['somebody who is no customer yet', 1000, 5000, { customer_name: 'Walk-in' }, true],
   ['the name in other letters and blanks', 1000, 600.01, { customer_name: ' noor ' }, false],
   ['another name with the id of a limited customer', 0, 1, { customer_name: 'N.', customer_id: 'theirs' }, false],
@@ -91,6 +95,20 @@ test('what is owed under a customer’s own name and that of the company counts 
   expect(await owner.query("select credit_watch() -> 0 -> 'outstanding' as owed")).toEqual([{ owed: 100 }])
 })
 
+test('what is owed already at a typed rate of next to nothing counts by the market’s', async () => {
+  await limitTo(1000)
+  const yen = { ...dollars, currency_code: 'JPY', exchange_rate: 0.0001 }
+  await sell(seller, 24_000, { ...yen, id: `yen ${owner.id}` })
+  expect(await creditOf('Noor')).toEqual({ limit: 1000, outstanding: 600, granted: 0 })
+  await expect(sell(seller, 24_000, yen)).rejects.toThrow(OVER)
+  await expect(sell(seller, 24_000, { ...yen, exchange_rate: 1e-8 })).rejects.toThrow('bad_rate')
+  const items = [{ id: '1', qty: 1, unit_price: 24_000, tax_rate: 0, vat_category: 'Z' }]
+  const note = { id: `more ${owner.id}`, invoice_id: `yen ${owner.id}`, type: 'debit', date: '2026-05-02', items }
+  await expect(seller.query('select post_invoice_note($1)', [{ ...note, reason: 'Forgotten' }])).rejects.toThrow(OVER)
+  await pay(2.4)
+  await sell(seller, 40_000, yen)
+})
+
 test('what a debit note charges is owed like the invoice that it adds to', async () => {
   await sell(seller, 10, { id: `small ${owner.id}`, customer_name: 'NOOR' })
   await limitTo(100)
@@ -119,6 +137,8 @@ test('a second record of the same name lends no credit, and other companies neit
   await sell(seller, 100)
   for (const customer_name of ['Noor', 'NOOR ']) await expect(sell(seller, 1, { customer_name })).rejects.toThrow(OVER)
   await sell(seller, 1, { customer_name: 'Ali' })
+  await limitTo(5000, 'NOOR')
+  await expect(sell(seller, 1)).rejects.toThrow(OVER)
   expect(await creditOf('Noor', neighbour)).toEqual({ limit: null, outstanding: 2000, granted: 0 })
 })
 
