@@ -89,7 +89,7 @@ test('a debit note charges the lines that say what for', async () => {
   )
 })
 
-test('a debit note is taxed as its invoice, and never dated before it', async () => {
+test('a debit note is taxed as its invoice, which is told, and never dated before it', async () => {
   const onIssue = vi.fn()
   const items = [line('tea', 1, { vat_category: 'Z', tax_rate: 0 })] as SalesInvoice['items']
   const user = open(onIssue, { items })
@@ -97,6 +97,8 @@ test('a debit note is taxed as its invoice, and never dated before it', async ()
   await user.type(field('note-reason'), 'Freight was missing')
   await user.type(field('note-line-0-description'), 'Freight')
   await user.type(field('note-line-0-price'), '40', { initialSelectionStart: 0, initialSelectionEnd: 1 })
+  expect(field('note-vat').textContent).toContain('0.00 SAR')
+  expect(field('note-untaxed').textContent).toContain('cancel the invoice')
   fireEvent.change(field('note-date'), { target: { value: '2026-04-30' } })
   await user.click(field('note-issue'))
   expect(field('note-date-err').textContent).toBe('The date is before that of the invoice')

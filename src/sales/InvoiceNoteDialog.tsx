@@ -3,20 +3,19 @@ import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { useFigures } from '../foundation/backend/useFigures'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
-import { DateInput } from '../foundation/forms/fields'
 import { formText } from '../foundation/forms/formTexts'
 import { confirmDiscard, useDirtyForm } from '../foundation/forms/unsavedGuard'
 import { Modal } from '../foundation/kit/Modal'
 import { Notice } from '../foundation/kit/Notice'
 import { inputCls } from '../foundation/kit/theme'
 import { documentCurrency } from '../foundation/tax/documentParts'
-import { invoiceTotals } from '../foundation/tax/invoiceMaths'
+import { invoiceTotals, lineVatRate } from '../foundation/tax/invoiceMaths'
 import { isNoteReason, noteNumber } from '../foundation/tax/noteDrafts'
-import { todayISO } from '../foundation/text/dates'
 import { useLanguage } from '../foundation/text/language'
 import { formatMoney, num } from '../foundation/text/numbers'
 import { uid } from '../foundation/text/uid'
 import { creditedAmounts, returnableQuantities } from './creditNote'
+import { IssueDateField, latestIssueDate } from './IssueDateField'
 import { CreditLines } from './invoiceNote/CreditLines'
 import { DebitLines } from './invoiceNote/DebitLines'
 import { NoteReasonField } from './invoiceNote/NoteReasonField'
@@ -46,7 +45,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   const { t, lang } = useLanguage()
   const [id] = useState(uid)
   const [type, setType] = useState<InvoiceNote['type']>()
-  const [date, setDate] = useState(todayISO)
+  const [date, setDate] = useState(() => latestIssueDate(invoice))
   const [reason, setReason] = useState('')
   const [quantities, setQuantities] = useState<Record<string, string>>({})
   const [charges, setCharges] = useState(() => [newCharge(invoice)])
@@ -90,7 +89,10 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
         incomplete={!complete}
         onCancel={() => setType(undefined)}
         foot={
-          <span className="ms-auto flex items-baseline gap-3 text-slate-600 text-sm">
+          <span className="ms-auto flex flex-wrap items-baseline justify-end gap-x-3 text-slate-600 text-sm">
+            <span data-testid="note-vat">
+              {t('vat_total')} {formatMoney(amounts.vat, currency)}
+            </span>
             {t('total_due')}
             <strong data-testid="note-total" className="font-semibold text-lg text-slate-900">
               {formatMoney(amounts.total, currency)}
@@ -103,19 +105,17 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
             {salesText(lang, 'refund_request')}
           </Notice>
         )}
+        {!isCredit && !invoice.items.some(lineVatRate) && (
+          <Notice tone="warn" testId="note-untaxed" className="mb-4">
+            {salesText(lang, 'forgotten_vat')}
+          </Notice>
+        )}
         <div className="grid gap-x-4 sm:grid-cols-2">
           <FieldLabel label={t('original_invoice_number')}>
             <input readOnly value={invoice.number ?? ''} className={`${inputCls} read-only:bg-slate-100`} />
           </FieldLabel>
           {!isRequest && (
-            <FieldLabel label={t('date')} error={date && date < invoice.date && salesText(lang, 'note_before_invoice')}>
-              <DateInput
-                data-testid="note-date"
-                required
-                value={date}
-                onChange={({ target }) => setDate(target.value)}
-              />
-            </FieldLabel>
+            <IssueDateField testId="note-date" value={date} onChange={setDate} of={invoice} isCredit={isCredit} />
           )}
         </div>
         <h3 className="mb-2 font-semibold text-slate-900">{t('select_items_for_note')}</h3>

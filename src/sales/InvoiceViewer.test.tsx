@@ -2,7 +2,7 @@ import { screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import type { ComponentProps } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { field, show } from '../../tests/screen'
+import { field, show, type } from '../../tests/screen'
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import type { Lang } from '../foundation/text/language'
 import { InvoiceViewer } from './InvoiceViewer'
@@ -30,7 +30,10 @@ function view(shown: SalesInvoice, props: Partial<ComponentProps<typeof InvoiceV
 }
 
 beforeEach(() => localStorage.removeItem('navo.print.layout.invoice'))
-afterEach(() => void vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 test.each([
   ['a simplified invoice prints on rolls', {}, 'thermal80', 6],
@@ -84,6 +87,26 @@ test('a cancellation credits the whole invoice, and stays open until it is store
   await waitFor(() => expect(field('cancel-invoice-confirm').disabled).toBe(false))
   await confirm()
   await waitFor(() => expect(screen.queryByTestId('cancel-invoice-confirm')).toBeNull())
+})
+
+test.each([
+  ['of this quarter, today', '2026-10-01', '2026-12-24', ''],
+  ['of last year by mistake, on the day that the user gives it', '2025-12-24', '2026-12-24', /Q4 2025.*Q4 2026/],
+  ['that is dated ahead, on its own day', '2027-01-02', '2027-01-02', ''],
+])('an invoice is cancelled: one %s', async (_, date, offered, hint) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T09:00:00Z') })
+  const onIssueNote = vi.fn(async () => noteOf('credit', 115))
+  const user = view(invoice({ date }), { canCancel: true, onIssueNote })
+  await user.click(screen.getByTestId('cancel-invoice-btn'))
+  expect(field('cancel-invoice-date').value).toBe(offered)
+  const text = field('cancel-invoice-date').closest('label')?.parentElement?.textContent
+  if (hint) expect(text).toMatch(hint)
+  else expect(text).not.toMatch(/VAT return/)
+
+  type('cancel-invoice-date', date)
+  await user.type(screen.getByTestId('cancel-invoice-reason'), 'wrong year')
+  await user.click(screen.getByTestId('cancel-invoice-confirm'))
+  expect(onIssueNote).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ date }))
 })
 
 test.each([

@@ -1,7 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { field, show } from '../../tests/screen'
+import { field, show, type } from '../../tests/screen'
 import type {
   CompanySettings,
   CostCentre,
@@ -44,7 +44,10 @@ function open(onSave: (invoice: Partial<SalesInvoice>) => unknown = () => false,
 }
 
 beforeEach(() => tenantContext.set({ numbering: true }))
-afterEach(() => void vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 test('an invoice is written from the first field to the last without the mouse', async () => {
   const onSave = vi.fn()
@@ -207,6 +210,23 @@ test('a discount above the lines and a due date before the invoice hold it back,
   fireEvent.change(field('inv-due-date'), { target: { value: addDays(0) } })
   await user.click(field('inv-save'))
   expect(onSave).toHaveBeenCalledOnce()
+})
+
+test('the date says which earlier VAT return it falls into, and one to come holds the invoice back', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-05T09:00:00Z') })
+  const onSave = vi.fn()
+  const user = open(onSave)
+  const about = () => field('inv-date').closest('label')?.parentElement?.textContent
+  type('inv-date', '2026-01-01')
+  expect(about()).not.toContain('VAT return')
+  type('inv-date', '2025-12-31')
+  expect(about()).toContain('earlier VAT return: Q4 2025')
+  await user.type(field('inv-customer'), 'Sara')
+  await user.type(field('inv-line-0-code'), 'A1')
+  type('inv-date', '2026-01-06')
+  await user.click(field('inv-save'))
+  expect(field('inv-date-err').textContent).toContain('a day to come')
+  expect(onSave).not.toHaveBeenCalled()
 })
 
 test('what the company lacks for a tax invoice is told and stops nobody; closed cost centres are not offered', async () => {

@@ -41,6 +41,8 @@ begin
       'purchaseTotal', coalesce(sum(purchases + expenses), 0),
       'inputVat', coalesce(sum(purchase_vat + expense_vat), 0),
       'expenseTotal', coalesce(sum(expenses), 0), 'expenseVat', coalesce(sum(expense_vat), 0),
+      -- Until a period is closed, documents can still be dated into it.
+      'closedThrough', (select locked_through from public.period_locks where tenant_id = (select app.tenant_id())),
       'trend', (
         select jsonb_agg(jsonb_build_object(
           'month', to_char(month, 'YYYY-MM'),

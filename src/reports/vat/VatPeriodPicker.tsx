@@ -5,9 +5,9 @@ import { DateInput } from '../../foundation/forms/fields'
 import { Segments } from '../../foundation/kit/Segments'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
 import type { DateRange } from '../../foundation/lists/periods'
+import { pickerYears, QUARTERS, quarterMonths } from '../../foundation/tax/quarters'
 import { useLanguage } from '../../foundation/text/language'
 import { pickLang } from '../../foundation/text/pickLang'
-import { pickerYears, QUARTERS, quarterMonths } from './quarters'
 import { vatText } from './texts'
 
 /** The quarter to declare, unless the user types a period. */

@@ -1,21 +1,23 @@
-import { useImperativeHandle } from 'react'
+import { useContext, useImperativeHandle } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
-import { THEME } from '../../foundation/kit/theme'
+import { Notice } from '../../foundation/kit/Notice'
+import { compactBtnCls, secondaryBtnCls, THEME } from '../../foundation/kit/theme'
 import { reportSettings } from '../../foundation/lists/reportSettings'
-import { MONTH_NAMES } from '../../foundation/text/dates'
+import { MONTH_NAMES, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { WorkspaceContext } from '../../foundation/workspace'
 import { AmountLine, AmountLines } from '../AmountLine'
 import type { ReportTabProps } from '../reportTab'
 import type { ReportAnswer } from '../useReport'
-import type { VatFigures, VatTrendMonth } from './jsonColumns'
+import type { VatReturnAnswer } from './jsonColumns'
 import { vatText } from './texts'
 import { netVat, vatReturnReport } from './vatReturnReport'
 
 // The figures are there before the code that draws them.
 const MoneyBars = lazyScreen(() => import('../../foundation/charts/MoneyBars'), 'MoneyBars', null)
 
-type VatReturnProps = ReportAnswer<VatFigures & { trend: VatTrendMonth[] }> & Pick<ReportTabProps, 'output'>
+type VatReturnProps = ReportAnswer<VatReturnAnswer> & Pick<ReportTabProps, 'output'>
 
 /** What is to be declared for a period, and how the VAT went lately. */
 export function VatReturn({ period, figures, output }: VatReturnProps) {
@@ -30,6 +32,7 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
   const net = netVat(figures)
   return (
     <>
+      {period.to < todayISO() && (figures.closedThrough ?? '') < period.to && <StillOpen />}
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
         <DashCard title={vatText(lang, 'summary')} testId="vat-summary">
           <AmountLines>
@@ -61,6 +64,32 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
       </div>
       <p className="text-slate-600 text-xs leading-5">{vatText(lang, 'what_counts')}</p>
     </>
+  )
+}
+
+/** The period has ended, and its books are open. */
+function StillOpen() {
+  const { lang } = useLanguage()
+  const workspace = useContext(WorkspaceContext)
+  return (
+    <Notice
+      tone="warn"
+      testId="vat-open"
+      action={
+        workspace?.access.views.includes('settings') && (
+          <button
+            type="button"
+            data-testid="vat-lock"
+            onClick={() => workspace.navigation.goTab('settings', { tab: 'lock' })}
+            className={`${secondaryBtnCls} ${compactBtnCls}`}
+          >
+            {vatText(lang, 'lock')}
+          </button>
+        )
+      }
+    >
+      {vatText(lang, 'still_open')}
+    </Notice>
   )
 }
 

@@ -12,6 +12,7 @@ import { VatTab } from './VatTab'
 const figures = { salesTotal: 230, outputVat: 30, purchaseTotal: 115, inputVat: 15, expenseTotal: 0, expenseVat: 0 }
 /** The periods that the database was asked for. */
 let asked: unknown[] = []
+let closedThrough: string | null = null
 
 beforeEach(() => {
   giveChartsRoom()
@@ -20,7 +21,7 @@ beforeEach(() => {
   asked = []
   vi.spyOn(supabase, 'rpc').mockImplementation((async (_: string, args: { p_from: string; p_to: string }) => {
     asked.push([args.p_from, args.p_to])
-    return { data: { ...figures, trend: [{ month: '2026-04', out: 30, inn: 15 }] }, error: null }
+    return { data: { ...figures, closedThrough, trend: [{ month: '2026-04', out: 30, inn: 15 }] }, error: null }
   }) as never)
 })
 afterEach(() => {
@@ -54,6 +55,21 @@ test('it opens with the quarter of today in Riyadh, and the other reports follow
     ['2024-04-01', '2024-06-30'],
     ['2024-01-01', '2024-03-31'],
   ])
+})
+
+test.each([
+  ['an ended quarter that is open is told', 'vat-q1', null, true],
+  ['so is one that is closed in part', 'vat-q1', '2026-03-30', true],
+  ['a closed one is not', 'vat-q1', '2026-03-31', false],
+  ['nor that of today', 'vat-q2', null, false],
+])('%s', async (_, quarter, closed, told) => {
+  closedThrough = closed
+  show(<Centre />)
+  click(quarter)
+  await waitFor(() =>
+    expect(asked.at(-1)).toEqual(expect.arrayContaining([quarter === 'vat-q1' ? '2026-01-01' : '2026-04-01'])),
+  )
+  await waitFor(() => expect(screen.queryByTestId('vat-open') !== null).toBe(told))
 })
 
 test('a typed period begins with the quarter, and goes onto paper', async () => {

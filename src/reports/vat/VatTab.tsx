@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
+import { quarterOf, quarterRange } from '../../foundation/tax/quarters'
 import { todayISO } from '../../foundation/text/dates'
 import { ReportFigures } from '../ReportFigures'
 import type { ReportTabProps } from '../reportTab'
 import { useReport } from '../useReport'
-import { quarterOf, quarterRange } from './quarters'
 import { VatPeriodPicker } from './VatPeriodPicker'
 import { VatReturn } from './VatReturn'
 

@@ -18,9 +18,15 @@ export interface VatTrendMonth {
   inn: number
 }
 
+export interface VatReturnAnswer extends VatFigures {
+  trend: VatTrendMonth[]
+  /** The last day of the books that are closed. */
+  closedThrough: string | null
+}
+
 declare module '../../foundation/backend/jsonColumns' {
   interface JsonColumns {
     /** Months are "YYYY-MM", the oldest first. */
-    vat_return: VatFigures & { trend: VatTrendMonth[] }
+    vat_return: VatReturnAnswer
   }
 }

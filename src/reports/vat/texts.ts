@@ -10,6 +10,11 @@ export const vatText = moduleTexts({
   bad_period: ['تاريخ البداية بعد تاريخ النهاية', 'The start date is after the end date'],
   of_expenses: ['منها ضريبة المصروفات', 'Of this, VAT on expenses'],
   expenses_row: ['منها المصروفات', 'Of these, expenses'],
+  still_open: [
+    'هذه الفترة انتهت وليست مقفلة، فما زال يمكن أن يُؤرَّخ فيها مستند بعد تقديم إقرارها.',
+    'This period has ended and isn’t locked: documents can still be dated into it after its return was filed.',
+  ],
+  lock: ['إقفال الفترة', 'Lock the period'],
   what_counts: [
     'يُحسب كل مستند بتاريخه، والإشعار الدائن كذلك. المبيعات والمشتريات بنسبة صفر أو المعفاة داخلة في المبالغ قبل الضريبة.',
     'Every document counts by its own date, credit notes too. Zero-rated and exempt sales and purchases are part of the taxable amounts.',

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { pickerYears, quarterOf, quarterRange } from './quarters'
+import { pickerYears, quarterOf, quarterRange } from '../../foundation/tax/quarters'
 import { vatReturnReport } from './vatReturnReport'
 
 test.each([

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { DateInput } from '../../foundation/forms/fields'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { inputCls } from '../../foundation/kit/theme'
 import { invoiceKind, issueMessage, SAUDI_VAT_NUMBER, vatDigits } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
+import { IssueDateField } from '../IssueDateField'
 import { salesText } from '../texts'
 import type { InvoiceDraft } from './draft'
 import type { InvoiceEditor } from './invoiceEditor'
@@ -86,15 +86,7 @@ export function BuyerFields(props: BuyerFieldsProps) {
         </FieldLabel>
       </div>
       <div className={`lg:col-span-2 ${asksSalesperson ? 'col-span-3' : 'col-span-6'}`}>
-        <FieldLabel label={t('date')}>
-          <DateInput
-            name="date"
-            data-testid="inv-date"
-            required
-            value={invoice.date}
-            onChange={({ target }) => change({ date: target.value })}
-          />
-        </FieldLabel>
+        <IssueDateField name="date" testId="inv-date" value={invoice.date} onChange={date => change({ date })} />
       </div>
       <div className={currencyBox && !foreign ? 'col-span-4 lg:col-span-10' : 'col-span-full'}>
         <FieldLabel label={t('national_address')}>

@@ -5,6 +5,7 @@ import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { cancelNoteFor, SHORTEST_NOTE_REASON } from '../../foundation/tax/noteDrafts'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
+import { IssueDateField, latestIssueDate } from '../IssueDateField'
 import type { InvoiceNoteDraft } from '../posting'
 
 interface CancelInvoiceDialogProps {
@@ -19,6 +20,7 @@ interface CancelInvoiceDialogProps {
 export function CancelInvoiceDialog({ invoice, notes, onIssue, onClose }: CancelInvoiceDialogProps) {
   const { t } = useLanguage()
   const [id] = useState(uid)
+  const [date, setDate] = useState(() => latestIssueDate(invoice))
 
   return (
     <Modal open title={`${t('cancel_invoice')} — ${invoice.number ?? ''}`} onClose={onClose}>
@@ -30,9 +32,10 @@ export function CancelInvoiceDialog({ invoice, notes, onIssue, onClose }: Cancel
         placeholder={t('note_reason_ph')}
         shortest={SHORTEST_NOTE_REASON}
         cancelLabel={t('close')}
-        onDecide={reason => onIssue({ id, ...cancelNoteFor(invoice, reason, undefined, notes) })}
+        onDecide={reason => onIssue({ id, ...cancelNoteFor(invoice, reason, date, notes) })}
       >
         <p className="mb-4 text-slate-700 text-sm">{t('cancel_invoice_hint')}</p>
+        <IssueDateField testId="cancel-invoice-date" value={date} onChange={setDate} of={invoice} isCredit />
       </DecisionForm>
     </Modal>
   )

@@ -95,6 +95,12 @@ test('what there is counts all that came before, and nothing later', async () =>
   expect(await balance(null, '2026-05-01')).toMatchObject({ netSalesRevenue: 400, cashBalance: -230 })
 })
 
+test('a return says through which day its documents can’t change any more', async () => {
+  expect(await vatReturn('2026-04-01', '2026-06-30')).toMatchObject({ closedThrough: null })
+  await owner.query("insert into period_locks (locked_through) values ('2026-06-30')")
+  expect(await vatReturn('2026-04-01', '2026-06-30')).toMatchObject({ closedThrough: '2026-06-30' })
+})
+
 test('only who sees the reports of this company gets its figures', async () => {
   await sell('i', '2026-04-01')
   const staff = (...views: string[]) => newStaff(db, owner, { permissions: { views, approvals: [] } })

@@ -1,6 +1,6 @@
-import { type DateRange, periodRange } from '../../foundation/lists/periods'
-import { MONTH_NAMES } from '../../foundation/text/dates'
-import type { Lang } from '../../foundation/text/language'
+import { type DateRange, periodRange } from '../lists/periods'
+import { MONTH_NAMES } from '../text/dates'
+import type { Lang } from '../text/language'
 
 /** The quarters in which VAT is declared. */
 export const QUARTERS = [
@@ -26,6 +26,12 @@ export function quarterRange(year: number, quarter: number): DateRange | null {
 export function quarterOf(date: string): number | null {
   const month = Number(date.slice(5, 7))
   return month >= 1 && month <= 12 ? Math.ceil(month / 3) : null
+}
+
+/** The quarter that declares what is of a date, as "Q4 2025"; empty for a text that names none. */
+export function quarterName(date: string, lang: Lang): string {
+  const quarter = quarterOf(date)
+  return quarter ? `${QUARTERS[quarter - 1][lang]} ${date.slice(0, 4)}` : ''
 }
 
 /** This year and the five before it. */
