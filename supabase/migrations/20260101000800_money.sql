@@ -162,7 +162,7 @@ create table public.expenses (
   tags text, -- comma-separated, as typed
   employee_name text, -- who got it
   accounts jsonb, -- {cost, vat, payer, settled}: where it is posted, other than usual
-  settled numeric not null default 0, -- what was paid besides for a debt that the books had; no cost
+  settled numeric, -- what was paid besides for a debt that the books had; no cost
   settles text check (settles in ('wages', 'insurance', 'payable', 'vat', 'loan')) -- that debt
 );
 -- Procedures write them. The register deletes them, and their cash-book rows stay.

@@ -1011,7 +1011,7 @@ export type ExpenseRow = {
   tags: string | null
   employee_name: string | null
   accounts: JsonColumns['expenses.accounts'] | null
-  settled: number
+  settled: number | null
   settles: 'wages' | 'insurance' | 'payable' | 'vat' | 'loan' | null
 }
 
