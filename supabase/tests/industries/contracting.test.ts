@@ -126,6 +126,27 @@ test('only who approves for finance and has the view writes, and nobody for anot
   expect(await owner.query('select status from con_certificates')).toEqual([{ status: 'draft' }])
 })
 
+test('what projects are worth by their contracts is read where they are managed or measured', async () => {
+  await save(claim({ a: 1 }))
+  const read = async (views: string[]) => {
+    const clerk = await newStaff(db, owner, { permissions: { views } })
+    const rows = await clerk.query('select 1 from con_boq_items union all select 1 from con_certificates')
+    return [
+      rows.length > 0,
+      ...(await Promise.all(
+        ['contracts_board()', `project_contract('${project}')`].map(call =>
+          clerk.query(`select ${call}`).then(
+            () => true,
+            () => false,
+          ),
+        ),
+      )),
+    ]
+  }
+  expect(await read(['sales', 'hr'])).toEqual([false, false, false])
+  for (const view of ['contracting', 'projects']) expect(await read([view])).toEqual([true, true, true])
+})
+
 test('the board counts what is certified, owed and collected; cancelled projects leave it, their claims stay', async () => {
   await owner.query("insert into projects (id, code, name) values ($1, 'P0', 'Drafts only')", [`other ${owner.id}`])
   const { id } = await approved({ a: 25 })
