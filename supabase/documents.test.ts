@@ -159,7 +159,10 @@ test('an id belongs to one document, and holds no "/", whoever sends it', async 
   }
   // Also where a page writes the row by itself: the money of an advance bears the id of its request.
   const ask = (id: string) =>
-    owner.query("insert into hr_requests (id, type, status, amount) values ($1, 'advance', 'pending_dept', 5)", [id])
+    owner.query(
+      "insert into hr_requests (id, employee_id, type, status, amount) values ($1, 'sara', 'advance', 'pending_dept', 5)",
+      [id],
+    )
   await expect(ask(unpaid.id)).rejects.toThrow('id_taken')
   await ask(id('advance'))
   await expect(payment(id('advance'))).rejects.toThrow('id_taken')

@@ -105,6 +105,64 @@ test('people ask for themselves, and nobody pays himself', async () => {
   await clerk.query("delete from hr_requests where status = 'draft'")
 })
 
+test('nobody decides on his own money, whichever way he comes', async () => {
+  await owner.query(
+    "insert into employees (id, name, hire_date) values ($1, 'Sara', '2026-01-01'), ($2, 'Omar', null)",
+    [idOf('sara'), idOf('omar')],
+  )
+  const sara = await hire('sara', { views: ['hr', 'petty_cash', 'marketing'], approvals: ['hr', 'finance'] })
+  const colleague = await hire('omar', { views: ['hr', 'petty_cash'], approvals: ['finance'] })
+  const custody = (id: string, custodian_name: string) => ({
+    ...{ id: idOf(id), custodian_name, issued_amount: 300, issued_date: '2026-05-01' },
+  })
+  const hand = 'select issue_petty_cash($1, null)'
+  await colleague.query(hand, [custody('hers', 'SARA ')])
+  const claim = { id: idOf('taxi'), custody_id: idOf('hers'), description: 'Taxi', amount: 9, claim_date: '2026-05-02' }
+  await sara.query('select claim_petty_cash($1)', [claim])
+  await db.query(
+    `insert into commission_statements (id, tenant_id, period, owner_name, amount) values ($1, $2, '2026-05', 'Sara', 70)`,
+    [idOf('commission'), owner.id],
+  )
+  const target = (name: string) => [
+    "insert into sales_targets (period, owner_name, commission_pct) values ('2026-05', $1, 90)",
+    [name],
+  ]
+  const policy = (person: string) => [
+    "insert into work_policies (scope, scope_key, ot_rate_weekday) values ('employee', $1, 3)",
+    [idOf(person)],
+  ]
+
+  const attempts = [
+    // A bonus that names nobody is for whoever writes it.
+    ["insert into hr_requests (type, status, amount) values ('bonus', 'approved', 900)", []],
+    ["insert into hr_requests (employee_id, type, status, amount) values ('', 'bonus', 'approved', 900)", []],
+    [hand, [custody('own', 'Sara')]],
+    ["select decide_petty_cash_claim($1, true, 'Omar', 'Travel')", [idOf('taxi')]],
+    ["select return_petty_cash('back', $1, 300, null)", [idOf('hers')]],
+    ["select decide_commission($1, 'approved', 'Omar')", [idOf('commission')]],
+    target('sara'),
+    policy('sara'),
+    ['update employees set salary = 9000 where id = $1', [idOf('sara')]],
+    ["update employees set hire_date = '2020-01-01' where id = $1", [idOf('sara')]],
+    ["insert into shift_assignments (employee_id, from_date) values ($1, '2026-05-01')", [idOf('sara')]],
+    ["insert into work_remote_days (employee_id, date, status) values ($1, '2026-05-01', 'approved')", [idOf('sara')]],
+  ] as [string, unknown[]][]
+  for (const [sql, values] of attempts) {
+    await expect(sara.query(sql, values), `${sql} ${values}`).rejects.toMatchObject(refused)
+  }
+  for (const [sql, values] of [target('Omar'), policy('omar'), [hand, [custody('his', 'Omar')]]] as typeof attempts) {
+    await sara.query(sql, values)
+  }
+  await colleague.query("select decide_petty_cash_claim($1, true, 'Sara', 'Travel')", [idOf('taxi')])
+  await colleague.query("select decide_commission($1, 'approved', 'Sara')", [idOf('commission')])
+})
+
+test('an advance is for somebody whose pay recovers it', async () => {
+  const manager = await newStaff(db, owner, { is_admin: true })
+  const ask = "insert into hr_requests (type, status, amount) values ('advance', 'pending_dept', 900)"
+  for (const user of [owner, manager]) await expect(user.query(ask)).rejects.toThrow('advance_employee')
+})
+
 test('a request bears the name of who asks, whatever name was sent', async () => {
   const clerk = await hire('saad')
   await owner.query("insert into employees (id, name, job_title) values ($1, 'Saad', 'Storekeeper')", [idOf('saad')])

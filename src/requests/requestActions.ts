@@ -19,6 +19,7 @@ addRefusals(
   'request_type_gone',
   'request_title',
   'request_amount',
+  'advance_employee',
   'request_dates',
   'gate_again',
 )

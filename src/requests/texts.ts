@@ -29,6 +29,10 @@ export const requestsText = moduleTexts({
     'This type is no longer offered. The request is kept as a draft',
   ],
   request_title: ['عنوان الطلب مطلوب', 'The request needs a title'],
+  advance_employee: [
+    'تُستردّ السلفة من الراتب، فلا بد لها من موظف في السجل',
+    'Pay recovers an advance, so it needs an employee of the register',
+  ],
   request_amount: ['حدّد مبلغ السلفة', 'Enter the advance amount'],
   request_dates: ['حدّد تاريخ بداية ونهاية صحيحين للإجازة', 'Enter a valid leave start and end date'],
   gate_again: ['أدخل رمزك السري عند البوابة من جديد', 'Give your PIN at the gate again'],

@@ -64,14 +64,15 @@ declare
   changes jsonb;
   department text;
 begin
-  -- Nobody sets his own pay but the owner, who has no entry of his own.
-  if tg_op = 'UPDATE' and old.id = coalesce(app.employee_id(), app.at_screen())
-    and (new.salary, new.housing_allowance, new.transport_allowance, new.other_allowance, new.monthly_salary)
+  -- Nobody sets his own pay, nor from when on he gets it.
+  if tg_op = 'UPDATE'
+    and (new.salary, new.housing_allowance, new.transport_allowance, new.other_allowance, new.monthly_salary, new.hire_date)
       is distinct from
-      (old.salary, old.housing_allowance, old.transport_allowance, old.other_allowance, old.monthly_salary)
+      (old.salary, old.housing_allowance, old.transport_allowance, old.other_allowance, old.monthly_salary, old.hire_date)
   then
-    perform app.refuse();
-  elsif app.may('admin') then
+    perform app.demand_other(old.id);
+  end if;
+  if app.may('admin') then
     return coalesce(new, old);
   end if;
 
@@ -178,6 +179,44 @@ begin
   me.oversees := case when at_screen is null then app.may('grant:requests.oversight')
     else 'grant:requests.oversight' = any (rights) end;
   return me;
+end $$;
+
+-- Whether something is about whoever acts: his pay, his days, his petty cash, what he asked for. Records without an id call
+-- people by name. The owner has no entry in the register, so nothing is his own.
+create function app.is_own(me app.person, p_employee text, p_name text default null) returns boolean
+language sql immutable
+return me.id is not null and coalesce(
+  case when nullif(p_employee, '') is not null then p_employee = me.id
+    else app.supplier_key(p_name) = app.supplier_key(me.name) end, false);
+
+-- Nobody decides on his own money: whatever pays, awards or forgives begins with this.
+create function app.demand_other(p_employee text, p_name text default null) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if app.is_own(app.acting(), p_employee, p_name) then
+    raise exception 'own_money: لا أحد يبتّ في ماله' using errcode = 'insufficient_privilege';
+  end if;
+end $$;
+
+-- The same for the rows of a table that pages write, with the columns that hold the person's id and name.
+create function app.others_decide(p_table text, person text default null, named text default null) returns void
+language plpgsql set search_path = '' as $$
+begin
+  execute format(
+    'create trigger others_decide before insert or update or delete on public.%I for each row
+       when (current_user = ''authenticated'') execute function app.check_others_decide(%L, %L)',
+    p_table, coalesce(person, ''), coalesce(named, ''));
+end $$;
+
+create function app.check_others_decide() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  before constant jsonb := to_jsonb(old);
+  after constant jsonb := to_jsonb(new);
+begin
+  perform app.demand_other(before ->> tg_argv[0], before ->> tg_argv[1]);
+  perform app.demand_other(after ->> tg_argv[0], after ->> tg_argv[1]);
+  return coalesce(new, old);
 end $$;
 
 -- PINs -------------------------------------------------------------------------------------------------------------

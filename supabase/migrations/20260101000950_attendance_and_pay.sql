@@ -81,26 +81,41 @@ create policy deciders on public.hr_requests to authenticated
   using (tenant_id = (select app.tenant_id()) and status <> 'draft'
     and coalesce(nullif(department, ''), 'hr') = any ((select app.approved_departments())::text[]));
 
+-- Pay recovers an advance, so only employees get one: neither the owner nor a login that belongs to nobody.
+create function app.demand_payroll_entry(p_employee text) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if coalesce(p_employee, auth.uid()::text) = auth.uid()::text then
+    raise exception 'advance_employee: تُستردّ السلفة من الراتب، فاختر موظفاً';
+  end if;
+end $$;
+
 -- People ask, and procedures decide and settle. Human resources award bonuses and penalties without being asked, and take
 -- them back until they are settled: whoever writes one signs it, and nobody writes his own.
 create function app.check_hr_request() returns trigger
 language plpgsql set search_path = '' as $$
 declare
   me constant app.person := app.acting(new.requested_by_name);
-  own constant boolean := coalesce(me.id in (old.employee_id, new.employee_id), false);
   administers constant boolean := me.id is null or me.is_admin;
   asked constant boolean := new.status in ('draft', 'pending_dept')
     and num_nonnulls(new.dept_approved_by, new.dept_approved_at, new.final_approved_by, new.final_approved_at) = 0;
-  awards constant boolean := new.type in ('bonus', 'penalty') and not own and (administers or app.may('view:hr'));
+  own boolean;
+  awards boolean;
 begin
   if tg_op = 'INSERT' or asked then
     -- Only the owner's own requests name no employee.
-    new.employee_id := coalesce(new.employee_id, me.id);
+    new.employee_id := coalesce(nullif(new.employee_id, ''), me.id);
     -- Whoever decides or pays reads the names that the register knows, not those that were typed.
     new.employee_name := coalesce((select name from public.employees where id = new.employee_id), new.employee_name);
     new.requested_by_name := me.name;
     new.requested_by_role := me.title;
+    if new.type = 'advance' and new.status <> 'draft' then
+      perform app.demand_payroll_entry(new.employee_id);
+    end if;
   end if;
+  -- Whose it is, is known only now.
+  own := app.is_own(me, old.employee_id) or app.is_own(me, new.employee_id);
+  awards := new.type in ('bonus', 'penalty') and not own and (administers or app.may('view:hr'));
   if not (case tg_op
     when 'INSERT' then asked and (own or administers) or awards and new.status = 'approved'
     when 'DELETE' then (own or administers) and old.status not in ('approved', 'approved_and_active', 'settled')

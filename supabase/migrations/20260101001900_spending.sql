@@ -172,6 +172,7 @@ create function app.hand_out(custody public.petty_cash_custodies, p_lang text de
 returns public.petty_cash_custodies
 language plpgsql set search_path = '' as $$
 begin
+  perform app.demand_other(null, custody.custodian_name);
   custody.tenant_id := app.tenant_id();
   custody.created_at := now();
   custody.issued_amount := round(custody.issued_amount, 2);
@@ -281,6 +282,14 @@ begin
           true, claim.cost_center_id);
 end $$;
 
+-- Refuses whoever holds a custody himself.
+create function app.demand_other_custodian(p_custody text) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  perform app.demand_other(null, custodian_name)
+  from public.petty_cash_custodies where id = p_custody and tenant_id = app.tenant_id();
+end $$;
+
 -- Decides a claim, once. An approved one becomes an expense without a row in the cash book, which the cash has already
 -- left. "p_category" is for a claim without one.
 create function public.decide_petty_cash_claim(p_id text, p_approve boolean, p_decided_by text, p_category text)
@@ -292,6 +301,7 @@ declare
 begin
   perform app.demand('approve:finance');
   select * into claim from public.petty_cash_claims where id = p_id and tenant_id = app.tenant_id() for update;
+  perform app.demand_other_custodian(claim.custody_id);
   if claim.status = 'pending' then
     if p_approve then
       perform app.spend_claim(claim, p_category);
@@ -317,6 +327,7 @@ declare
   remainder numeric;
 begin
   perform app.demand('view:petty_cash');
+  perform app.demand_other_custodian(p_custody);
   movement.id := p_id;
   movement.tenant_id := app.tenant_id();
   movement.created_at := now();

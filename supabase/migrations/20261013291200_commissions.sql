@@ -27,6 +27,7 @@ begin
 end $$;
 create trigger one_name before insert or update of owner_name on public.sales_targets
   for each row execute function app.name_target();
+select app.others_decide('sales_targets', named => 'owner_name');
 
 -- The salespeople of a month by what they sold in it before VAT. An invoice counts for whoever stands on it, in its own
 -- month; its notes count for the same person, in the month of the note. So this reads invoices as they were issued, and

@@ -4,10 +4,10 @@
 -- it was made for, and calls him what the register does.
 create function app.keep_personnel() returns trigger
 language plpgsql set search_path = '' as $$
-declare
-  me constant text := (app.acting()).id;
 begin
-  if me in (old.employee_id, new.employee_id) or tg_op = 'UPDATE' and new.employee_id <> old.employee_id then
+  perform app.demand_other(old.employee_id);
+  perform app.demand_other(new.employee_id);
+  if tg_op = 'UPDATE' and new.employee_id <> old.employee_id then
     perform app.refuse();
   elsif tg_op = 'DELETE' then
     return old;
@@ -82,9 +82,11 @@ declare
 begin
   perform app.demand('view:hr');
   select * into contract from public.employee_contracts where id = p_id and tenant_id = company for update;
-  if contract.id is null or contract.employee_id = me.id then
+  if contract.id is null then
     perform app.refuse();
-  elsif contract.status = 'terminated' or contract.contract_type = 'open' then
+  end if;
+  perform app.demand_other(contract.employee_id);
+  if contract.status = 'terminated' or contract.contract_type = 'open' then
     raise exception 'contract_ended: لا يُجدَّد هذا العقد';
   elsif contract.status = 'active' then
     starts := coalesce(contract.end_date, (now() at time zone 'Asia/Riyadh')::date) + 1;
@@ -256,9 +258,11 @@ declare
 begin
   perform app.demand('view:hr');
   select * into leaving from public.employee_offboardings where id = p_id and tenant_id = app.tenant_id() for update;
-  if leaving.id is null or leaving.employee_id = (app.acting()).id then
+  if leaving.id is null then
     perform app.refuse();
-  elsif leaving.status = 'cancelled' then
+  end if;
+  perform app.demand_other(leaving.employee_id);
+  if leaving.status = 'cancelled' then
     raise exception 'offboarding_closed: أُغلق هذا الإجراء';
   end if;
   return leaving;

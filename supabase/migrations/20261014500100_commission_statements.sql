@@ -83,7 +83,9 @@ begin
   select * into statement from public.commission_statements where id = p_id and tenant_id = app.tenant_id() for update;
   if statement.id is null then
     perform app.refuse();
-  elsif (statement.status, p_status) not in (
+  end if;
+  perform app.demand_other(null, statement.owner_name);
+  if (statement.status, p_status) not in (
     ('draft', 'approved'), ('approved', 'paid'), ('draft', 'cancelled'), ('approved', 'cancelled')) then
     raise exception 'commission_decided';
   end if;

@@ -9,7 +9,7 @@ begin
   select * into request from public.hr_requests where id = p_id and tenant_id = app.tenant_id() for update;
   if request.id is null then
     perform app.refuse();
-  elsif request.employee_id = me.id then
+  elsif app.is_own(me, request.employee_id) then
     raise exception 'request_own: لا يمكنك اعتماد طلبك بنفسك' using errcode = 'insufficient_privilege';
   end if;
   return request;

@@ -27,6 +27,7 @@ create table public.shift_assignments (
 );
 select app.tenant_table(
   'shift_assignments', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
+select app.others_decide('shift_assignments', person => 'employee_id');
 
 -- Zones in which employees check in: circles, or polygons.
 create table public.work_sites (

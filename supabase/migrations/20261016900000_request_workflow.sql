@@ -19,7 +19,7 @@ create function app.authority(me app.person, request public.requests) returns te
 language sql immutable
 return case
   when request.status <> 'in_progress' or request.stages_snapshot -> request.current_stage is null then 'not_open'
-  when request.requester_employee_id = me.id then 'self_approval'
+  when app.is_own(me, request.requester_employee_id) then 'self_approval'
   when me.is_admin then 'owner'
   when request.stages_snapshot -> request.current_stage ->> 'department' = any (me.approves)
     then request.stages_snapshot -> request.current_stage ->> 'department'
@@ -106,6 +106,8 @@ begin
     raise exception 'request_amount: حدّد مبلغ السلفة';
   elsif kind.code = 'leave' and not app.is_period(request.payload ->> 'date_from', request.payload ->> 'date_to') then
     raise exception 'request_dates: حدّد تاريخ بداية ونهاية صحيحين للإجازة';
+  elsif kind.code = 'advance' then
+    perform app.demand_payroll_entry(request.requester_employee_id);
   end if;
 
   update public.requests

@@ -226,7 +226,7 @@ declare
 begin
   if me.id is null then
     return true;
-  elsif violation.employee_id = me.id then
+  elsif app.is_own(me, violation.employee_id) then
     return false;
   elsif me.is_admin or 'hr' = any (me.approves) then
     return true;
@@ -251,7 +251,7 @@ end $$;
 create function app.check_violation() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  own constant boolean := coalesce(old.employee_id = (app.acting()).id, false);
+  own constant boolean := app.is_own(app.acting(), old.employee_id);
   changes text[] := '{investigation_note,investigation_on,notified_on,employee_reply}';
 begin
   if tg_op = 'DELETE' then

@@ -31,4 +31,5 @@ create table public.work_remote_days (
   approved_by text
 );
 select app.tenant_table('work_remote_days', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
+select app.others_decide('work_remote_days', person => 'employee_id');
 create unique index on public.work_remote_days (tenant_id, employee_id, date) where status = 'approved';

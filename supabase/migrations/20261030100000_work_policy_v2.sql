@@ -28,3 +28,4 @@ create table public.work_policies (
   check (scope = 'company' or coalesce(trim(scope_key), '') <> '')
 );
 select app.tenant_table('work_policies', writers => '{view:hr}', readers => '{view:hr}');
+select app.others_decide('work_policies', person => 'scope_key');

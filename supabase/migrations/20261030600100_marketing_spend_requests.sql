@@ -108,7 +108,7 @@ begin
     return;
   elsif p_decision is distinct from 'approve' then
     raise exception 'bad_decision' using errcode = 'check_violation';
-  elsif request.requester_id = me.id then
+  elsif app.is_own(me, request.requester_id) then
     raise exception 'mkt_decide:own_request' using errcode = 'insufficient_privilege';
   end if;
 
@@ -117,6 +117,7 @@ begin
   if request.funding = 'custody' and request.custodian_name is null then
     raise exception 'mkt_decide:custodian_required';
   end if;
+  perform app.demand_other(null, request.custodian_name);
   update public.marketing_spend_requests
   set status = 'approved', custodian_name = request.custodian_name, review_note = nullif(trim(p_note), '')
   where id = request.id;

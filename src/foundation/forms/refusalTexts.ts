@@ -7,6 +7,10 @@ import { moduleTexts } from '../text/moduleTexts'
 export const refusalText = moduleTexts({
   not_allowed: ['هذا الإجراء خارج صلاحياتك', 'You don’t have the right to do this'],
   not_authorized: ['هذا الإجراء خارج صلاحياتك', 'You don’t have the right to do this'],
+  own_money: [
+    'لا أحد يبتّ في ماله أو دوامه؛ يلزم شخص آخر',
+    'Nobody decides on his own money or hours. Somebody else has to do this',
+  ],
   section_locked: ['هذا القسم مقفل', 'This section is locked'],
   too_many_requests: [
     'أرسلت منشأتكم طلبات كثيرة اليوم؛ أرسلوا الباقي غداً',

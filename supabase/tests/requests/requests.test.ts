@@ -193,8 +193,8 @@ test('nobody decides on a request of his own but the owner, and nobody acts for 
   expect(await listed(sara, 'mine')).toHaveLength(2)
   expect(await listed(namesake, 'mine')).toHaveLength(1)
 
-  const ownersOwn = await file(owner, { requester_name: 'Owner' })
-  expect((await act(owner, ownersOwn)).request.current_stage).toBe(1)
+  const ownersOwn = await file(owner, { type_code: 'other', requester_name: 'Owner' })
+  expect((await act(owner, ownersOwn)).request.status).toBe('approved')
   expect(await listed(owner, 'mine')).toEqual([ownersOwn.id])
 })
 
