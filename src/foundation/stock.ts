@@ -30,3 +30,34 @@ export function stockByWarehouse(
   const { stock_by_warehouse: map, warehouse, qty } = item
   return map && Object.keys(map).length > 0 ? map : { [warehouse || MAIN_WAREHOUSE]: num(qty) }
 }
+
+/**
+ * How much of an item is to be found where. Sales and purchases change its total and no warehouse: what was bought since
+ * belongs to the item's own, and what was sold is taken off that one, then off the others. `travelling` is on its way
+ * between two of them. The server has the same rule (app.placed_stock).
+ */
+export function placedStock(
+  item: Partial<Pick<InventoryItem, 'qty' | 'warehouse' | 'stock_by_warehouse'>>,
+  travelling = 0,
+): WarehouseStockMap {
+  const own = item.warehouse || MAIN_WAREHOUSE
+  const placed = Object.fromEntries(
+    Object.entries(stockByWarehouse(item)).map(([place, qty]) => [place, Math.max(num(qty), 0)]),
+  )
+  const lying = Object.values(placed).reduce((sum, qty) => sum + qty, 0)
+  const loose = roundQty(Math.max(num(item.qty) - travelling, 0) - lying)
+  if (loose > 0) placed[own] = (placed[own] ?? 0) + loose
+  let missing = -loose
+  for (const place of [
+    own,
+    ...Object.keys(placed)
+      .filter(name => name !== own)
+      .sort(),
+  ]) {
+    if (missing <= 0) break
+    const taken = Math.min(missing, placed[place] ?? 0)
+    if (taken > 0) placed[place] = roundQty(placed[place] - taken)
+    missing -= taken
+  }
+  return placed
+}

@@ -6,15 +6,18 @@ import { requestReorder } from '../requests/requestReorder'
 import { changeStock } from './changeStock'
 import { InventoryRegister } from './InventoryRegister'
 import { latestItem } from './latestItem'
+import { useTravellingStock } from './transfers/useTravellingStock'
 
 export function InventoryMount() {
   const { t } = useLanguage()
   const workspace = useWorkspace()
   const inventory = useSharedTable('inventory')
+  const { travelling } = useTravellingStock(inventory.rows, !inventory.loading)
   return (
     <InventoryRegister
       items={inventory.rows}
       {...listState(inventory)}
+      travelling={travelling}
       latestItem={item => latestItem(item, inventory)}
       addItem={inventory.insertRow}
       updateItem={inventory.updateRow}

@@ -27,6 +27,8 @@ import { inventoryText } from './texts'
 
 interface InventoryRegisterProps {
   items: InventoryItem[]
+  /** How much of each is on its way between branches, by the item's id. */
+  travelling?: ReadonlyMap<string, number>
   loading?: boolean
   /** Reads the items again, where they couldn't be read. */
   onRetry?: () => void
@@ -208,7 +210,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
         onClose={() => setViewed(undefined)}
         title={viewed?.name ?? ''}
         record={viewed}
-        fields={itemRecordFields(t, items, viewed)}
+        fields={itemRecordFields(t, items, viewed, props.travelling)}
         onSave={saveViewed}
       />
       <ItemLabelDialog

@@ -3,7 +3,7 @@ import { roundCents } from '../foundation/charts/series'
 import type { RecordField } from '../foundation/forms/RecordModal'
 import type { ReportColumn } from '../foundation/lists/columns'
 import { isDuplicateCode } from '../foundation/reference/recordCodes'
-import { minStockOf, stockByWarehouse, stockUnitValue } from '../foundation/stock'
+import { minStockOf, placedStock, stockUnitValue } from '../foundation/stock'
 import type { Lang, Translate } from '../foundation/text/language'
 import { formatInt, num, SAR } from '../foundation/text/numbers'
 import { inventoryText } from './texts'
@@ -56,8 +56,8 @@ export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryIte
   ]
 }
 
-const placesOf = (item: InventoryItem): string =>
-  Object.entries(stockByWarehouse(item))
+const placesOf = (item: InventoryItem, travelling?: ReadonlyMap<string, number>): string =>
+  Object.entries(placedStock(item, travelling?.get(item.id)))
     .filter(([, qty]) => qty > 0)
     .map(([warehouse, qty]) => `${warehouse}: ${formatInt(qty)}`)
     .join('  ·  ') || '-'
@@ -67,6 +67,7 @@ export function itemRecordFields(
   t: Translate,
   items: InventoryItem[],
   viewed: InventoryItem | undefined,
+  travelling?: ReadonlyMap<string, number>,
 ): RecordField<InventoryItem>[] {
   const isTaken = (code: string) =>
     isDuplicateCode(
@@ -91,7 +92,7 @@ export function itemRecordFields(
       label: t('stock_by_warehouse_label'),
       full: true,
       editable: false,
-      format: (_, item) => placesOf(item),
+      format: (_, item) => placesOf(item, travelling),
     },
     { key: 'asset_category', label: t('asset_category'), full: true },
   ]

@@ -152,26 +152,51 @@ create function app.in_transit(item public.inventory) returns numeric
 language sql immutable
 return 0;
 
--- How much of an item is to be found where. What was bought since it is kept by warehouse lies in none by the books: that
--- belongs to the item's own. Pages have it as placedStock.
+-- How much of an item is to be found where. Sales and purchases change its total and no warehouse. What was bought since
+-- belongs to the item's own; what was sold is taken off that one, and then off the others. Pages have it as placedStock.
 create function app.placed_stock(item public.inventory) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
-  placed constant jsonb := app.stock_by_warehouse(item);
   own constant text := coalesce(nullif(item.warehouse, ''), 'المستودع الرئيسي');
-  loose constant numeric := coalesce(item.qty, 0) - app.in_transit(item)
-    - (select sum(qty::numeric) from jsonb_each_text(placed) as lying (warehouse, qty));
+  here constant numeric := greatest(coalesce(item.qty, 0) - app.in_transit(item), 0);
 begin
-  return placed || case when loose > 0 then jsonb_build_object(own, coalesce((placed ->> own)::numeric, 0) + loose)
-    else '{}' end;
+  return (
+    with lying as (
+      select key as place, greatest(value::numeric, 0) as qty from jsonb_each_text(app.stock_by_warehouse(item))
+    ),
+    queued as (
+      select place, qty, round(here - sum(qty) over (), 6) as loose,
+        coalesce(sum(qty) over (
+          order by place <> own, place collate "C" rows between unbounded preceding and 1 preceding), 0) as before
+      from lying
+    )
+    select jsonb_object_agg(place, qty - greatest(0, least(qty, -loose - before)))
+      || case when max(loose) > 0
+         then jsonb_build_object(own, max(loose) + coalesce(max(qty) filter (where place = own), 0)) else '{}' end
+    from queued);
 end $$;
 
--- What a warehouse of an item changes by when so much leaves it: what belongs there is put there first.
-create function app.leaves_warehouse(item public.inventory, p_warehouse text, p_qty numeric) returns jsonb
-language plpgsql stable set search_path = '' as $$
+-- Tells whoever is counting that goods were only placed by the books, and didn't move.
+create function app.placed_again(p_item text, p_warehouses jsonb) returns void
+language plpgsql set search_path = '' as $$
 begin
-  return jsonb_build_object(p_warehouse, coalesce((app.placed_stock(item) ->> p_warehouse)::numeric, 0)
-    - coalesce((app.stock_by_warehouse(item) ->> p_warehouse)::numeric, 0) - p_qty);
+end $$;
+
+-- What the warehouses of an item change by when so much leaves one of them: all of it is put first where it belongs.
+create function app.leaves_warehouse(item public.inventory, p_warehouse text, p_qty numeric) returns jsonb
+language plpgsql set search_path = '' as $$
+declare
+  lying constant jsonb := app.stock_by_warehouse(item);
+  placed constant jsonb := (
+    select coalesce(jsonb_object_agg(place, by), '{}')
+    from jsonb_each_text(app.placed_stock(item)) as found (place, qty)
+    cross join lateral (select qty::numeric - coalesce((lying ->> place)::numeric, 0) as by) as change
+    where by <> 0);
+begin
+  if placed <> '{}' then
+    perform app.placed_again(item.id, placed);
+  end if;
+  return placed || jsonb_build_object(p_warehouse, coalesce((placed ->> p_warehouse)::numeric, 0) - p_qty);
 end $$;
 
 -- What a piece in stock is worth: what it was bought for, or else what it cost to make. Pages have it as stockUnitValue.
@@ -381,9 +406,10 @@ begin
     transfer := app.dispatched(transfer);
     leaves := app.leaves_warehouse(item, transfer.from_warehouse, transfer.qty);
     insert into public.inventory_transfers values (transfer.*) returning * into stored;
-    select * into item from app.change_stock(jsonb_build_array(jsonb_build_object('id', item.id, 'warehouses', leaves
-      || case when to_jsonb(stored) ->> 'status' = 'in_transit' then '{}'
-         else jsonb_build_object(stored.to_warehouse, stored.qty) end)));
+    select * into item from app.change_stock(jsonb_build_array(
+      jsonb_build_object('id', item.id, 'warehouses', leaves),
+      jsonb_build_object('id', item.id, 'warehouses', case to_jsonb(stored) ->> 'status' when 'in_transit' then '{}'
+        else jsonb_build_object(stored.to_warehouse, stored.qty) end)));
     if (item.stock_by_warehouse ->> stored.from_warehouse)::numeric < 0 then
       raise exception 'insufficient_stock';
     end if;

@@ -58,10 +58,10 @@ test.each<[string, Partial<InventoryItem>, Partial<ReturnType<typeof inventoryIn
   expect(figuresOf(changes)).toMatchObject(expected)
 })
 
-test('warehouses are valued by their own maps, the smallest together', () => {
+test('warehouses are valued by what is to be found there, the smallest together', () => {
   const places = { Jeddah: 1, Mecca: 2, Medina: 3, Taif: 4, Abha: 5 }
-  const { stockValue, warehouses, byWarehouse } = figuresOf({ qty: 100 }, { qty: 7, stock_by_warehouse: places })
-  expect(stockValue).toBe(428)
+  const { stockValue, warehouses, byWarehouse } = figuresOf({ qty: 100 }, { qty: 15, stock_by_warehouse: places })
+  expect(stockValue).toBe(460)
   expect(warehouses).toBe(6)
   expect(byWarehouse.map(({ name, value }) => [name, value])).toEqual([
     ['Riyadh', 400],

@@ -1,7 +1,6 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { roundCents } from '../../foundation/charts/series'
-import { stockByWarehouse, stockUnitValue } from '../../foundation/stock'
-import { num } from '../../foundation/text/numbers'
+import { placedStock, stockUnitValue } from '../../foundation/stock'
 
 export interface WarehouseValue {
   name: string
@@ -10,20 +9,17 @@ export interface WarehouseValue {
   value: number
 }
 
-/**
- * What lies in each warehouse, the largest value first. It follows the items' own maps, which needn't add up to what the
- * items hold in all.
- */
+/** What lies in each warehouse, the largest value first. What is on its way counts where its item belongs. */
 export function warehouseStock(items: readonly InventoryItem[]): WarehouseValue[] {
   const places = new Map<string, WarehouseValue>()
   for (const item of items) {
     const unitValue = stockUnitValue(item)
-    const map = stockByWarehouse(item)
+    const map = placedStock(item)
     for (const warehouse in map) {
       const name = warehouse || '—'
       const place = places.get(name) ?? { name, items: 0, value: 0 }
       place.items++
-      place.value += num(map[warehouse]) * unitValue
+      place.value += map[warehouse] * unitValue
       places.set(name, place)
     }
   }

@@ -19,6 +19,8 @@ import { stockMatrixText } from './texts'
 
 interface StockByWarehousePanelProps {
   items: InventoryItem[]
+  /** How much of each is on its way between branches, by the item's id. */
+  travelling?: ReadonlyMap<string, number>
   /** Where all of an item lies that isn't kept by warehouse. */
   defaultWarehouse: string
   /** These are only a part of the items. */
@@ -28,10 +30,13 @@ interface StockByWarehousePanelProps {
 const ROWS_A_PAGE = 100
 
 /** How much of each item lies where. */
-export function StockByWarehousePanel({ items, defaultWarehouse, capped }: StockByWarehousePanelProps) {
+export function StockByWarehousePanel({ items, travelling, defaultWarehouse, capped }: StockByWarehousePanelProps) {
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
-  const { warehouses, rows, totals } = useMemo(() => stockMatrix(items, defaultWarehouse), [items, defaultWarehouse])
+  const { warehouses, rows, totals } = useMemo(
+    () => stockMatrix(items, defaultWarehouse, travelling),
+    [items, defaultWarehouse, travelling],
+  )
   const withUnplaced = useMemo(() => rows.some(({ unplaced }) => unplaced !== 0), [rows])
 
   const columns = useMemo(

@@ -7,14 +7,21 @@ import { MAIN_WAREHOUSE } from '../../foundation/stock'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { requestReorder } from '../../requests/requestReorder'
+import { useTravellingStock } from '../transfers/useTravellingStock'
 import { ReorderCard } from './ReorderCard'
 import { StockByWarehousePanel } from './StockByWarehousePanel'
 
 export function StockByWarehouseMount() {
   const inventory = useSharedTable('inventory')
+  const { travelling } = useTravellingStock(inventory.rows, !inventory.loading)
   return (
     <OnceRead inventory={inventory}>
-      <StockByWarehousePanel items={inventory.rows} defaultWarehouse={MAIN_WAREHOUSE} capped={inventory.capped} />
+      <StockByWarehousePanel
+        items={inventory.rows}
+        travelling={travelling}
+        defaultWarehouse={MAIN_WAREHOUSE}
+        capped={inventory.capped}
+      />
     </OnceRead>
   )
 }

@@ -25,13 +25,15 @@ test('an item without places lies in its own warehouse, or in the main one, whic
   expect(totals).toEqual({ per: { Main: 3, Abha: 3, Tabuk: 4 }, unplaced: 0, qty: 10, value: 33.5 })
 })
 
-test('goods that were sold without naming their warehouse are worth nothing any more', () => {
+test('goods that were sold without naming their warehouse lie there no more, and what is on its way in none', () => {
   const sold = item('sold', { qty: 20, stock_by_warehouse: { Shop: 100 }, cost_price: 2 })
   const crumbs = item('crumbs', { qty: 0.3, stock_by_warehouse: { Shop: 0.1, Main: 0.2 } })
-  const { rows, totals } = stockMatrix([sold, crumbs], 'Main')
+  const sent = item('sent', { qty: 9, stock_by_warehouse: { Shop: 5 }, warehouse: 'Shop' })
+  const { rows, totals } = stockMatrix([sold, crumbs, sent], 'Main', new Map([['sent', 4]]))
   expect(rows.map(({ unplaced, total, value }) => [unplaced, total, value])).toEqual([
-    [-80, 20, 40],
+    [0, 20, 40],
     [0, 0.3, 0],
+    [4, 9, 0],
   ])
-  expect(totals).toEqual({ per: { Main: 0.2, Shop: 100.1 }, unplaced: -80, qty: 20.3, value: 40 })
+  expect(totals).toEqual({ per: { Main: 0.2, Shop: 25.1 }, unplaced: 4, qty: 29.3, value: 40 })
 })

@@ -1,6 +1,6 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { roundMoney } from '../../foundation/charts/series'
-import { stockUnitValue } from '../../foundation/stock'
+import { placedStock, stockUnitValue } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
 import { textOrder } from '../../foundation/text/sortKeys'
 import { warehouseQtyMap } from '../supplyRules'
@@ -12,7 +12,7 @@ type StockedItem = Pick<
 
 export interface StockRow extends Pick<InventoryItem, 'id' | 'name' | 'code'> {
   per: Record<string, number>
-  /** What the warehouses don't account for: goods sold, received or on their way without one. */
+  /** What lies in none of them: goods on their way, and what was sold before it was there (below 0). */
   unplaced: number
   total: number
   value: number
@@ -22,11 +22,17 @@ export interface StockRow extends Pick<InventoryItem, 'id' | 'name' | 'code'> {
 const roundQty = (qty: number): number => Math.round(qty * 1e6) / 1e6 || 0
 
 /** How much of each item lies in which warehouse, and what it is worth. */
-export function stockMatrix(items: readonly StockedItem[], defaultWarehouse: string) {
+export function stockMatrix(
+  items: readonly StockedItem[],
+  defaultWarehouse: string,
+  travelling?: ReadonlyMap<string, number>,
+) {
   const sums = new Map<string, number>()
   const totals = { unplaced: 0, qty: 0, value: 0 }
   const rows = items.map((item): StockRow => {
-    const per = warehouseQtyMap(item, item.warehouse || defaultWarehouse)
+    const warehouse = item.warehouse || defaultWarehouse
+    const stock_by_warehouse = warehouseQtyMap(item, warehouse)
+    const per = placedStock({ qty: item.qty, warehouse, stock_by_warehouse }, travelling?.get(item.id))
     let placed = 0
     for (const warehouse in per) {
       placed += per[warehouse]

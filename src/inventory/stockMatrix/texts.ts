@@ -3,8 +3,8 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 export const stockMatrixText = moduleTexts({
   unplaced: ['خارج المستودعات', 'Outside warehouses'],
   unplaced_why: [
-    'خارج المستودعات: ما بيع أو استُلم أو ما زال في الطريق ولم يُسجَّل على مستودع بعد. يسوّيه استلامه أو الجرد.',
-    'Outside warehouses: what was sold, received or is on its way, and isn’t booked to a warehouse yet. Its arrival or a stocktake settles it.',
+    'خارج المستودعات: ما هو في الطريق بين الفروع، وما بيع قبل أن يُستلم. يسوّيه استلامه أو الجرد.',
+    'Outside warehouses: what is on its way between branches, and what was sold before it was received. Its arrival or a stocktake settles it.',
   ],
   no_match: ['لا أصناف مطابقة', 'No items match'],
 })

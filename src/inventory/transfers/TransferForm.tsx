@@ -18,7 +18,7 @@ import { uid } from '../../foundation/text/uid'
 import { type Items, itemFinder } from '../itemSearch'
 import { transferText } from './texts'
 import type { NewTransfer } from './transferSteps'
-import { isBetweenBranches, sendableStock } from './transfers'
+import { isBetweenBranches, sendableStock, travellingStock } from './transfers'
 
 interface TransferFormProps {
   items: Items
@@ -43,7 +43,7 @@ export function TransferForm({ items, warehouses, inTransit, confirms, onSave }:
 
   const stock = itemFinder(items)
   const item = stock.byCode(draft.item)
-  const sources = item ? sendableStock(item, warehouses, scope, inTransit) : []
+  const sources = item ? sendableStock(item, warehouses, scope, travellingStock(inTransit).get(item.id)) : []
   const available = sources.find(([warehouse]) => warehouse === from)?.[1] ?? 0
   const exceeds = from !== '' && num(draft.qty) > available
   // Where some of it lay before, then where it can go for the first time.

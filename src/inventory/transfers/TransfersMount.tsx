@@ -1,5 +1,4 @@
 import { useCallback } from 'react'
-import { useServerPage } from '../../foundation/backend/serverPages'
 import { useCompanySettings, useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -8,9 +7,8 @@ import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../useItems'
 import { TransfersPanel } from './TransfersPanel'
-import { readInTransit, transferRegister, transferSteps } from './transferSteps'
-
-const ALL = {}
+import { transferRegister, transferSteps } from './transferSteps'
+import { useTravellingStock } from './useTravellingStock'
 
 export function TransfersMount() {
   const { actorName } = useWorkspace()
@@ -21,9 +19,7 @@ export function TransfersMount() {
   const settings = useCompanySettings()
 
   const { holdFrom, rows, loading } = transfers
-  const inTransit = useServerPage(readInTransit, ALL, {
-    ...{ size: 1000, enabled: confirms === true && !loading, version: rows },
-  })
+  const { inTransit } = useTravellingStock(rows, !loading)
   const showPeriod = useCallback(
     ({ from }: DateRange) => holdFrom(from ? `${from.slice(0, 4)}-01-01` : undefined),
     [holdFrom],
@@ -34,7 +30,7 @@ export function TransfersMount() {
       {...listState(transfers)}
       onPeriod={showPeriod}
       {...{ items, warehouses, settings, confirms }}
-      inTransit={inTransit.rows}
+      inTransit={inTransit}
       steps={transferSteps}
       user={actorName}
     />

@@ -3,7 +3,7 @@ import type { InventoryItem, StockTransfer, Warehouse } from '../../foundation/b
 import { daysBetween } from '../../foundation/charts/series'
 import { failureReason, messageOf } from '../../foundation/forms/saveMessages'
 import { comparableCode } from '../../foundation/reference/recordCodes'
-import { MAIN_WAREHOUSE, stockByWarehouse, type WarehouseStockMap } from '../../foundation/stock'
+import { placedStock } from '../../foundation/stock'
 import { type TextKey, translate } from '../../foundation/text/dictionary'
 import type { Lang } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
@@ -22,13 +22,11 @@ export function isBetweenBranches(from: string, to: string, warehouses: readonly
   return !branches.includes(null) && branches[0] !== branches[1]
 }
 
-/** Where an item lies, with what was bought since it is kept by warehouse in its own, where a transfer finds it. */
-function placedStock(item: InventoryItem, inTransit: readonly StockTransfer[]): WarehouseStockMap {
-  const placed = stockByWarehouse(item)
-  const own = item.warehouse || MAIN_WAREHOUSE
-  const travelling = inTransit.filter(({ item_id }) => item_id === item.id).map(({ qty }) => qty)
-  const loose = num(item.qty) - [...Object.values(placed), ...travelling].reduce((sum, qty) => sum + num(qty), 0)
-  return loose > 0 ? { ...placed, [own]: num(placed[own]) + loose } : placed
+/** How much of each item is on its way between warehouses, by the item's id. */
+export function travellingStock(inTransit: readonly Pick<StockTransfer, 'item_id' | 'qty'>[]): Map<string, number> {
+  const travelling = new Map<string, number>()
+  for (const { item_id, qty } of inTransit) travelling.set(item_id, (travelling.get(item_id) ?? 0) + num(qty))
+  return travelling
 }
 
 /** The warehouses where some of an item lies that somebody who acts for these branches may send. */
@@ -36,14 +34,14 @@ export function sendableStock(
   item: InventoryItem,
   warehouses: readonly RegisteredWarehouse[],
   scope: string[],
-  inTransit: readonly StockTransfer[],
+  travelling: number | undefined,
 ): [warehouse: string, qty: number][] {
   const own = new Set(
     warehouses.filter(one => inBranchScope(one.branch_id, scope)).map(one => comparableCode(one.name)),
   )
-  return Object.entries(placedStock(item, inTransit))
-    .map(([warehouse, qty]): [string, number] => [warehouse, num(qty)])
-    .filter(([warehouse, qty]) => qty > 0 && (scope.length === 0 || own.has(comparableCode(warehouse))))
+  return Object.entries(placedStock(item, travelling)).filter(
+    ([warehouse, qty]) => qty > 0 && (scope.length === 0 || own.has(comparableCode(warehouse))),
+  )
 }
 
 /** What waits for longer than this was perhaps forgotten, or lost. */

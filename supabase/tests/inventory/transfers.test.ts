@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { migrate, migrationFiles, openDatabase, type PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
-import { newOwner, newStaff, type User } from '../../callers'
+import { placedStock } from '../../../src/foundation/stock'
+import { newOwner, newStaff, serverOf, type User } from '../../callers'
 
 let db: PGlite
 let owner: User
@@ -61,6 +62,43 @@ test('what was bought since the first transfer can be moved from the warehouse o
   await expect(move('Main', 'Store', 8.5)).rejects.toThrow('insufficient_stock')
   const { item: moved } = await move('Main', 'Store', 8)
   expect(moved).toMatchObject({ qty: 15, stock_by_warehouse: { Main: 0, Store: 12 } })
+})
+
+test.each([
+  ['what was sold is taken off its own warehouse', 97, { Main: 150 }, 0, { Main: 97 }],
+  ['then off the others, none below zero', 40, { Main: 10, C: 50, B: 50 }, 0, { Main: 0, B: 0, C: 40 }],
+  ['more sold than there was', -3, { Main: 2, B: 4 }, 0, { Main: 0, B: 0 }],
+  ['what was bought belongs to its own', 12.5, { B: 4.2 }, 0, { B: 4.2, Main: 8.3 }],
+  ['what travels lies in none', 10, { Main: 8, B: 1 }, 3, { Main: 6, B: 1 }],
+])('pages and the server find goods in the same places: %s', async (_, qty, map, travelling, placed) => {
+  const server = serverOf(db, owner)
+  await server.query('update inventory set qty = $1, stock_by_warehouse = $2 where id = $3', [qty, map, item])
+  if (travelling) {
+    await server.query(
+      `insert into inventory_transfers (tenant_id, item_id, from_warehouse, to_warehouse, qty, status)
+       values ($1, $2, 'Main', 'Port', $3, 'in_transit')`,
+      [owner.id, item, travelling],
+    )
+  }
+  expect(placedStock({ qty, warehouse: 'Main', stock_by_warehouse: map }, travelling)).toEqual(placed)
+  expect(
+    await server.query('select app.placed_stock(item) as at from inventory as item where id = $1', [item]),
+  ).toEqual([{ at: placed }])
+})
+
+test('nobody sends what was sold from no warehouse, and what moved stays where it was put', async () => {
+  await owner.query('select from inventory_apply($1)', [[{ id: item, qty: 140, warehouses: { Main: 90, Store: 50 } }]])
+  await owner.query('select from inventory_apply($1)', [[{ id: item, qty: -53 }]])
+  await owner.query('select make_stocktake($1)', [{ id: `sheet-${item}`, warehouse: 'Main', date: '2026-12-31' }])
+  await expect(move('Main', 'Store', 48)).rejects.toThrow('insufficient_stock')
+  const { item: moved } = await move('Store', 'Main', 10)
+  expect(moved).toMatchObject({ qty: 97, stock_by_warehouse: { Main: 57, Store: 40 } })
+  // The sheet was made before; its count is compared with what the books place there.
+  await owner.query("select count_stock($1, $2, 'Sara')", [`sheet-${item}`, [{ item_id: item, counted_qty: 47 }]])
+  await owner.query("select approve_stocktake($1, 'Sara')", [`sheet-${item}`])
+  expect(await owner.query('select qty::float, stock_by_warehouse as at from inventory')).toEqual([
+    { qty: 97, at: { Main: 57, Store: 40 } },
+  ])
 })
 
 test('between branches goods are on their way until they are received or taken back, once', async () => {

@@ -82,7 +82,7 @@ test('goods leave the stock and a warehouse once, the lines of one item together
 test.each([
   ['that of the item, with what was bought since it is kept by warehouse', 4, { Jeddah: 1 }, { Jeddah: 1, Riyadh: 0 }],
   ['one that has as much', 8, { Abha: 1, Jeddah: 7 }, { Abha: 1, Jeddah: 4 }],
-  ['any, where none has as much', 3, { Jeddah: 2 }, { Jeddah: -1 }],
+  ['any, where none has as much', 3, { Jeddah: 2 }, { Jeddah: -1, Riyadh: 1 }],
 ])('goods that lie elsewhere than a return says leave %s', async (_, qty, before, after) => {
   await stock('A', qty, { warehouse: 'Riyadh', stock_by_warehouse: before })
   const { id } = await draft([{ item_code: 'A', qty: 3 }], { warehouse: 'Tabuk' })
