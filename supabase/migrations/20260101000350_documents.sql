@@ -57,6 +57,17 @@ language sql immutable set search_path = '' as $$
   select true
 $$;
 
+-- Which columns of which tables say whom a row concerns.
+create table app.party_columns (
+  table_name text not null,
+  party_kind text not null, -- 'customer', 'supplier', 'employee', or the column that says which: party_kind or party_type
+  id_column text not null,
+  name_column text not null,
+  code_column text,
+  primary key (table_name, id_column)
+);
+grant select on app.party_columns to authenticated, service_role;
+
 -- Ids ------------------------------------------------------------------------------------------------------------------
 -- Pages choose the ids of what they send. Money, goods and entries of a document are booked under its id, the second of
 -- them with "/" and a word behind it, so that nothing else may bear that id.
@@ -143,16 +154,30 @@ language plpgsql set search_path = '' as $$
 declare
   kind constant text := (parse_ident(pg_typeof(p_document)::text))[2];
   sent constant jsonb := to_jsonb(p_document);
-  given constant text[] := p_given || 'created_at'::text || array(
+  given text[] := p_given || 'created_at'::text || array(
     select key from jsonb_object_keys(sent) as key where key like '%\_by'); -- signatures are the server's
   stored jsonb;
+  place app.party_columns;
 begin
   perform app.lock_id(sent ->> 'id');
   execute format('select to_jsonb(document) from public.%I as document where id = $1', kind)
     into stored using sent ->> 'id';
   if stored ->> 'tenant_id' <> app.tenant_id()::text then
     perform app.refuse();
-  elsif stored - given <> sent - given then
+  end if;
+  if stored is not null then
+    -- Whom it concerns was found by the server, who can have got another name since.
+    for place in select * from app.party_columns where table_name = kind loop
+      if (
+        select app.account_of(p_id, p_name) = app.account_of(stored ->> place.id_column, stored ->> place.name_column)
+        from app.find_party(app.tenant_id(), coalesce(sent ->> place.party_kind, place.party_kind), sent ->> place.id_column,
+          sent ->> place.name_column, sent ->> place.code_column))
+      then
+        given := given || place.id_column || place.name_column;
+      end if;
+    end loop;
+  end if;
+  if stored - given <> sent - given then
     raise exception using message = coalesce(
       'already_saved: حُفظ المستند من قبل برقم ' || (stored ->> 'number') || ' دون آخر تعديل',
       'saved_before: حُفظ من قبل دون آخر تعديل');
@@ -208,10 +233,16 @@ create function app.check_period() returns trigger
 language plpgsql set search_path = '' as $$
 declare
   company constant uuid := coalesce(new.tenant_id, old.tenant_id);
+  kind constant text := tg_table_name; -- the collation of a name would keep indexes from being used
+  open text[];
   closed_through date;
 begin
-  if to_jsonb(old) - tg_argv[1]::text[] = to_jsonb(new) - tg_argv[1]::text[] then
-    return new;
+  if tg_op = 'UPDATE' then
+    -- Whom a document concerns can become known later, too.
+    open := tg_argv[1]::text[] || array(select id_column from app.party_columns where table_name = kind);
+    if to_jsonb(old) - open = to_jsonb(new) - open then
+      return new;
+    end if;
   end if;
   perform pg_advisory_xact_lock_shared('public.period_locks'::regclass::integer, hashtext(company::text));
   select locked_through into closed_through from public.period_locks where tenant_id = company;

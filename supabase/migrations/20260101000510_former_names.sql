@@ -1,10 +1,8 @@
 -- Documents and payments know whom they concern by name, and keep the name of their day.
 
--- Suppliers and customers are known by name, however it is spaced and cased. It is read in place by each query, not called
--- for each row, and doesn't touch the single blanks, which takes half the time.
 create function app.supplier_key(p_name text) returns text
 language sql immutable
-return lower(regexp_replace(trim(p_name), '\s\s+|[\t-\r]', ' ', 'g'));
+return app.name_key(p_name);
 
 -- What customers and suppliers used to be called. Their documents and payments stay theirs: whoever takes a former name has
 -- only what is written from then on. No moment of a name is that of two.

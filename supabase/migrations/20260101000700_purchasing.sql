@@ -7,6 +7,7 @@ create table public.purchases (
   created_at timestamptz not null default now(),
   number text not null, -- "PUR-" and 6 clock digits, which repeat
   date date not null,
+  supplier_id text, -- null: in no register
   supplier_name text not null,
   items jsonb not null, -- numbers may be numeric text
   total numeric not null,
@@ -33,6 +34,7 @@ create table public.purchases (
 );
 select app.tenant_table('purchases', writers => '{procedures}');
 select app.own_ids('purchases');
+select app.concerns('purchases', 'supplier');
 select app.closes_with_period('purchases', 'date');
 
 -- Whether a bill stands in any figure. No screen cancels one, but bills that were brought along can be marked.
@@ -57,6 +59,7 @@ create table public.purchase_orders (
   items jsonb not null, -- numbers may be numeric text
   freight_cost numeric not null default 0, -- always SAR
   number text not null, -- "PO-" and 6 clock digits, which repeat
+  supplier_id text,
   supplier_name text not null,
   date date not null,
   expected_date date,
@@ -69,6 +72,7 @@ create table public.purchase_orders (
 );
 select app.tenant_table('purchase_orders', writers => '{procedures}');
 select app.own_ids('purchase_orders');
+select app.concerns('purchase_orders', 'supplier');
 
 -- Staff's purchase requisitions; never deleted by a screen.
 create table public.purchase_requisitions (
@@ -106,6 +110,7 @@ create table public.rfq_quotes (
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
   rfq_id text not null,
+  supplier_id text,
   supplier_name text not null,
   lines jsonb not null, -- id = line id of the requisition
   total numeric not null, -- VAT included
@@ -114,4 +119,5 @@ create table public.rfq_quotes (
 );
 select app.tenant_table('rfq_quotes', writers => '{procedures}');
 select app.own_ids('rfq_quotes');
+select app.concerns('rfq_quotes', 'supplier');
 create index on public.rfq_quotes (tenant_id, rfq_id);

@@ -2454,6 +2454,7 @@ export type PurchaseOrder = {
   items: JsonColumns['purchase_orders.items']
   freight_cost: number
   number: string
+  supplier_id: string | null
   supplier_name: string
   date: string
   expected_date: string | null
@@ -2505,6 +2506,7 @@ export type PurchaseBill = {
   created_at: string
   number: string
   date: string
+  supplier_id: string | null
   supplier_name: string
   items: JsonColumns['purchases.items']
   total: number
@@ -2839,6 +2841,7 @@ export type RfqQuote = {
   tenant_id: string
   created_at: string
   rfq_id: string
+  supplier_id: string | null
   supplier_name: string
   lines: JsonColumns['rfq_quotes.lines']
   total: number

@@ -1,9 +1,10 @@
 import { translate } from './dictionary'
 import type { Lang } from './language'
 import { textOf } from './numbers'
+import { plain } from './textSearch'
 
-/** Customers and suppliers are known by name, however it is spaced and cased, as the server knows them. */
-export const nameKey = (name: unknown): string => textOf(name).trim().replace(/\s+/g, ' ').toLowerCase()
+/** A name as it is compared, by the rule of the server (app.name_key): however it is spelled, it means the same one. */
+export const nameKey = (name: unknown): string => plain(textOf(name)).replace(/\s+/g, ' ').trim()
 
 /** The rows of each name, worked out once for a list: a document seeks its customer again for each of its lines. */
 const known = new WeakMap<readonly object[], Map<string, { name: string }[]>>()

@@ -2,17 +2,21 @@ import { toLatinDigits } from './numbers.ts'
 
 const SPACE = /\s/
 
+/** Hamza on the line, stretched letters, vowel marks, and what nobody sees: direction marks and blanks without a width. */
+const MARKS = /[\u0621\u0640\u064b-\u065f\u0670\u00ad\u061c\u180e\u200b-\u200f\u202a-\u202e\u2060-\u206f\ufeff]/g
+
 /**
  * A text as searches compare it. Letters that Arabic writers use one for the other count as the same, as capital letters
- * and small ones do; marks above and below them don't count.
+ * and small ones do; marks don't count.
  */
 export const plain = (text: string): string =>
   toLatinDigits(text)
     .toLowerCase()
     .replace(/[أإآٱ]/g, 'ا')
     .replaceAll('ة', 'ه')
-    .replaceAll('ى', 'ي')
-    .replace(/[\u0640\u064b-\u065f\u0670]/g, '')
+    .replace(/[ىئ]/g, 'ي')
+    .replaceAll('ؤ', 'و')
+    .replace(MARKS, '')
 
 /**
  * Finds texts that hold all words of a query, for suggestions at every keystroke. Gives their places in the list: those

@@ -46,10 +46,10 @@ test('what is typed into a form finds its customer or supplier as the page does,
 
   const found = async (text: string, register = 'customers') =>
     (await owner.query<{ name: string }>(`select name from find_${register}($1)`, [text])).map(({ name }) => name)
-  const [east, noor, hope] = ['Noor Trading East', 'Noor  Trading', 'مؤسسة الأمل']
+  const [east, noor, hope] = ['Noor Trading East', 'Noor Trading', 'مؤسسة الأمل']
   expect(await found('noor trading')).toEqual([noor, east])
   expect(await found('trading eas')).toEqual([east])
-  expect(await found('موسسه الامل')).toEqual([])
+  expect(await found('موسسه الامل')).toEqual([hope])
   expect(await found('مؤسسه الامل')).toEqual([hope])
   expect(await found('amal')).toEqual([noor])
   expect(await found('c-1')).toEqual([east, noor])

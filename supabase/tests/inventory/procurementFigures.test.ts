@@ -36,7 +36,7 @@ test('a year is summed from its first day to its last, in riyals and whatever th
   expect(sums.year).toEqual({
     ...{ spend: 157.5, suppliers: 2 },
     ranked: [
-      { name: 'Amal  Trading', value: 137.5 },
+      { name: 'Amal Trading', value: 137.5 },
       { name: '—', value: 20 },
     ],
     payMix: [

@@ -44,8 +44,8 @@ test('suppliers are rated by what they delivered, when, and at which prices', as
     (await user.query<{ rows: SupplierPerformance[] }>('select supplier_performance() as rows'))[0].rows
   expect((await rated(owner)).toSorted((a, b) => a.supplier.localeCompare(b.supplier))).toEqual([
     {
-      ...{ supplier: 'Amal', poCount: 4, fulfillmentRate: 75, avgDelay: 0.5, avgPriceVariance: 5 },
-      trend: [100, 200, 300, 400],
+      ...{ supplier: 'Amal', poCount: 5, fulfillmentRate: 60, avgDelay: 0.5, avgPriceVariance: 5 },
+      trend: [100, 200, 300, 400, 500],
     },
     {
       ...{ supplier: 'Noor', poCount: 7, fulfillmentRate: 0, avgDelay: null, avgPriceVariance: 6.67 },
