@@ -112,6 +112,16 @@ begin
   end if;
 end $$;
 
+-- Refuses an invoice or a note whose day hasn't come, by a clock that may be as much ahead as a till's: no VAT return would
+-- hold it for long. What is dated ahead already can be taken back on its own day.
+create function app.check_day_has_come(p_date date, p_invoice date default null) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if isfinite(p_date) and p_date > greatest(((now() + interval '5 minutes') at time zone 'Asia/Riyadh')::date, p_invoice) then
+    raise exception 'dated_ahead: لا تصدر فاتورة أو إشعار بتاريخ لم يحِن بعد: %', p_date;
+  end if;
+end $$;
+
 -- An amount of a foreign currency in riyals.
 create function app.in_riyals(p_amount numeric, p_rate numeric) returns numeric
 language plpgsql immutable set search_path = '' as $$
@@ -214,10 +224,13 @@ begin
   invoice.status := 'active';
   invoice.type := null;
   invoice.accounts := null;
+  invoice.issued_at := null;
+  invoice.seller := null;
   invoice.discount_value := coalesce(invoice.discount_value, 0);
   invoice.due_date := case invoice.payment_method when 'credit' then invoice.due_date end;
 
   perform app.check_issue_date(invoice.date);
+  perform app.check_day_has_come(invoice.date);
   perform app.check_lines(invoice.items);
   select subtotal, discount_total, vat_total, total
   into invoice.subtotal, invoice.discount_total, invoice.vat_total, invoice.total
@@ -281,7 +294,7 @@ begin
   perform app.demand('view:invoices');
   invoice := app.priced_invoice(p_invoice);
   invoice.provisional_no := null;
-  stored := app.already_stored(invoice, 'number');
+  stored := app.already_stored(invoice, 'number', 'seller');
   if stored.id is not null then
     return app.posted(to_jsonb(stored), 0);
   end if;
@@ -427,6 +440,7 @@ begin
     raise exception 'note_before_invoice: تاريخ الإشعار قبل تاريخ الفاتورة %', invoice.number;
   end if;
   perform app.check_issue_date(note.date);
+  perform app.check_day_has_come(note.date, invoice.date);
 
   perform app.check_lines(note.items);
   if note.type = 'credit' then
@@ -444,10 +458,10 @@ begin
     'payment_method', case when is_owed then 'credit' else invoice.payment_method end, 'currency_code', invoice.currency_code,
     'functional_currency_code', invoice.functional_currency_code, 'exchange_rate', invoice.exchange_rate,
     'exchange_rate_date', invoice.exchange_rate_date, 'exchange_rate_source', invoice.exchange_rate_source,
-    'total_functional', null, 'vat_total_functional', null, 'subtotal_functional', null));
+    'total_functional', null, 'vat_total_functional', null, 'subtotal_functional', null, 'seller', null));
 
   stored := app.already_stored(
-    note, 'number', 'discount_type', 'discount_value', 'subtotal', 'vat_total', 'total', 'total_functional',
+    note, 'number', 'seller', 'discount_type', 'discount_value', 'subtotal', 'vat_total', 'total', 'total_functional',
     'vat_total_functional');
   if stored.id is not null then
     return app.posted(to_jsonb(stored), 0);

@@ -1349,6 +1349,7 @@ export type InvoiceNote = {
   total_functional: number | null
   vat_total_functional: number | null
   subtotal_functional: number | null
+  seller: unknown | null
 }
 
 /** A row of invoices. */
@@ -1378,6 +1379,7 @@ export type SalesInvoice = {
   status: string
   type: string | null
   provisional_no: string | null
+  issued_at: string | null
   currency_code: string | null
   functional_currency_code: string | null
   exchange_rate: number | null
@@ -1387,6 +1389,7 @@ export type SalesInvoice = {
   vat_total_functional: number | null
   subtotal_functional: number | null
   accounts: JsonColumns['invoices.accounts'] | null
+  seller: unknown | null
   salesperson: string | null
 }
 

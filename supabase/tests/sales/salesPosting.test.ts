@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { addDays } from '../../../src/foundation/text/dates'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
@@ -109,6 +110,7 @@ test.each<[string, object, string]>([
   ['no number for a discount', { discount_type: 'amount', discount_value: 'NaN' }, 'discount_above_lines'],
   ['a year typed by half', { date: '0026-05-01' }, 'unlikely_date'],
   ['a date more than a year ahead', { date: '2126-05-01' }, 'unlikely_date'],
+  ['a day to come', { date: addDays(1) }, 'dated_ahead'],
   ['no way of payment', { payment_method: null }, 'bad_invoice'],
   ['a due date before its date', { payment_method: 'credit', due_date: '2026-04-30' }, 'due_before_date'],
   ['a date without end', { date: 'infinity' }, 'date_finite'],
@@ -224,6 +226,31 @@ test.each<[string, object, string]>([
   const { document } = await post(invoice({ items: [line('l2', 1, { tax_rate: 0, vat_category: 'Z' })] }))
   await expect(post(note(document.id, changes))).rejects.toThrow(reason)
   await post(note(document.id, { type: 'debit', items: [line('x', 1, { tax_rate: 0 })] }))
+})
+
+test('an invoice that is dated ahead is taken back on its own day, and no other to come', async () => {
+  const { document } = await post(invoice())
+  await expect(post(note(document.id, { date: addDays(1) }))).rejects.toThrow('dated_ahead')
+  await db.query('update invoices set date = $1 where id = $2', [addDays(30), document.id])
+  await expect(post(note(document.id, { date: addDays(31) }))).rejects.toThrow('dated_ahead')
+  await post(note(document.id, { date: addDays(30) }))
+})
+
+test('documents keep the seller that issued them, and those from before it was known get it once', async () => {
+  const sellers = () => owner.query("select seller ->> 'address' as place from invoices")
+  const sent = invoice({ seller: { company_name: 'Somebody else' } })
+  const { document } = await post(sent)
+  expect(document).toMatchObject({ seller: null })
+  await owner.query("insert into settings (company_name, address) values ('Noor', 'Olaya')")
+  expect(await sellers()).toEqual([{ place: null }])
+  await owner.query("update settings set tax_number = '310122393500003', cr_number = '1010'")
+  const seller = { company_name: 'Noor', address: 'Olaya', tax_number: '310122393500003', cr_number: '1010' }
+  const { id } = document
+  expect(await post(sent)).toMatchObject({ document: { id, seller } })
+
+  await owner.query("update settings set address = 'Malaz'")
+  expect(await post(note(id))).toMatchObject({ document: { seller: { ...seller, address: 'Malaz' } } })
+  expect(await sellers()).toEqual([{ place: 'Olaya' }])
 })
 
 test('several credits of a foreign invoice give back what it came to in riyals', async () => {
