@@ -268,13 +268,49 @@ end $$;
 
 -- Bills --------------------------------------------------------------------------------------------------------------
 
--- What no bill holds yet of an order.
-create function app.unbilled(purchase public.purchase_orders) returns jsonb
+-- What no bill up to a day holds of an order.
+create function app.unbilled(purchase public.purchase_orders, p_through date default 'infinity') returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
   return app.lines_left(purchase.items, (
     select coalesce(jsonb_path_query_array(jsonb_agg(items), '$[*][*]'), '[]') from public.purchases
-    where tenant_id = purchase.tenant_id and po_number = purchase.number and app.bill_counts(status)));
+    where tenant_id = purchase.tenant_id and po_number = purchase.number and app.bill_counts(status)
+      and date <= p_through));
+end $$;
+
+-- Goods come with their order and are paid for with its bill. Until there is one, no purchase holds what the stock gained,
+-- sold meanwhile or not; and what was billed before it came belongs to the stock already.
+create or replace function app.purchased_stock(p_tenant uuid, p_day date) returns numeric
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+begin
+  return app.stock_value(p_tenant) + (
+    with bills (number, billed, freight, net) as materialized (
+      select po_number, items, freight_cost, coalesce(total_functional - vat_total_functional, total - vat_total)
+      from public.purchases
+      where tenant_id = p_tenant and po_number is not null and app.bill_counts(status) and date <= p_day
+    ),
+    -- Most orders of many years are billed whole, and needn't be taken line by line.
+    missing as (
+      select distinct number
+      from (
+        select 1 as side, number, items from public.purchase_orders where tenant_id = p_tenant and status = 'received'
+        union all
+        select -1, number, billed from bills
+      ) as document
+      cross join jsonb_array_elements(items) as line
+      group by number, app.goods_of(line) having sum(side * app.figure(line ->> 'qty')) > 0
+    )
+    select coalesce(sum(amount), 0)
+    from (
+      select net + freight from public.purchase_orders join bills using (number)
+      where tenant_id = p_tenant and status = 'dispatched'
+      union all
+      select -app.in_riyals(ordered.subtotal, coalesce(purchase.exchange_rate, 1)) - greatest(0, purchase.freight_cost - (
+        select coalesce(sum(freight), 0) from bills where number = purchase.number))
+      from public.purchase_orders as purchase
+      cross join lateral app.document_totals(app.unbilled(purchase, p_day), null, 0) as ordered
+      where tenant_id = p_tenant and status = 'received' and number in (select number from missing)
+    ) as difference (amount));
 end $$;
 
 -- What the next bill of each of these orders begins with. Those that are billed whole, or weren't sent yet, are left out.

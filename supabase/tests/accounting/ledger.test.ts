@@ -152,6 +152,39 @@ test('the stock is worth in the journal what the items are worth', async () => {
   expect(await balances()).toEqual({ 1200: 31, 5200: -31 })
 })
 
+test('what was sold costs its price, whether its goods or their bill come first', async () => {
+  const line = (qty: number) => ({ id: 'l', item_code: 'CUP', description: 'Cups', qty, unit_price: 20, tax_rate: 15 })
+  const order = async (received: boolean) => {
+    const id = randomUUID()
+    const order = { id, date: '2026-03-01', supplier_name: 'Gulf', items: [line(10)], freight_cost: 15 }
+    const { number } = await call('save_purchase_order', { p_order: order as never })
+    for (const p_from of ['draft', 'awaiting_approval', ...(received ? ['dispatched'] : [])]) {
+      await call('advance_purchase_order', { p_id: id, p_from })
+    }
+    return number
+  }
+  const bill = (po_number: string, qty: number, date: string, freight_cost = 0) =>
+    call('post_purchase', {
+      p_bill: {
+        ...{ id: randomUUID(), date, supplier_name: 'Gulf', payment_method: 'credit', po_number, freight_cost },
+        items: [line(qty)],
+      } as never,
+    })
+  const value = async (p_date: string) => (await call('post_inventory_valuation', { p_date })).stock_value
+  /** Purchases less what is left of them. */
+  const costOfSales = async () => (await balances())[5200]
+
+  const first = await order(true)
+  await owner.query("select inventory_apply(jsonb_build_array(jsonb_build_object('id', id, 'qty', -4))) from inventory")
+  expect([await value('2026-03-31'), await costOfSales()]).toEqual([-86, 86])
+  await bill(first, 4, '2026-03-31')
+  await bill(first, 6, '2026-04-02', 15)
+  expect(await value('2026-03-31')).toBe(-6)
+  expect([await value('2026-04-30'), await costOfSales()]).toEqual([129, 86])
+  await bill(await order(false), 10, '2026-04-30', 15)
+  expect([await value('2026-04-30'), await costOfSales()]).toEqual([344, 86])
+})
+
 test('the cash flow tells on what the money came in and went out', async () => {
   await sell(100, '2026-01-10')
   await sell(70, '2026-02-10')
