@@ -1,5 +1,6 @@
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { corsHeaders } from '@supabase/supabase-js/cors'
+import { readJson } from './readJson.ts'
 
 /** Refuses a call with a code that the pages know, and with words that a third party gave for it. */
 export class Refusal extends Error {
@@ -46,8 +47,8 @@ async function readCall(request: Request): Promise<Call> {
   const { data } = await service.auth.getUser(authorization.replace(/^Bearer /i, ''))
   if (!data.user) throw new Refusal('unauthorized', 401)
 
-  const body: unknown = await request.json().catch(() => null)
-  if (!(body instanceof Object)) throw new Refusal('bad_request')
+  const { body, fault } = await readJson(request)
+  if (!(body instanceof Object)) throw new Refusal('bad_request', fault === 'payload_too_large' ? 413 : 400)
   const caller = clientFor('SUPABASE_ANON_KEY', { authorization })
   const path = new URL(request.url).pathname.split('/').slice(2).join('/')
   return { userId: data.user.id, caller, service, path, body: { ...body } }

@@ -1,4 +1,5 @@
 import { API_ERROR_CODES, type ApiError } from '../../../src/ecommerce/connect/apiErrors.ts'
+import { readJson } from '../_shared/readJson.ts'
 import { clientFor } from '../_shared/serveUsers.ts'
 
 /** What can be asked, by method and path. */
@@ -8,8 +9,6 @@ const ROUTES: Record<string, string> = {
   'POST /orders': 'order',
   'POST /order-status': 'order_status',
 }
-
-const LONGEST_BODY = 100_000
 
 interface Answer {
   ok: boolean
@@ -33,7 +32,8 @@ Deno.serve(async request => {
   const key = await hashOf(request.headers.get('x-api-key') ?? '')
   try {
     if (!action) return reply({ ok: false, error: 'bad_request' })
-    return reply(await ask(key, action, request.method === 'POST' ? await readBody(request) : {}))
+    const { body, fault } = request.method === 'POST' ? await readJson(request) : {}
+    return reply(await ask(key, action, { p_body: body, p_fault: fault }))
   } catch (error) {
     const request_id = crypto.randomUUID()
     console.error(request_id, error)
@@ -48,30 +48,6 @@ async function ask(p_key: string, p_action: string, body: Body): Promise<Answer>
   if (error?.code.startsWith('22') && !body.p_fault) return ask(p_key, p_action, { p_fault: 'bad_request' })
   if (error) throw error
   return data
-}
-
-/** Of a body that is too long no more is read than shows it. */
-async function readBody(request: Request): Promise<Body> {
-  const text = await readText(request)
-  if (text === null) return { p_fault: 'payload_too_large' }
-  try {
-    return { p_body: JSON.parse(text) }
-  } catch {
-    return { p_fault: 'bad_request' }
-  }
-}
-
-async function readText(request: Request): Promise<string | null> {
-  let text = ''
-  const reader = request.body?.pipeThrough(new TextDecoderStream()).getReader()
-  for (let read = await reader?.read(); read && !read.done; read = await reader?.read()) {
-    text += read.value
-    if (text.length > LONGEST_BODY) {
-      await reader?.cancel()
-      return null
-    }
-  }
-  return text
 }
 
 async function hashOf(key: string): Promise<string> {

@@ -1,3 +1,4 @@
+import { readJson } from '../_shared/readJson.ts'
 import { clientFor } from '../_shared/serveUsers.ts'
 import { PAGE_SCRIPT } from './pageScript.ts'
 
@@ -22,24 +23,14 @@ Deno.serve(async request => {
 
 /** Stores what a page tells. Only a browser says truly which page that is, which is as much as such figures need. */
 async function store(request: Request): Promise<boolean> {
-  if (Number(request.headers.get('content-length')) > LONGEST_EVENT) return false
   const origin = URL.parse(request.headers.get('origin') ?? '')
-  const event = readEvent(await request.text())
-  if (!origin || typeof event?.token !== 'string') return false
+  const { body } = await readJson(request, LONGEST_EVENT)
+  const event: Record<string, unknown> = body instanceof Object ? { ...body } : {}
+  if (!origin || typeof event.token !== 'string') return false
   const { data, error } = await service.rpc('store_visit', {
     ...{ p_token: event.token, p_host: origin.hostname, p_event: event },
     p_country: request.headers.get('cf-ipcountry'),
   })
   if (error) throw error
   return data
-}
-
-function readEvent(text: string): Record<string, unknown> | null {
-  if (text.length > LONGEST_EVENT) return null
-  try {
-    const event: unknown = JSON.parse(text)
-    return event instanceof Object ? { ...event } : null
-  } catch {
-    return null
-  }
 }

@@ -8,6 +8,7 @@ import {
 } from '../../../src/attendance/phone/phoneDay.ts'
 import type { Fix } from '../../../src/attendance/phone/phoneZone.ts'
 import { isSignedBy, type SignedCall } from '../../../src/mobile/deviceKey.ts'
+import { parseJson, readJson } from '../_shared/readJson.ts'
 import { Refusal } from '../_shared/serveUsers.ts'
 import { type Action, ask, type Owner, type Params } from './calls.ts'
 import { deskActions } from './desk.ts'
@@ -88,7 +89,7 @@ Deno.serve(async request => {
 })
 
 async function answerCall(request: Request): Promise<object> {
-  const call = readCall(await request.json().catch(() => null))
+  const call = readCall((await readJson(request)).body)
   const key = await ask<string | null>('mobile_device_key', { p_device: call.device_id })
   const inTime = Math.abs(Date.now() - call.ts) <= CLOCK_MS
   // A signature that isn't even base64 is none.
@@ -105,7 +106,7 @@ async function answerCall(request: Request): Promise<object> {
 
 /** Anybody can call, so nothing is taken for what it should be. */
 function readCall(body: unknown): SignedCall {
-  const call = { ...(body as SignedCall | null) }
+  const call = { ...(body as SignedCall | undefined) }
   const { device_id, ts, nonce, action, p, sig } = call
   const texts = [device_id, nonce, action, p, sig]
   if (!texts.every(text => typeof text === 'string') || !Number.isInteger(ts) || !/^[0-9a-f]{32}$/.test(nonce ?? '')) {
@@ -115,12 +116,8 @@ function readCall(body: unknown): SignedCall {
 }
 
 function readParams(text: string): Params | null {
-  try {
-    const params: unknown = JSON.parse(text)
-    return params instanceof Object ? { ...params } : null
-  } catch {
-    return null
-  }
+  const { body } = parseJson(text)
+  return body instanceof Object ? { ...body } : null
 }
 
 function fixOf({ lat, lng, acc }: Params): Fix | null {

@@ -28,6 +28,7 @@ test('a key opens its own store as long as it is valid, and nothing else', async
   const reader = await newKey(owner, shop.store, { p_scopes: ['catalog:read'], p_days: 1 })
   expect(await call(reader, '/catalog')).toEqual([200, true])
   expect(await call(reader, '/orders', shop.order())).toEqual([403, 'forbidden'])
+  expect(await call(reader, '/order-status', {})).toEqual([403, 'forbidden'])
   const { data: keys } = await owner.from('ecom_store_keys').select().order('created_at', { ascending: false })
   expect(keys![0]).toMatchObject({ key_prefix: reader.slice(0, 16), active: true })
   expect(keys![0].last_used_at).not.toBeNull()
@@ -95,6 +96,7 @@ test('nothing is taken in that no shop can mean', async () => {
     [shop.order(1, { customer: { name: '\u0000' } }), [400, 'bad_request', undefined]],
     ['{"external_id": ', [400, 'bad_request', undefined]],
     ['[]', [400, 'bad_request', 'body']],
+    ['['.repeat(50_000) + ']'.repeat(50_000), [400, 'bad_request', undefined]],
   ]
   for (const [sent, expected] of refusals) {
     const { status, body } = await shop.call('/orders', sent)

@@ -1,0 +1,61 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { handleFunctions } from '../backend/functions'
+import { type TestBackend, testBackend } from '../backend/testing'
+
+const functionsDir = join(import.meta.dirname, 'functions')
+const names = readdirSync(functionsDir, { withFileTypes: true })
+  .filter(entry => entry.isDirectory() && !entry.name.startsWith('_'))
+  .map(({ name }) => name)
+
+let backend: TestBackend
+let authorization: string
+const jwtSecret = crypto.randomUUID()
+
+beforeAll(async () => {
+  backend = await testBackend({ secret: jwtSecret })
+  const owner = await backend.owner()
+  await backend.db.query("insert into platform_owners select id, 'primary' from auth.users")
+  // Nobody asks the providers of rates.
+  await backend.db.query(`insert into app.market_calls
+    select kind, now() + interval '1 day' from unnest('{metals,currencies}'::text[]) as kind`)
+  authorization = `Bearer ${(await owner.auth.getSession()).data.session?.access_token}`
+})
+afterAll(() => backend.close())
+
+const context = () => ({
+  ...{ functionsDir, jwtSecret, url: backend.url, anonKey: backend.anonKey, serviceRoleKey: backend.serviceKey },
+  log: console.error,
+})
+
+/** Where a function reads what it is sent. */
+const PATHS: Record<string, string> = { 'ecom-api': '/orders', 'ecom-track': '/event' }
+
+/** A call whose length no header says, which goes on for a megabyte if it is let. */
+async function send(name: string, piece: string, ending = '') {
+  let sent = 0
+  const body = new ReadableStream({
+    pull(stream) {
+      if (sent >= 1_000_000) {
+        stream.enqueue(new TextEncoder().encode(ending))
+        return stream.close()
+      }
+      stream.enqueue(new TextEncoder().encode(piece))
+      sent += piece.length
+    },
+  })
+  const request = new Request(`${backend.url}/functions/v1/${name}${PATHS[name] ?? ''}`, {
+    ...{ method: 'POST', headers: { authorization, origin: 'https://shop.example.com' }, body },
+    ...{ duplex: 'half' },
+  })
+  const response = await handleFunctions(request, context())
+  return { sent, response }
+}
+
+test.each(names.filter(name => name !== 'market-rates'))('%s reads no more than it takes', async name => {
+  const { sent, response } = await send(name, ' '.repeat(10_000), '{}')
+  expect(sent).toBeLessThan(200_000)
+  const answer = response.status < 400 ? await response.json() : {}
+  expect(answer.error ?? response.status).toSatisfy(refusal => refusal === 'unauthorized' || refusal >= 400)
+})
