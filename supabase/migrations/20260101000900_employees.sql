@@ -53,6 +53,15 @@ select app.hide('employees',
   seen_by => '{view:hr}', person => 'id');
 create unique index on app.employees (tenant_id, lower(trim(employee_code))) where trim(employee_code) <> '';
 
+-- Whether an employee's own login administers the company, or will again once he is back.
+create function app.administers(p_employee text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.staff_logins
+    where company_id = app.tenant_id() and staff_id = p_employee and is_admin and (active or paused));
+end $$;
+
 -- Refuses what the caller has no right to change.
 create function app.check_employee_change() returns trigger
 language plpgsql set search_path = '' as $$
@@ -80,6 +89,11 @@ begin
   from jsonb_each(to_jsonb(new))
   where value is distinct from to_jsonb(old) -> key
     and (tg_op = 'UPDATE' or value not in ('null', '0', '""')); -- what the defaults of a new row say
+
+  -- Only administrators stop the login of one, or let it in again. Human resources do so by settling his leaving.
+  if (tg_op = 'DELETE' or changes ?| '{active,has_login}') and app.administers(old.id) then
+    perform app.refuse();
+  end if;
 
   -- Human resources keep the register, but administrators give the rights and change the PINs that unlock them.
   -- The form always sends the rights along, and takes all of them when it switches the login off.

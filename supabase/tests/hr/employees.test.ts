@@ -10,7 +10,9 @@ beforeAll(async () => {
   owner = await newOwner(db)
   await owner.query(`insert into employees (id, name, department, salary, iban, iqama_number, login_pin, permissions)
     values ('sara', 'Sara', 'Sales', 9000, 'SA1', '2123456789', '4821', '{"ver": 2, "views": ["sales"]}'),
-           ('omar', 'Omar', 'Stores', 5000, 'SA2', '2987654321', null, null)`)
+           ('omar', 'Omar', 'Stores', 5000, 'SA2', '2987654321', null, null),
+           ('lina', 'Lina', 'Office', 0, null, null, null, null)`)
+  await newStaff(db, owner, { staff_id: 'lina', is_admin: true })
 })
 afterAll(() => db.close())
 
@@ -44,10 +46,10 @@ test('who manages one branch sees the pay of its staff alone', async () => {
   const pay = (user: User) => user.query('select name, salary::int from employees order by name')
   const managerOf = (...branches: string[]) =>
     newStaff(db, owner, { permissions: { ver: 2, views: ['branches'], branches } })
-  const omar = { name: 'Omar', salary: null }
+  const others = ['Lina', 'Omar'].map(name => ({ name, salary: null }))
 
-  expect(await pay(await managerOf(riyadh))).toEqual([omar, { name: 'Sara', salary: 9000 }])
-  expect(await pay(await managerOf(jeddah))).toEqual([omar, { name: 'Sara', salary: null }])
+  expect(await pay(await managerOf(riyadh))).toEqual([...others, { name: 'Sara', salary: 9000 }])
+  expect(await pay(await managerOf(jeddah))).toEqual([...others, { name: 'Sara', salary: null }])
   await owner.query("update employees set branch_id = null where id = 'sara'")
 })
 
@@ -87,6 +89,17 @@ test.each([
     "update employees set login_pin = '1111' where id = 'sara'",
   ],
   ['human resources, the own pay', { views: ['hr'] }, "update employees set housing_allowance = 900 where id = 'sara'"],
+  [
+    'human resources, an administrator at work',
+    { views: ['hr'] },
+    "update employees set active = false where id = 'lina'",
+  ],
+  [
+    'human resources, an administrator’s login',
+    { views: ['hr'] },
+    "update employees set has_login = false where id = 'lina'",
+  ],
+  ['human resources, an administrator’s entry', { views: ['hr'] }, "delete from employees where id = 'lina'"],
   ['a deletion', directory('edit', 'create'), "delete from employees where id = 'omar'"],
 ])('refused aloud: %s', async (_, permissions, sql) => {
   const staff = await newStaff(db, owner, { permissions, staff_id: 'sara' })
