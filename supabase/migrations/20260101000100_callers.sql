@@ -155,6 +155,18 @@ language sql stable security definer set search_path = '' as $$
   select exists (select from public.platform_owners where user_id = auth.uid()) and app.session_lasts()
 $$;
 
+-- Lets a company itself act from here on, whoever called, or nobody, as in a scheduled job. Gives the claims until then, for
+-- `set_config` to bring them back.
+create function app.act_for(p_company uuid) returns text
+language plpgsql set search_path = '' as $$
+declare
+  caller constant text := coalesce(current_setting('request.jwt.claims', true), '');
+begin
+  perform set_config('request.jwt.claims', (coalesce(auth.jwt(), '{}') || jsonb_build_object('sub', p_company))::text, true);
+  return caller;
+end $$;
+revoke execute on function app.act_for from authenticated, service_role;
+
 -- A new sign-up owns a company. What the form told of it is only ever shown, it grants nothing.
 create function app.welcome_owner() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -92,11 +92,9 @@ create function app.issue_cycle(
   template public.recurring_invoices, p_day date, out invoice jsonb, out problems text[]
 ) language plpgsql set search_path = '' as $$
 declare
-  caller constant text := coalesce(current_setting('request.jwt.claims', true), '');
+  caller constant text := app.act_for(template.tenant_id);
   method constant text := coalesce(template.payment_method, 'credit');
 begin
-  perform set_config(
-    'request.jwt.claims', (auth.jwt() || jsonb_build_object('sub', template.tenant_id))::text, true);
   invoice := public.post_invoice(jsonb_build_object(
     'id', gen_random_uuid(),
     'date', p_day,

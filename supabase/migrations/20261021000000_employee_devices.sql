@@ -817,7 +817,7 @@ create function public.mobile_save_day(
 ) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
-  caller constant text := coalesce(current_setting('request.jwt.claims', true), '');
+  caller text;
   person constant app.employees := app.caller_of_phone(p_device);
   answer jsonb;
 begin
@@ -825,7 +825,7 @@ begin
     return false;
   end if;
   -- The company itself lets its phones write, and the employee signs.
-  perform set_config('request.jwt.claims', (auth.jwt() || jsonb_build_object('sub', person.tenant_id))::text, true);
+  caller := app.act_for(person.tenant_id);
   answer := public.save_attendance_days(jsonb_build_array(
     p_day || jsonb_build_object('employee_id', person.id, 'source', 'mobile')), person.name) -> 0;
   perform set_config('request.jwt.claims', caller, true);

@@ -188,7 +188,7 @@ declare
   calls_a_minute constant integer := 600;
   -- A whole catalogue keeps the server as busy as many orders.
   weight constant integer := case p_action when 'catalog' then 20 else 1 end;
-  caller constant text := coalesce(current_setting('request.jwt.claims', true), '');
+  caller text;
   is_post constant boolean := p_action in ('order', 'order_status');
   key public.ecom_store_keys;
   store public.ecom_stores;
@@ -229,7 +229,7 @@ begin
     answer := jsonb_build_object('ok', false, 'error', refusal);
   else
     -- The company itself takes in what its stores send.
-    perform set_config('request.jwt.claims', (auth.jwt() || jsonb_build_object('sub', store.tenant_id))::text, true);
+    caller := app.act_for(store.tenant_id);
     answer := case p_action
       when 'catalog' then app.store_catalogue(store)
       when 'order' then app.take_order(store, p_body)
