@@ -1009,6 +1009,7 @@ export type ExpenseRow = {
   subcategory: string | null
   notes: string | null
   tags: string | null
+  employee_id: string | null
   employee_name: string | null
   accounts: JsonColumns['expenses.accounts'] | null
   settled: number | null
@@ -1030,6 +1031,7 @@ export type FixedAsset = {
   method: 'straight_line' | null
   status: 'active' | 'disposed'
   payment_method: 'cash' | 'bank' | 'credit' | null
+  supplier_id: string | null
   supplier_name: string | null
   cost_center_id: string | null
   opened_on: string | null
@@ -1930,6 +1932,7 @@ export type PettyCashCustody = {
   id: string
   tenant_id: string
   created_at: string
+  employee_id: string | null
   custodian_name: string
   issued_amount: number
   returned_amount: number
@@ -4437,7 +4440,7 @@ export type Procedures = {
   realestate_figures: { Args: Record<string, never>; Returns: JsonColumns['realestate_figures'] }
   recipe_ingredients: { Args: Record<string, never>; Returns: JsonColumns['recipe_ingredients'] }
   reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null }; Returns: string[] }
-  record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null }; Returns: CashboxMovement }
+  record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null; p_customer_id?: string | null }; Returns: CashboxMovement }
   record_salary_transfer: { Args: { p_transfer: unknown | null }; Returns: PayrollTransfer }
   record_violations: { Args: { p_violations: unknown | null }; Returns: JsonColumns['record_violations'] }
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }

@@ -18,7 +18,7 @@ test.each([
   [{ side: 'prepaid' }, ['Noor']],
   [{ min: 100 }, ['مؤسسة  الأمل', 'Noor']],
   [{ q: ' NO ' }, ['Noor']],
-  [{ q: 'موسسه الامل' }, []],
+  [{ q: 'موسسه الامل' }, ['مؤسسة  الأمل']],
   [{ q: 'مؤسسه  الامل' }, ['مؤسسة  الأمل']],
 ] as const)('%o keeps %o', (filter, names) => {
   expect(filterSupplierBalances(rows, filter).map(({ supplier }) => supplier)).toEqual(names)
