@@ -115,7 +115,7 @@ create function public.trade_parties(p_kind text) returns text[]
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
   perform app.demand_trade(p_kind);
-  return array(select party from app.trade_documents where kind = p_kind group by party order by party);
+  return array(select party from app.trade_documents where kind = p_kind group by party order by party = '—', party);
 end $$;
 
 -- The documents behind a figure of the report, the latest first.
