@@ -61,7 +61,7 @@ create table public.hr_requests (
   amount numeric default 0,
   date_from date, -- leave only; may lie after date_to
   date_to date, -- leave only
-  items jsonb default '[]', -- shape by type
+  items jsonb default '[]' check (length(items::text) <= 100000), -- shape by type
   details text,
   status text not null check (status in ('draft', 'pending_dept', 'dept_approved', 'approved', 'rejected', 'settled',
     'pending_dept_head', 'pending_finance_clearance', 'approved_and_active', 'rejected_with_reason', 'final_approved',

@@ -45,7 +45,7 @@ create table public.requests (
   requester_name text not null,
   requester_department text,
   status text not null default 'draft' check (status in ('draft', 'in_progress', 'approved', 'rejected', 'cancelled')),
-  payload jsonb not null default '{}', -- leave: date_from, date_to, days; maintenance: maintenance_kind, asset
+  payload jsonb not null default '{}' check (length(payload::text) <= 10000), -- leave: date_from, date_to, days; maintenance: maintenance_kind, asset
   stages_snapshot jsonb not null default '[]', -- request_types.stages copied on submission
   current_stage integer not null default 0, -- 0-based index into stages_snapshot
   submitted_at timestamptz,

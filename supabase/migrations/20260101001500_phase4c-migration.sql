@@ -204,6 +204,6 @@ select app.tenant_table('milestones',
 select app.keep_author('milestones');
 
 alter table public.hr_requests
-  add column meta jsonb,
+  add column meta jsonb check (length(meta::text) <= 10000),
   add column rejection_reason text;
 select app.cover_columns('hr_requests');

@@ -67,10 +67,10 @@ begin
     end if;
   end if;
   insert into public.hr_requests (
-    id, tenant_id, department, type, requested_by_name, requested_by_role, employee_id, employee_name, amount, date_from,
+    id, tenant_id, type, requested_by_name, requested_by_role, employee_id, employee_name, amount, date_from,
     date_to, items, details, meta, status)
   values (
-    app.sent_id(me, p_request), me.tenant_id, p_request ->> 'department', kind, me.name, app.title_of(me), me.id, me.name,
+    app.sent_id(me, p_request), me.tenant_id, kind, me.name, app.title_of(me), me.id, me.name,
     app.figure(p_request ->> 'amount'), (p_request ->> 'date_from')::date, (p_request ->> 'date_to')::date, wanted,
     p_request ->> 'details', nullif(p_request -> 'meta', '{}'), 'pending_dept')
   on conflict (id) do nothing;
@@ -78,7 +78,8 @@ begin
     return '{}';
   end if;
   perform app.log_device_event(me, 'm_request', jsonb_build_object('req_type', kind), me.name);
-  perform app.notify_supervisors(me, 'طلب جديد: ' || me.name, p_request ->> 'details');
+  -- What it says is for those who decide on it: it can be about the supervisor.
+  perform app.notify_supervisors(me, 'طلب جديد: ' || me.name, p_request ->> 'name');
   return '{}';
 end $$;
 

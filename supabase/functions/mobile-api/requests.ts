@@ -1,10 +1,8 @@
-import {
-  CONSUMABLE_REQUEST_TYPES,
-  REQUEST_KINDS_BY_DEPARTMENT,
-} from '../../../src/foundation/collaboration/hrRequests.ts'
+import { CONSUMABLE_REQUEST_TYPES } from '../../../src/foundation/collaboration/hrRequests.ts'
 import { fromHalalas, toHalalas } from '../../../src/foundation/tax/invoiceMaths.ts'
 import { isIsoDate } from '../../../src/foundation/text/dates.ts'
 import { REQUEST_DETAIL_TEXTS } from '../../../src/foundation/text/dictionaries/requestDetails.ts'
+import { REQUEST_NAMES } from '../../../src/mobile/requests/requestNames.ts'
 import { hrRequestDetails } from '../../../src/requests/hrRequestDetails.ts'
 import { Refusal } from '../_shared/serveUsers.ts'
 import { type Action, ask, type Params, procedure } from './calls.ts'
@@ -41,9 +39,8 @@ export const requestActions: Record<string, Action> = {
 
 /** A request as the web files it too, or the refusal of what is missing. */
 function readRequest(type: unknown, sent: Params): object {
-  const departments = Object.entries(REQUEST_KINDS_BY_DEPARTMENT)
-  const department = departments.find(([, kinds]) => kinds.some(kind => kind === type))?.[0]
-  if (!department || typeof type !== 'string') throw new Refusal('not_allowed')
+  const name = Object.entries(REQUEST_NAMES).find(([kind]) => kind === type)?.[1]
+  if (!name || typeof type !== 'string') throw new Refusal('not_allowed')
 
   const note = textOf(sent.note, LONGEST_NOTE)
   const fields = FIELDS[type]?.(sent) ?? {}
@@ -56,7 +53,7 @@ function readRequest(type: unknown, sent: Params): object {
       ? amountOf(sent.amount)
       : fromHalalas(items.reduce((sum, { qty, est_price = 0 }) => sum + toHalalas(qty * est_price), 0))
   return {
-    ...{ department, type, items, amount },
+    ...{ type, name, items, amount },
     ...hrRequestDetails(type, fields, key => REQUEST_DETAIL_TEXTS[key][0], note),
     ...(isLeave && periodOf(sent)),
   }

@@ -64,7 +64,12 @@ describe('a team', () => {
 
     const { items } = await boss.call('ot_team')
     expect(items).toMatchObject([{ name: 'Huda', status: 'pending', minutes: 60, reason: 'month end' }])
-    const decide = (approve: unknown) => boss.call('ot_decide', { id: items[0].id, approve })
+    const decide = (approve: unknown, by = boss) => by.call('ot_decide', { id: items[0].id, approve })
+    // Who leads another team has no word in this one.
+    const others = { employee_id: boss.employee, supervisor_id: omar.employee }
+    await owner.from('mobile_supervisors').insert(others).throwOnError()
+    expect(await decide(true, omar)).toEqual(refused('not_found'))
+    await owner.from('mobile_supervisors').delete().match(others).throwOnError()
     expect(await decide('yes')).toEqual(refused('bad_request'))
     const both = await Promise.all([decide(true), decide(false)])
     expect(both).toEqual(expect.arrayContaining([ok, refused('already_decided')]))
@@ -217,6 +222,9 @@ test('what is sent again after a lost answer counts once', async () => {
   expect(await twice(omar, 'submit', inquiry)).toEqual([ok, ok])
   // The same id of somebody else is another one.
   expect(await huda.call('submit', { ...inquiry, id: 'the same' })).toEqual(ok)
+  // A supervisor hears that there is one, not what it says, which can be about him.
+  const told = (await boss.call('notifs')).items.filter(({ title }: { title: string }) => title === 'طلب جديد: Huda')
+  expect(told).toMatchObject([{ body: 'استفسار' }])
   const stored = owner.from('hr_requests').select('employee_name').eq('type', 'inquiry').order('employee_name')
   expect((await stored.throwOnError()).data).toEqual([{ employee_name: 'Huda' }, { employee_name: 'Omar' }])
 

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { REQUEST_KINDS_BY_DEPARTMENT } from '../../../src/foundation/collaboration/hrRequests'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
@@ -93,6 +94,22 @@ test('the department decides first, an administrator last, and nobody on what he
     "insert into hr_requests (type, amount, status, employee_name) values ('advance', 70, 'pending_dept', 'X') returning id",
   )
   await expect(decideFirst(disguised, true, manager)).rejects.toThrow('request_own')
+})
+
+test('what is asked for says who decides, whatever department the asker names', async () => {
+  for (const [department, kinds] of Object.entries(REQUEST_KINDS_BY_DEPARTMENT)) {
+    for (const type of kinds) {
+      const [id, wrong] = [await waiting(type), department === 'finance' ? 'hr' : 'finance']
+      await db.query('update hr_requests set department = $2 where id = $1', [id, wrong])
+      const [asked] = await owner.query('select department from hr_requests where id = $1', [id])
+      expect(asked, type).toEqual({ department })
+    }
+  }
+  const clerk = await newStaff(db, owner)
+  const ask = (items: string) =>
+    clerk.query("insert into hr_requests (type, status, items) values ('stationery', 'pending_dept', $1)", [items])
+  await ask('[]')
+  await expect(ask(`["${'x'.repeat(100_000)}"]`)).rejects.toMatchObject({ code: '23514' })
 })
 
 test('a bonus is signed by whoever wrote it, nobody awards himself one, and a wrong one is taken back', async () => {

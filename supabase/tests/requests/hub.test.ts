@@ -57,11 +57,17 @@ test('the hub tells each person which step he can take, and shows nobody what is
   const company = await newOwner(db)
   const staff = (id: string, permissions: object = {}, is_admin = false) =>
     newStaff(db, company, { staff_id: `${id} ${company.id}`, permissions: { ...permissions }, is_admin })
-  const ask = (id: string, by: string | null, department: string, status: string, type = 'inquiry') =>
-    db.query(
-      'insert into hr_requests (id, tenant_id, employee_id, department, status, type) values ($1, $2, $3, $4, $5, $6)',
-      [`${id} ${company.id}`, company.id, by && `${by} ${company.id}`, department, status, type],
-    )
+  const asked = { hr: 'inquiry', warehouse: 'stationery', finance: 'purchase_request' }
+  const ask = (
+    id: string,
+    by: string | null,
+    department: keyof typeof asked,
+    status: string,
+    type = asked[department],
+  ) =>
+    db.query('insert into hr_requests (id, tenant_id, employee_id, status, type) values ($1, $2, $3, $4, $5)', [
+      ...[`${id} ${company.id}`, company.id, by && `${by} ${company.id}`, status, type],
+    ])
   const shown = async (by: User) => {
     const [{ today }] = await by.query<{ today: { requests: { id: string; awaits: string | null }[] } }>(
       'select hub_today() as today',
