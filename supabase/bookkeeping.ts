@@ -13,6 +13,9 @@ export function randomNumbers(seed: number) {
   }
 }
 
+/** Categories whose money pays what is owed first. */
+const PAY_DEBTS = ['Salaries & Wages', 'Social insurance (GOSI)', 'End-of-service pay', 'Accounts Payable', 'VAT due']
+
 /** What a company does in a month of 2025, each task with whatever is there to do it with. */
 export function tasksOf(db: Database, user: User, random: (limit: number) => number) {
   const server = serverOf(db, user)
@@ -131,6 +134,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
         ...{ id: randomUUID(), description: 'Rent', amount: spent, date: day(), method: method() },
         ...{ vat_rate, vat_amount: Math.round(spent * vat_rate) / 100, paid: one(true, false) },
         cost_center_id: one(null, 'north'),
+        ...one({}, { category: one(...PAY_DEBTS), vendor: one(null, 'Noor') }),
       })
     },
     payLater: async () => {
@@ -173,7 +177,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
       call('issue_voucher', {
         ...{ id: randomUUID(), kind: one('receipt', 'payment'), date: day(), amount: amount(), method: method() },
         ...{ party_type: one('customer', 'supplier', 'employee', 'other'), party_name: one('Ali', 'Noor') },
-        ...{ purpose: 'Deposit', category: one(null, 'Fuel') },
+        ...{ purpose: 'Deposit', category: one(null, 'Fuel', ...PAY_DEBTS) },
       }),
     voidVoucher: async () => {
       const voucher = await some("cash_vouchers where status = 'issued'")
@@ -272,20 +276,22 @@ export const BALANCES = `
     union all select '2000', -(
       (select sum(coalesce(total_functional, total) + freight_cost) from purchases where payment_method = 'credit')
         + (select coalesce(sum(amount + coalesce(vat_amount, 0)), 0) from expenses where paid is false)
+        -- VAT that is paid later is owed on 2000 until then.
+        + (select coalesce(sum(settled), 0) from expenses where paid is false and settles = 'vat')
+        - (select coalesce(sum(settled), 0) from expenses as expense where paid is distinct from false and settles <> 'vat'
+           and not exists (select from supplier_payments where id = expense.id))
         + (select sum(total) from payroll)
         + (select coalesce(sum(cost), 0) from fixed_assets where payment_method = 'credit')
         - (select coalesce(sum(total + vat_total), 0) from purchase_returns where status = 'completed')
         - (select sum(amount) from supplier_payments)
         + (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers as voucher on voucher.id = document
-           where concat_ws(' ', party_type, kind) in ('employee receipt', 'employee payment')
-             and category is null)
-        -- Paid for expenses that somebody deleted.
-        + (select coalesce(sum(amount), 0) from cash where words = 'مصروف:' and id not in (select id from expenses))
+           where concat_ws(' ', party_type, kind) = 'employee receipt' and category is null)
         - (select coalesce(sum(amount), 0) from petty_cash_claims
            where status = 'approved' and id not in (select id from expenses)))
     union all select '2100', -(
       (select sum(side * vat) from owed) - (select sum(coalesce(vat_total_functional, vat_total)) from purchases)
         - (select coalesce(sum(vat_amount), 0) from expenses)
+        - (select coalesce(sum(settled), 0) from expenses where settles = 'vat')
         + (select coalesce(sum(vat_total), 0) from purchase_returns where status = 'completed'))
   )
   select account, said.amount::float as documents, (

@@ -109,12 +109,24 @@ begin
       or exists (select from public.cashbox where tenant_id = company and method = 'cash' and terminal is null));
 end $$;
 
+-- What the payroll runs from one month to before another cost. Whoever keeps the money learns nobody's pay.
+create function app.payroll_cost(p_from date, p_to date) returns numeric
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select sum(total + advances) from public.payroll
+    where tenant_id = app.tenant_id() and app.works_with_money() and (month || '-01')::date >= p_from
+      and (month || '-01')::date < p_to);
+end $$;
+
 -- What stands in the vaults and on the bank accounts. A row names its vault or its account in "terminal"; what the bank
 -- moved on none of the accounts is told apart.
 create function public.treasury_balances(p_today date default (now() at time zone 'Asia/Riyadh')::date) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   first_month constant date := date_trunc('month', p_today) - interval '5 months';
+  lately constant date := first_month + interval '3 months';
+  next_month constant date := first_month + interval '6 months';
   answer jsonb;
 begin
   with book as not materialized (
@@ -183,10 +195,10 @@ begin
     'unassigned', (
       select coalesce(sum(amount), 0) from days
       where method = 'bank' and not exists (select from public.bank_accounts where bank_name = place)),
+    -- Expenses hold no wages that a run counts.
     'monthly_spending', (
-      select coalesce(round(sum(amount) / 3, 2), 0) from public.expenses
-      where non_cash is not true
-        and date >= first_month + interval '3 months' and date < first_month + interval '6 months'))
+      select round((coalesce(sum(amount), 0) + coalesce(app.payroll_cost(lately, next_month), 0)) / 3, 2)
+      from public.expenses where non_cash is not true and date >= lately and date < next_month))
   into answer;
   return answer;
 end $$;

@@ -69,12 +69,14 @@ begin
   end if;
 end $$;
 
--- Depreciation is posted by its run. What a custodian paid is on 2000 until his claim takes its place.
+-- Depreciation is posted by its run. What a custodian paid is on 2000 until his claim takes its place. A debt that stands
+-- there is settled by the payment alone.
 create function app.entry_of(expense public.expenses) returns setof app.entry
 language plpgsql stable set search_path = '' as $$
 declare
   total constant numeric := round(expense.amount + coalesce(expense.vat_amount, 0), 2);
   vat constant numeric := round(coalesce(expense.vat_amount, 0), 2);
+  settled constant numeric := case when expense.accounts ? 'settled' then round(expense.settled, 2) else 0 end;
 begin
   if expense.method is distinct from 'non_cash' then
     return next (
@@ -82,7 +84,8 @@ begin
       array[
         (coalesce(expense.accounts ->> 'cost', '5000'), total - vat, expense.cost_center_id),
         (coalesce(expense.accounts ->> 'vat', '2100'), vat, null),
-        (coalesce(expense.accounts ->> 'payer', '2000'), -total, null)
+        (expense.accounts ->> 'settled', settled, null),
+        (coalesce(expense.accounts ->> 'payer', '2000'), -total - settled, null)
       ]::app.entry_line[]);
   end if;
 end $$;

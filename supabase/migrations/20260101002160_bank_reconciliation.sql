@@ -14,12 +14,29 @@ language sql stable set search_path = '' as $$
     and (p_from is null or date >= p_from) and (p_to is null or date <= p_to)
 $$;
 
--- Which of these lines were reconciled before, and what the days around them brought in by card and isn't reconciled yet:
--- banks pay that in one sum.
+-- What banks took for the salary transfers of the weeks around some days, and what came back of each. Of the pay itself
+-- whoever keeps the money learns nothing else.
+create function app.transferred_salaries(p_from date, p_to date) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if to_regclass('public.payroll_transfers') is null or not app.works_with_money() then
+    return '[]';
+  end if;
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'paid', coalesce(bank_debited, file_total), 'returned', rejected_total) order by transferred_on, id), '[]')
+    from public.payroll_transfers
+    where tenant_id = app.tenant_id()
+      and transferred_on between coalesce(p_from - 30, '-infinity') and coalesce(p_to, 'infinity'));
+end $$;
+
+-- Which of these lines were reconciled before, what the days around them brought in by card and isn't reconciled yet, since
+-- banks pay that in one sum, and which salaries were transferred.
 create function public.statement_leads(p_lines text[], p_from date default null, p_to date default null) returns jsonb
 language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return jsonb_build_object(
+    'salaries', app.transferred_salaries(p_from, p_to),
     'known', (
       select coalesce(jsonb_agg(distinct statement_line), '[]')
       from public.cashbox where tenant_id = app.tenant_id() and statement_line = any (p_lines)),

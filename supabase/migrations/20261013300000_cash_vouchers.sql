@@ -13,7 +13,7 @@ create table public.cash_vouchers (
   method text not null check (method in ('cash', 'bank')),
   terminal text, -- vault or bank account name
   purpose text not null,
-  category text, -- expense category
+  category text, -- expense category; of a receipt, the debt that is owed again
   ref text, -- cheque or transfer number
   created_by text,
   status text not null default 'issued' check (status in ('issued', 'void')),
@@ -75,13 +75,18 @@ begin
     values (
       booked_id, voucher.party_name, -amount, voucher.method, day, voucher.number,
       case when p_void then about else voucher.purpose end, voucher.created_by);
+  elsif voucher.category is not null and p_void then
+    insert into public.expenses (
+      id, description, amount, date, category, method, employee_name, settled, settles, accounts)
+    select booked_id, about, -spent.amount, day, spent.category, spent.method, employee_name, -settled, settles, accounts
+    from public.expenses as spent where id = voucher.id and tenant_id = voucher.tenant_id;
   elsif voucher.category is not null then
     insert into public.expenses (id, description, amount, date, category, method, employee_name)
     values (
       booked_id, about, -amount, day, voucher.category, voucher.method,
       case party_kind when 'employee' then voucher.party_name end)
     returning * into expense;
-    if not p_void then
+    if voucher.kind = 'payment' then
       perform app.spend(expense, voucher.method, day, null, voucher.terminal);
       return;
     end if;
@@ -114,7 +119,9 @@ begin
   voucher.tenant_id := app.tenant_id();
   voucher.created_at := now();
   voucher.number := null;
-  voucher.party_type := coalesce(voucher.party_type, 'other');
+  voucher.party_type := case
+    when voucher.kind = 'payment' and app.debt_of(voucher.category) = 'payable' then 'supplier'
+    else coalesce(voucher.party_type, 'other') end;
   voucher.party_name := trim(voucher.party_name);
   if voucher.party_type in ('customer', 'supplier') then
     voucher.party_name := app.as_registered(voucher.party_name, voucher.party_type || 's');
@@ -128,10 +135,16 @@ begin
   voucher.purpose := trim(voucher.purpose);
   voucher.amount := round(voucher.amount, 2);
   voucher.terminal := nullif(trim(voucher.terminal), '');
-  -- What suppliers get is owed to them, and no expense.
-  voucher.category := case
-    when voucher.kind = 'payment' and voucher.party_type <> 'supplier' then nullif(trim(voucher.category), '')
-  end;
+  voucher.category := nullif(trim(voucher.category), '');
+  if voucher.kind = 'payment' and voucher.party_type = 'employee' then
+    voucher.category := coalesce(voucher.category, 'الرواتب والأجور');
+  end if;
+  -- What suppliers get is owed to them, and no expense. Of what comes in, wages and insurance alone are owed again.
+  if voucher.party_type = 'supplier' or voucher.kind = 'receipt'
+    and (voucher.party_type <> 'customer' and app.debt_of(voucher.category) in ('wages', 'insurance')) is not true
+  then
+    voucher.category := null;
+  end if;
   voucher.status := 'issued';
   voucher.void_reason := null;
   voucher.voided_at := null;

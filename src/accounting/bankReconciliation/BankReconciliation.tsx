@@ -21,6 +21,7 @@ import {
   type BankMovement,
   type BankStatementLine,
   type CardPayout,
+  isSalaryLine,
   matchCardDays,
   matchStatement,
   partReconciled,
@@ -321,6 +322,7 @@ function StatementReview(props: StatementReviewProps) {
                     <StatementEntryRow
                       id={idOf(line.statement)}
                       statement={line.statement}
+                      salary={isSalaryLine(line.statement, leads.salaries)}
                       {...{ addManualTx, addExpense }}
                       onCreated={() => {
                         settle([[line.statement, [idOf(line.statement)]]])

@@ -7,7 +7,8 @@ import { isIsoDate } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import type { NewMovement } from '../cashBook/cashBook'
-import { ExpenseCategoryPicker } from '../expenses/ExpenseCategoryPicker'
+import { ExpenseCategoryField } from '../expenses/ExpenseCategoryField'
+import { debtOf } from '../expenses/expenseCategories'
 import type { NewExpense } from '../expenses/expensePostings'
 import type { BankStatementLine } from './matchStatement'
 import { reconciliationText } from './texts'
@@ -16,6 +17,8 @@ interface StatementEntryRowProps {
   /** Under which it is booked, once. */
   id: string
   statement: BankStatementLine
+  /** It has the amount of a salary transfer, or of what came back of one. */
+  salary: boolean
   // Both answer null when nothing was saved.
   addManualTx: (movement: NewMovement) => Promise<unknown>
   addExpense: (expense: NewExpense) => Promise<unknown>
@@ -28,13 +31,14 @@ interface StatementEntryRowProps {
  * cash box and bank, else as money that moved.
  */
 export function StatementEntryRow(props: StatementEntryRowProps) {
-  const { id, statement, addManualTx, addExpense, onCreated, onCancel } = props
-  const { lang } = useLanguage()
+  const { id, statement, salary, addManualTx, addExpense, onCreated, onCancel } = props
+  const { t, lang } = useLanguage()
   const spent = statement.amount < 0
   const [description, setDescription] = useState(
     statement.description || reconciliationText(lang, spent ? 'payment_voucher' : 'receipt_voucher'),
   )
-  const [category, setCategory] = useState('')
+  const [category, setCategory] = useState(salary ? t('cat_salaries_wages') : '')
+  const [vendor, setVendor] = useState('')
   const [own, setOwn] = useState(false)
   const readable = isIsoDate(statement.date)
   const [date, setDate] = useState(readable ? statement.date : '')
@@ -42,8 +46,9 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
   function save() {
     const movement = { id, description: description.trim(), date, method: 'bank' } as const
     if (category.trim()) {
-      const amount = Math.abs(statement.amount)
-      return addExpense({ ...movement, amount, category: category.trim(), _reconciled: true })
+      // Wages that come back are owed again.
+      const paid = { ...movement, amount: -statement.amount, category: category.trim(), _reconciled: true }
+      return addExpense(debtOf(category) === 'payable' ? { ...paid, vendor: vendor.trim() } : paid)
     }
     const moved = { amount: statement.amount, ref: statement.reference, reconciled: true }
     return addManualTx({ ...movement, ...moved, ...(own && { _own: true }) })
@@ -76,21 +81,27 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
         <FieldLabel label={reconciliationText(lang, 'origin')}>
           <select
             data-testid="recon-entry-origin"
-            value={own ? 'own' : 'other'}
+            value={own ? 'own' : !spent && category ? 'wages' : 'other'}
             onChange={({ target }) => {
               setOwn(target.value === 'own')
-              setCategory('')
+              setCategory(target.value === 'wages' ? t('cat_salaries_wages') : '')
             }}
             className={inputCls}
           >
             <option value="other">{reconciliationText(lang, spent ? 'spent' : 'earned')}</option>
+            {!spent && <option value="wages">{reconciliationText(lang, 'wages_back')}</option>}
             <option value="own">{reconciliationText(lang, spent ? 'own_out' : 'own_in')}</option>
           </select>
         </FieldLabel>
         {spent && !own && (
-          <FieldLabel label={reconciliationText(lang, 'map')}>
-            <ExpenseCategoryPicker grouped testId="recon-entry-category" value={category} onChange={setCategory} />
-          </FieldLabel>
+          <ExpenseCategoryField
+            grouped
+            label={reconciliationText(lang, 'map')}
+            testId="recon-entry-category"
+            value={category}
+            onChange={setCategory}
+            vendor={{ value: vendor, onChange: setVendor }}
+          />
         )}
         {!readable && (
           <FieldLabel label={reconciliationText(lang, 'system_date')}>

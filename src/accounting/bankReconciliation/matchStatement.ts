@@ -29,6 +29,8 @@ export interface StatementLeads {
   /** The ids of those that were reconciled before. */
   known: string[]
   card_days: CardDay[]
+  /** What the bank took for each salary transfer, and what came back of it. */
+  salaries: { paid: number; returned: number }[]
 }
 
 export interface StatementPair {
@@ -171,6 +173,10 @@ export function partReconciled(
   )
   return { missing, reconciled: red.length - missing.length }
 }
+
+/** Whether a line pays a salary transfer, or is what came back of one. */
+export const isSalaryLine = ({ amount }: BankStatementLine, salaries: StatementLeads['salaries']): boolean =>
+  amount !== 0 && salaries.some(({ paid, returned }) => sameAmount(amount, -paid) || sameAmount(amount, returned))
 
 /** Finds the lines that equal a day's open card sales, of that day or some days later. Each day is paid once. */
 export function matchCardDays(red: readonly UnmatchedLine[], days: readonly CardDay[]) {

@@ -36,6 +36,7 @@ export const reconciliationText = moduleTexts({
   origin: ['المصدر', 'What it is'],
   earned: ['مبلغ وارد', 'Money received'],
   spent: ['مبلغ صادر', 'Money paid'],
+  wages_back: ['رواتب ردّها البنك', 'Salaries that came back'],
   own_in: ['إيداع من الصندوق النقدي', 'Cash taken to the bank from the cash box'],
   own_out: ['سحب إلى الصندوق النقدي', 'Cash taken from the bank into the cash box'],
   approve_all: ['دمج واعتماد الحركات المتطابقة مباشرة', 'Merge & Approve Matched Lines'],

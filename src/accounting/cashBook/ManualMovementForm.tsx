@@ -11,7 +11,8 @@ import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { CashOrBankSelect } from '../CashOrBankSelect'
-import { ExpenseCategoryPicker } from '../expenses/ExpenseCategoryPicker'
+import { ExpenseCategoryField } from '../expenses/ExpenseCategoryField'
+import { debtOf } from '../expenses/expenseCategories'
 import type { NewExpense } from '../expenses/expensePostings'
 import { expenseText } from '../expenses/texts'
 import { cashBookText } from './texts'
@@ -36,10 +37,14 @@ export function ManualMovementForm(props: ManualMovementFormProps) {
   const [flow, setFlow] = useState<'in' | 'out'>('in')
   const [terminal, setTerminal] = useState('')
   const [category, setCategory] = useState('')
+  const [vendor, setVendor] = useState('')
 
   function save() {
     const movement = { id, description: description.trim(), date, method, terminal: terminal.trim() }
-    if (category.trim()) return onSaveExpense({ ...movement, amount: num(amount), category: category.trim() })
+    if (category.trim()) {
+      const paid = { ...movement, amount: num(amount), category: category.trim() }
+      return onSaveExpense(debtOf(category) === 'payable' ? { ...paid, vendor: vendor.trim() } : paid)
+    }
     return onSaveManual({ ...movement, ref: '', amount: flow === 'out' ? -num(amount) : num(amount) })
   }
 
@@ -111,9 +116,15 @@ export function ManualMovementForm(props: ManualMovementFormProps) {
           />
         </FieldLabel>
         {flow === 'out' && (
-          <FieldLabel label={cashBookText(lang, 'expense_category')} className="sm:col-span-full">
-            <ExpenseCategoryPicker grouped testId="cash-manual-category" value={category} onChange={setCategory} />
-          </FieldLabel>
+          <ExpenseCategoryField
+            grouped
+            label={cashBookText(lang, 'expense_category')}
+            testId="cash-manual-category"
+            value={category}
+            onChange={setCategory}
+            vendor={{ value: vendor, onChange: setVendor }}
+            className="sm:col-span-full"
+          />
         )}
       </div>
     </Form>

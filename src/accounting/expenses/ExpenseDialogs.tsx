@@ -63,7 +63,7 @@ interface DeleteExpenseDialogProps extends ExpenseDialogProps {
   deleteExpense: (id: string) => Promise<boolean>
 }
 
-/** Asks before an expense is deleted, and says that its money isn't. */
+/** Asks before an expense is deleted, and says what becomes of its money. */
 export function DeleteExpenseDialog({ expense, deleteExpense, onClose }: DeleteExpenseDialogProps) {
   const { lang } = useLanguage()
   const hasLeftCash = !isUnpaidExpense(expense) && !expense.non_cash

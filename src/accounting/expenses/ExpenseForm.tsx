@@ -16,7 +16,8 @@ import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { CashOrBankSelect } from '../CashOrBankSelect'
 import { CostCentreSelect } from '../CostCentreSelect'
-import { ExpenseCategoryPicker } from './ExpenseCategoryPicker'
+import { ExpenseCategoryField } from './ExpenseCategoryField'
+import { debtOf } from './expenseCategories'
 import type { NewExpense } from './expensePostings'
 import { splitExpenseVat, VAT_ALONE } from './expenseRules'
 import { expenseText } from './texts'
@@ -43,7 +44,10 @@ const newDraft = () => ({
 export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps) {
   const { t, lang } = useLanguage()
   const [draft, setDraft] = useState(newDraft)
-  const split = splitExpenseVat(draft.amount, draft.vat_rate, draft.inclusive)
+  // The VAT of a debt was claimed when it arose.
+  const debt = debtOf(draft.category)
+  const vat_rate = debt ? '0' : draft.vat_rate
+  const split = splitExpenseVat(draft.amount, vat_rate, draft.inclusive)
 
   const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
   const bind = (key: (typeof TEXT_FIELDS)[number] | 'description') => ({
@@ -65,7 +69,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
       category: draft.category.trim() || t('cat_other'),
       ...(cost_center_id && { cost_center_id }),
       ...(extended && {
-        ...{ vat_rate: num(draft.vat_rate), vat_amount: split.vat, paid },
+        ...{ vat_rate: num(vat_rate), vat_amount: split.vat, paid },
         ...(!paid && { due_date: dueDateOf(draft) }),
         ...Object.fromEntries(filled),
       }),
@@ -79,9 +83,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
   const vendors = suggestions?.vendors
   const vendorsLike = useMemo(() => suggestNames(vendors?.map(name => ({ name })) ?? []), [vendors])
 
-  const amountLabel = extended
-    ? expenseText(lang, draft.vat_rate === VAT_ALONE ? 'vat_amt' : 'amount_net')
-    : t('amount')
+  const amountLabel = extended ? expenseText(lang, vat_rate === VAT_ALONE ? 'vat_amt' : 'amount_net') : t('amount')
 
   return (
     <Form
@@ -101,13 +103,13 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
           <DateInput {...bindDate('date')} data-testid="exp-date" />
         </FieldLabel>
         <div className="mb-4 min-w-0">
-          <FieldLabel label={t('category')} className="mb-2!">
-            <ExpenseCategoryPicker
-              testId="exp-category"
-              value={draft.category}
-              onChange={category => change({ category })}
-            />
-          </FieldLabel>
+          <ExpenseCategoryField
+            label={t('category')}
+            testId="exp-category"
+            value={draft.category}
+            onChange={category => change({ category })}
+            className="mb-2!"
+          />
           <CategoryChips
             categories={usualCategories}
             chosen={draft.category}
@@ -123,6 +125,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
             <FieldLabel label={expenseText(lang, 'vendor')}>
               <SuggestInput
                 data-testid="exp-vendor"
+                required={debt === 'payable'}
                 value={draft.vendor}
                 onText={vendor => change({ vendor })}
                 suggest={vendorsLike}
@@ -131,20 +134,22 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
             <FieldLabel label={expenseText(lang, 'invoice_no')}>
               <input {...bind('invoice_no')} dir="auto" data-testid="exp-invoice-no" />
             </FieldLabel>
-            <FieldLabel label={expenseText(lang, 'vat_rate')}>
-              <select
-                data-testid="exp-vat-rate"
-                value={draft.vat_rate}
-                onChange={({ target }) => change({ vat_rate: target.value })}
-                className={inputCls}
-              >
-                <option value="0">{expenseText(lang, 'none')}</option>
-                <option value="15">15%</option>
-                <option value="5">5%</option>
-                <option value={VAT_ALONE}>{expenseText(lang, 'vat_alone')}</option>
-              </select>
-            </FieldLabel>
-            {draft.vat_rate !== VAT_ALONE && (
+            {!debt && (
+              <FieldLabel label={expenseText(lang, 'vat_rate')}>
+                <select
+                  data-testid="exp-vat-rate"
+                  value={vat_rate}
+                  onChange={({ target }) => change({ vat_rate: target.value })}
+                  className={inputCls}
+                >
+                  <option value="0">{expenseText(lang, 'none')}</option>
+                  <option value="15">15%</option>
+                  <option value="5">5%</option>
+                  <option value={VAT_ALONE}>{expenseText(lang, 'vat_alone')}</option>
+                </select>
+              </FieldLabel>
+            )}
+            {!debt && vat_rate !== VAT_ALONE && (
               <CheckField
                 testId="exp-incl"
                 checked={draft.inclusive}
@@ -153,7 +158,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
                 className="mb-4 self-end"
               />
             )}
-            <Split {...split} />
+            {!debt && <Split {...split} />}
             <PaidOrOwed paid={draft.paid} onChange={paid => change({ paid })} />
             {!draft.paid && (
               <FieldLabel label={expenseText(lang, 'due')}>

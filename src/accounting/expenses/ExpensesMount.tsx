@@ -50,7 +50,12 @@ export function ExpensesMount() {
         if (saved) suggestions.retry()
         return saved
       }}
-      deleteExpense={expenses.deleteRow}
+      deleteExpense={async id => {
+        const deleted = await expenses.deleteRow(id)
+        // Its money went back.
+        if (deleted) sharedTables.cashbox.actions.refresh()
+        return deleted
+      }}
       payExpense={payExpense}
       settings={settings}
     />

@@ -20,9 +20,14 @@ export function expenseColumns(t: Translate, lang: Lang, extended: boolean): Rep
       label: t('statement'),
       strong: true,
       text: ({ description, non_cash }) => (non_cash ? `${description} (${t('non_cash')})` : description),
-      render: ({ description, non_cash }) => (
+      render: ({ description, non_cash, settled }) => (
         <>
           {description}
+          {Boolean(settled) && (
+            <span data-testid="settled-chip" className="ms-2 font-normal">
+              <Badge tone="none" text={expenseText(lang, 'debt_paid')} />
+            </span>
+          )}
           {non_cash && (
             <span data-testid="noncash-chip" className="ms-2 font-normal">
               <Badge tone="none" text={t('non_cash')} />

@@ -15,10 +15,12 @@ export function splitExpenseVat(amount: unknown, ratePercent: unknown = 0, inclu
   return { net, vat, total: roundMoney(net + vat) }
 }
 
-type Amounts = Pick<ExpenseRow, 'amount' | 'vat_amount'>
+type Amounts = Pick<ExpenseRow, 'amount' | 'vat_amount' | 'settled'>
 type Payment = Pick<ExpenseRow, 'paid' | 'due_date'>
 
-export const expenseGross = ({ amount, vat_amount }: Amounts): number => roundMoney(num(amount) + num(vat_amount))
+/** What is paid: the cost, its VAT, and the debts that it settles. */
+export const expenseGross = ({ amount, vat_amount, settled }: Amounts): number =>
+  roundMoney(num(amount) + num(vat_amount) + num(settled))
 
 /** Expenses of older installations don't say whether they are paid: they are. */
 export const isUnpaidExpense = ({ paid }: Pick<Payment, 'paid'>): boolean => paid === false

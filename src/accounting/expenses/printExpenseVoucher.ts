@@ -44,7 +44,7 @@ export function expensePaper(expense: ExpenseRow, settings: Partial<CompanySetti
       {
         description: invoice_no ? `${description} — ${invoice_no}` : description,
         category,
-        net: formatValue('money', expense.amount),
+        net: formatValue('money', num(expense.amount) + num(expense.settled)),
         vat: formatValue('money', num(expense.vat_amount)),
         // How it will be paid is known once it is.
         method: unpaid ? '' : t(method === 'cash' || method === 'non_cash' ? method : 'bank'),

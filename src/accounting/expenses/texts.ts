@@ -35,11 +35,31 @@ export const expenseText = moduleTexts({
   status: ['الحالة', 'Status'],
   totalCol: ['الإجمالي', 'Total'],
   amount_net: ['المبلغ', 'Amount'],
+  pays_wages: [
+    'يسدّد أولًا رواتب المسيرات المعتمدة التي لم تُصرف، وما زاد عليها مصروف.',
+    'Pays the wages that approved runs still owe. Only what goes beyond them is an expense.',
+  ],
+  pays_insurance: [
+    'يسدّد أولًا اشتراكات المسيرات المعتمدة، وما زاد عليها مصروف.',
+    'Pays the contributions that approved runs still owe. Only what goes beyond them is an expense.',
+  ],
+  pays_leaver: [
+    'يسدّد أولًا رواتبه المعتمدة التي لم تُصرف، وما زاد عليها من تكلفة الموظفين.',
+    'Pays what is left of the employee’s approved wages. The rest is staff cost.',
+  ],
+  pays_payable: ['يسدّد المستحق للمورد، وليس مصروفًا جديدًا.', 'Pays what the supplier is owed, and is no new expense.'],
+  pays_vat: ['يسدّد ضريبة مستحقة، وليس مصروفًا.', 'Pays VAT that was due, and is no expense.'],
+  pays_loan: [
+    'يسدّد حساب القروض في دليل حساباتك، وإن لم يوجد سُجّل مصروفًا.',
+    'Repays the loan account of your chart of accounts. Without one it is an expense.',
+  ],
+  debt_paid: ['سداد مستحقات', 'Debt paid'],
+  which_tax: ['ماذا تسدّد؟', 'What is paid?'],
   above_zero: ['أدخل مبلغًا أكبر من صفر', 'Enter an amount above zero'],
   delete: ['حذف المصروف', 'Delete expense'],
   delete_paid: [
-    'يُحذف المصروف من السجل، أما المبلغ {amount} فتبقى حركته في دفتر الصندوق والبنك.',
-    'The expense leaves the register, but its {amount} stay in the cash book.',
+    'يُحذف المصروف من السجل، ويعود المبلغ {amount} إلى دفتر الصندوق والبنك بحركة مقابلة.',
+    'The expense leaves the register, and its {amount} return to the cash book.',
   ],
   delete_unpaid: [
     'يُحذف المصروف من السجل. لم يخرج مقابله مبلغ من الصندوق أو البنك.',

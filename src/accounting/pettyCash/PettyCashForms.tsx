@@ -10,7 +10,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { CostCentreSelect } from '../CostCentreSelect'
-import { ExpenseCategoryPicker } from '../expenses/ExpenseCategoryPicker'
+import { ExpenseCategoryField } from '../expenses/ExpenseCategoryField'
 import { expenseText } from '../expenses/texts'
 
 /** Null when nothing was saved. */
@@ -124,9 +124,7 @@ export function PettyClaimForm({ onClaim, ...about }: PettyClaimFormProps) {
         <FieldLabel label={t('date')}>
           <DateInput required value={date} onChange={({ target }) => setDate(target.value)} />
         </FieldLabel>
-        <FieldLabel label={t('category')}>
-          <ExpenseCategoryPicker testId="pc-category" value={category} onChange={setCategory} />
-        </FieldLabel>
+        <ExpenseCategoryField label={t('category')} testId="pc-category" value={category} onChange={setCategory} />
         <FieldLabel label={t('pc_receipt')}>
           <input dir="auto" value={receipt} onChange={({ target }) => setReceipt(target.value)} className={inputCls} />
         </FieldLabel>

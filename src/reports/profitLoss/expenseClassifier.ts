@@ -6,6 +6,8 @@ export type ExpenseBucket = 'opex' | 'misc' | 'liabilities'
 /** What the usual categories of expenses belong to. */
 export const CATEGORY_BUCKETS = {
   cat_salaries_wages: 'opex',
+  cat_social_insurance: 'opex',
+  cat_end_of_service: 'opex',
   cat_rent: 'opex',
   cat_utilities: 'opex',
   cat_fuel_maintenance: 'opex',
@@ -29,11 +31,18 @@ export const CATEGORY_BUCKETS = {
   cat_payable: 'liabilities',
   cat_financing_obligations: 'liabilities',
   cat_zakat_tax: 'liabilities',
+  cat_zakat_due: 'liabilities',
+  cat_vat_due: 'liabilities',
 } as const satisfies Partial<Record<TextKey, ExpenseBucket>>
 
 export type CategoryKey = keyof typeof CATEGORY_BUCKETS
 
-export const GOV_CATEGORIES: readonly CategoryKey[] = ['cat_government_fees', 'cat_zakat_tax']
+export const GOV_CATEGORIES: readonly CategoryKey[] = [
+  'cat_government_fees',
+  'cat_zakat_tax',
+  'cat_zakat_due',
+  'cat_vat_due',
+]
 
 export interface ExpenseClass {
   key: CategoryKey | null

@@ -145,6 +145,10 @@ test('vaults and accounts hold what names them, and the rest is told apart', asy
        ('March', 1000, '2026-03-31', null), ('April', 100, '2026-04-01', null), ('June', 200, '2026-06-30', false),
        ('Worn', 500, '2026-05-01', true)`,
   )
+  await serverOf(db, owner).query(
+    `insert into payroll (month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer, advances)
+     select month, '[]', 600, 600, false, 0, 0, 30 from unnest('{2026-03,2026-04}'::text[]) as month`,
+  )
 
   const recent = (description: string, amount: number) => expect.objectContaining({ description, amount })
   const account = {
@@ -157,7 +161,7 @@ test('vaults and accounts hold what names them, and the rest is told apart', asy
   }
   const balances = await call<{ accounts: { id: string }[] }>('treasury_balances', { p_today: '2026-06-30' })
   expect({ ...balances, accounts: balances.accounts.toSorted((a, b) => (a.id < b.id ? 1 : -1)) }).toEqual({
-    ...{ cash: 82.5, bank: 648.25, unassigned: 8.25, monthly_spending: 100 },
+    ...{ cash: 82.5, bank: 648.25, unassigned: 8.25, monthly_spending: 310 },
     vaults: [
       { name: 'Till', balance: 7, recent: [recent('till', 7)] },
       {
@@ -289,7 +293,9 @@ test('what was found on a line, or booked from it, is known when the statement c
   await owner.query('select post_expense($1)', [{ ...booked, amount: 5.75, id: lines[3], _reconciled: true }])
   const { known } = await call<{ known: string[] }>('statement_leads', { p_lines: lines })
   expect(known.sort()).toEqual(lines.slice(0, 4))
-  expect(await call('statement_leads', { p_lines: lines }, await newOwner(db))).toEqual({ known: [], card_days: [] })
+  expect(await call('statement_leads', { p_lines: lines }, await newOwner(db))).toEqual({
+    ...{ known: [], card_days: [], salaries: [] },
+  })
   expect(await owner.query('select id, statement_line from cashbox where id = $1', [ids[0]])).toEqual([
     { id: ids[0], statement_line: lines[0] },
   ])

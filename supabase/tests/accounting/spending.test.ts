@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { todayISO } from '../../../src/foundation/text/dates'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
@@ -107,10 +108,23 @@ test('the VAT of imported goods is claimed, and is no cost', async () => {
   })
 })
 
-test('a deleted expense leaves its money where it went', async () => {
+test('the payment of a deleted expense goes back on its own day, or today once that is closed', async () => {
   await post()
+  await post({ id: idOf('later'), paid: false, date: '2026-05-01' })
+  await pay({ p_id: idOf('later') })
+  await owner.query("insert into period_locks (locked_through) values ('2026-04-30')")
+  await expect(owner.query('delete from expenses where id = $1', [idOf('rent')])).rejects.toThrow('period_locked')
+  await owner.query('delete from expenses where id = $1', [idOf('later')])
+  await owner.query('update period_locks set locked_through = null')
   await owner.query('delete from expenses')
-  expect(await cashBook()).toHaveLength(1)
+  expect(await cashBook()).toEqual([
+    ['مصروف: Rent', -115, 'bank', 'A-7', '2026-03-01'],
+    ['مصروف: Rent', -115, 'cash', 'A-7', '2026-04-02'],
+    ['إلغاء مصروف: Rent', 115, 'cash', 'A-7', todayISO()],
+    ['إلغاء مصروف: Rent', 115, 'bank', 'A-7', '2026-03-01'],
+  ])
+  const left = 'select account from journal_lines group by account having sum(debit) <> sum(credit)'
+  expect(await owner.query(left)).toEqual([])
   for (const sql of [
     'update expenses set paid = false',
     "insert into expenses (description, amount) values ('A', 1)",

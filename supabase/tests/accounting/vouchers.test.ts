@@ -58,10 +58,10 @@ const cases: [string, object, string, string, Record<string, number>][] = [
   ],
   [
     'any other payment',
-    { kind: 'payment', party_type: 'employee', category: ' ' },
+    { kind: 'payment', party_type: 'other', category: ' ' },
     'سند صرف: Noor — Deposit (PV-000001)',
     'إلغاء سند PV-000001: Noor',
-    { 1000: -250, 2000: 250 },
+    { 1000: -250, 3000: 250 },
   ],
 ]
 test.each(cases)(
@@ -192,8 +192,8 @@ test('an advance or a salary is seen by that employee, and by those who work wit
     return Promise.all(tables.map(async table => (await user.query(`select from ${table}`)).length))
   }
   expect(await seen({ staff_id: 'omar', permissions: { views: ['scm'] } })).toEqual([1, 1, 0, 0])
-  expect(await seen({ staff_id })).toEqual([4, 3, 1, 1])
-  expect(await seen({ permissions: { views: ['treasury_bank'] } })).toEqual([4, 3, 1, 1])
+  expect(await seen({ staff_id })).toEqual([4, 3, 2, 1])
+  expect(await seen({ permissions: { views: ['treasury_bank'] } })).toEqual([4, 3, 2, 1])
 })
 
 test('nothing is stored of a voucher whose money can’t be booked', async () => {
