@@ -168,7 +168,18 @@ select
 from app.credited_invoices
 where status <> 'canceled';
 
-grant select on app.credited_invoices, app.counted_invoices to authenticated, service_role;
+-- The same with what debit notes charged for it later, which counts with its invoice as credit notes do: what was sold in
+-- all, where no single invoice is asked for.
+create view app.counted_sales with (security_invoker = true) as
+select 1 as invoices, created_at, date, customer_name, payment_method, cost_center_id, total, vat
+from app.counted_invoices
+union all
+select 0, invoice.created_at, invoice.date, invoice.customer_name, invoice.payment_method, cost_center_id,
+  coalesce(note.total_functional, note.total), coalesce(note.vat_total_functional, note.vat_total, 0)
+from public.invoice_notes as note join public.invoices as invoice on invoice.id = invoice_id
+where note.tenant_id = (select app.tenant_id()) and note.type = 'debit';
+
+grant select on app.credited_invoices, app.counted_invoices, app.counted_sales to authenticated, service_role;
 
 -- What finds a typed text as the pages do: "~*" leaves the case aside, each letter and digit stands for all that Arabic
 -- writers use for it, and the marks that many leave out don't count. Null where nothing is sought.

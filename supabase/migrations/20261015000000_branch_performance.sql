@@ -52,8 +52,8 @@ begin
   return query
   select booked.centre, sum(booked.revenue), sum(booked.expenses), sum(booked.payroll)
   from (
-    select invoice.cost_center_id as centre, invoice.total - invoice.vat as revenue, 0.0 as expenses, 0.0 as payroll
-    from app.counted_invoices as invoice where date between p_from and p_to
+    select sold.cost_center_id as centre, sold.total - sold.vat as revenue, 0.0 as expenses, 0.0 as payroll
+    from app.counted_sales as sold where date between p_from and p_to
     union all
     select expense.cost_center_id, 0, app.added_cost(expense), 0
     from public.expenses as expense where tenant_id = company and date between p_from and p_to

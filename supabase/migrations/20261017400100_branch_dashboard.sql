@@ -14,7 +14,7 @@ begin
   return jsonb_build_object(
     'branches', (
       select coalesce(jsonb_agg(jsonb_build_object(
-        'branch_id', branch.id, 'linked', nullif(branch.cost_center_id, '') is not null,
+        'branch_id', branch.id, 'centre', nullif(branch.cost_center_id, ''),
         'sales', coalesce(sums.revenue, 0), 'expenses', coalesce(sums.expenses, 0),
         'staff', people.count, 'payroll', people.pay, 'registers', tills.count, 'open_shifts', tills.open)), '[]')
       from public.branches as branch

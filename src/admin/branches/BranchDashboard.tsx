@@ -77,7 +77,10 @@ function Figures({ rows, branches, today }: FiguresProps) {
   }, [rows, branches])
   const total = useMemo(() => consolidateBranches(shown), [shown])
   const alerts = useMemo(() => branchAlerts({ ...rows, today }), [rows, today])
-  const columns = useMemo(() => figureColumns(lang), [lang])
+  const columns = useMemo(() => {
+    const centres = shown.map(({ centre }) => centre)
+    return figureColumns(lang, new Set(centres.filter((centre, at) => centre && centres.indexOf(centre) !== at)))
+  }, [lang, shown])
   const { branch, staff, registers, sales, expenses, result } = columns
   const detail = (title: Parameters<typeof branchText>[1], cols: ReportColumn<ShownFigures>[]) => ({
     detail: { title: branchText(lang, title), cols: [branch, ...cols], rows: shown },
@@ -130,7 +133,8 @@ function Figures({ rows, branches, today }: FiguresProps) {
 
 type ShownFigures = BranchFigures<Branch>
 
-function figureColumns(lang: Lang) {
+/** Those of `shared` are the cost centres of several branches, whose figures nobody can tell apart. */
+function figureColumns(lang: Lang, shared: ReadonlySet<string | null>) {
   const label = (key: Parameters<typeof branchText>[1]) => branchText(lang, key)
   const money = (key: 'netSales' | 'expenses' | 'result', name: Parameters<typeof branchText>[1]) =>
     ({
@@ -154,7 +158,14 @@ function figureColumns(lang: Lang) {
     branch,
     {
       ...sales,
-      render: row => (row.linked ? SAR(row.netSales) : <Badge tone="warn" text={label('link_centre')} />),
+      render: row =>
+        row.linked ? (
+          <>
+            {shared.has(row.centre) && <Badge tone="none" text={label('shared_centre')} />} {SAR(row.netSales)}
+          </>
+        ) : (
+          <Badge tone="warn" text={label('link_centre')} />
+        ),
     },
     expenses,
     {

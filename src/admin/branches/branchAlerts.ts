@@ -13,8 +13,8 @@ import { BRANCH_VOCAB } from './vocabulary'
 /** A branch in a period, as the server sums it up: before VAT, by its cost centre. */
 export interface BranchSums {
   branch_id: string
-  /** It has a cost centre. */
-  linked: boolean
+  /** Its cost centre, which several can share. */
+  centre: string | null
   sales: number
   expenses: number
   staff: number
@@ -32,21 +32,30 @@ export interface BranchDashboardRows extends Omit<Fleet, 'today'> {
 
 export const branchFigures = <Branch extends object>(
   branch: Branch,
-  { linked, sales, expenses, staff, payroll, registers, open_shifts }: BranchSums,
+  { centre, sales, expenses, staff, payroll, registers, open_shifts }: BranchSums,
 ) => ({
-  ...{ branch, linked, netSales: sales, expenses, result: (toHalalas(sales) - toHalalas(expenses)) / 100 },
+  ...{
+    branch,
+    centre,
+    linked: centre !== null,
+    netSales: sales,
+    expenses,
+    result: (toHalalas(sales) - toHalalas(expenses)) / 100,
+  },
   ...{ staff, payrollMonthly: payroll, registers, openShifts: open_shifts },
 })
 
 export type BranchFigures<Branch extends object> = ReturnType<typeof branchFigures<Branch>>
 
+/** All branches together. What several have of one cost centre counts once. */
 export function consolidateBranches(figures: readonly Omit<BranchFigures<object>, 'branch'>[]) {
-  const sum = (key: 'netSales' | 'expenses' | 'staff' | 'registers') =>
-    figures.reduce((total, one) => total + toHalalas(one[key]), 0)
-  const [sales, spent] = [sum('netSales'), sum('expenses')]
+  const centres = [...new Map(figures.map(one => [one.centre, one])).values()]
+  const sum = (rows: typeof figures, key: 'netSales' | 'expenses' | 'staff' | 'registers') =>
+    rows.reduce((total, one) => total + toHalalas(one[key]), 0)
+  const [sales, spent] = [sum(centres, 'netSales'), sum(centres, 'expenses')]
   return {
     ...{ netSales: sales / 100, expenses: spent / 100, result: (sales - spent) / 100 },
-    ...{ staff: sum('staff') / 100, registers: sum('registers') / 100 },
+    ...{ staff: sum(figures, 'staff') / 100, registers: sum(figures, 'registers') / 100 },
   }
 }
 

@@ -129,11 +129,9 @@ test('alerts begin with what is longest overdue, and say what it is', () => {
   ])
 })
 
-test('branches add up to the halala', () => {
-  const sums = { branch_id: 'b', linked: true, staff: 2, payroll: 0, registers: 1, open_shifts: 0 }
-  const figures = [
-    branchFigures({}, { ...sums, sales: 0.1, expenses: 0.3 }),
-    branchFigures({}, { ...sums, sales: 0.2, expenses: 0 }),
-  ]
-  expect(consolidateBranches(figures)).toEqual({ netSales: 0.3, expenses: 0.3, result: 0, staff: 4, registers: 2 })
+test('branches add up to the halala, and a cost centre that two of them share counts once', () => {
+  const sums = { branch_id: 'b', staff: 2, payroll: 0, registers: 1, open_shifts: 0 }
+  const shared = branchFigures({}, { ...sums, centre: 'shared', sales: 0.2, expenses: 0 })
+  const figures = [branchFigures({}, { ...sums, centre: 'own', sales: 0.1, expenses: 0.3 }), shared, shared]
+  expect(consolidateBranches(figures)).toEqual({ netSales: 0.3, expenses: 0.3, result: 0, staff: 6, registers: 3 })
 })

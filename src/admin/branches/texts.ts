@@ -46,6 +46,7 @@ export const branchText = moduleTexts({
   payroll: ['الرواتب الشهرية', 'Monthly payroll'],
   performance: ['أداء الفروع', 'Branch performance'],
   link_centre: ['اربط مركز تكلفة', 'Link a cost centre'],
+  shared_centre: ['مركز تكلفة مشترك', 'Shared cost centre'],
   no_branches: ['لا توجد فروع بعد.', 'No branches yet.'],
   alerts: ['تنبيهات الفروع ({n})', 'Branch alerts ({n})'],
   no_alerts: ['لا شيء ينتهي أو متأخر.', 'Nothing is expiring or late.'],

@@ -9,7 +9,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('a centre earns what is left of its invoices before VAT, less its spending and its pay', async () => {
+test('a centre earns what is left of its invoices before VAT, with what was charged later, less its spending and its pay', async () => {
   const owner = await newOwner(db)
   const invoice = (id: string, date: string, changes = {}) => ({
     ...{ id, date, customer_name: 'C', payment_method: 'credit', cost_center_id: 'site' },
@@ -27,6 +27,10 @@ test('a centre earns what is left of its invoices before VAT, less its spending 
     const note = { invoice_id: id, type: 'credit', date: '2026-04-02', reason: 'Back', items: [{ id: 'l', qty }] }
     await owner.query('select post_invoice_note($1)', [{ ...note, id: `back-${id}` }])
   }
+  const charged = { invoice_id: 'half', type: 'debit', date: '2026-04-03', reason: 'Carriage' }
+  await owner.query('select post_invoice_note($1)', [
+    { ...charged, id: 'more', items: [{ id: 'm', qty: 1, unit_price: 7, tax_rate: 15 }] },
+  ])
   const expense = {
     id: 'e',
     description: 'Rent',
@@ -46,7 +50,7 @@ test('a centre earns what is left of its invoices before VAT, less its spending 
 
   const march = "select * from cost_centre_sums('2026-03-01', '2026-03-31') order by cost_center_id"
   expect(await owner.query(march)).toEqual([
-    { cost_center_id: 'site', revenue: '100.00', expenses: '40.00', payroll: '25.0' },
+    { cost_center_id: 'site', revenue: '107.00', expenses: '40.00', payroll: '25.0' },
     { cost_center_id: null, revenue: '200.00', expenses: '0.0', payroll: '5.0' },
   ])
   const clerk = await newStaff(db, owner, { permissions: { views: ['invoices'] } })

@@ -251,7 +251,7 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
   }
   const manager = await newStaff(db, owner, { permissions: { views: ['branches'], branches: [riyadh] } })
   const own = {
-    ...{ branch_id: riyadh, linked: true, sales: 100, expenses: 1000, staff: 1, payroll: 9000 },
+    ...{ branch_id: riyadh, centre: `${owner.id}-centre`, sales: 100, expenses: 1000, staff: 1, payroll: 9000 },
     ...{ registers: 0, open_shifts: 0 },
   }
   expect(await dashboard(manager)).toMatchObject({ branches: [own], obligations: [{ branch_id: riyadh }] })
