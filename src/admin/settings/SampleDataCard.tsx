@@ -1,14 +1,13 @@
 import { useEffect, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Procedures } from '../../foundation/backend/schema'
+import { renewTables } from '../../foundation/backend/sharedTables'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { dangerBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { DEMO_ACTIVITIES, demoErrorText } from './sampleData'
 import { settingsText } from './texts'
-
-const RELOAD_AFTER_MS = 900
 
 /** Loads a sample company to look around in, and deletes it again. */
 export function SampleDataCard() {
@@ -30,12 +29,12 @@ export function SampleDataCard() {
   async function run(call: PromiseLike<{ error: { message: string } | null }>, loaded: boolean) {
     setBusy(true)
     const { error } = await call
+    // Every module shows it, and the page stays as it is.
+    if (!error) await renewTables()
     setBusy(false)
     if (error) return showToast(demoErrorText(error.message, lang))
     setStatus({ eligible: true, loaded, was_cleared: !loaded })
     showToast(text(loaded ? 'demo_loaded' : 'demo_deleted'), 'success')
-    // Every module reads its tables again.
-    setTimeout(() => window.location.reload(), RELOAD_AFTER_MS)
   }
 
   if (!status?.eligible) return null

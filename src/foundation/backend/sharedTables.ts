@@ -56,7 +56,8 @@ export const sharedTables = {
 export type SharedTable = keyof typeof sharedTables
 
 const handles: { [Name in SharedTable]: TableSourceHandle<Name> } = sharedTables
-const opened = new Set<() => void>()
+/** By which each table that was asked for is opened and renewed. */
+const opened = new Map<() => void, TableSourceHandle<SharedTable>['renew']>()
 
 /**
  * A shared table for a screen: its rows, and the ways to change them. It is read once, then kept up to date. Until it is
@@ -73,13 +74,18 @@ export function useKeptTable<Name extends RecordTable>(
   const { state, actions, open, renew } = source
   useEffect(() => {
     if (!wanted || opened.has(open)) return
-    opened.add(open)
+    opened.set(open, renew)
     // It follows the company for as long as the page is open.
     open()
-  }, [open, wanted])
+  }, [open, renew, wanted])
   useFresh(renew)
   const current = useStore(state, latest => latest)
   return useMemo(() => ({ ...current, ...actions }), [current, actions])
+}
+
+/** Shows what a step changed in many of them at once. */
+export async function renewTables(): Promise<void> {
+  await Promise.all([...opened.values()].map(renew => renew(0)))
 }
 
 const NOTHING_YET: Partial<CompanySettings> = {}
