@@ -1,6 +1,10 @@
 -- Fixed assets lose value by the month. Each month of an asset is posted once: by whoever is first to press the button, or
 -- in the night after it has ended.
 
+-- An asset is bought before it is sold (dispose_asset).
+create policy in_use on public.fixed_assets as restrictive for insert to authenticated
+  with check (status = 'active' and num_nonnulls(disposed_at, disposal_amount, disposal_method) = 0);
+
 -- What an asset loses in a month, "YYYY-MM". The first months lose the same, and the last one of its life what is left.
 -- Pages show it before it is posted (depreciation.ts).
 create function app.depreciation(asset public.fixed_assets, p_period text) returns numeric
@@ -60,6 +64,9 @@ create function public.post_depreciation(p_assets text[], p_period text, p_categ
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.demand('view:fixed_assets');
+  if (p_period || '-01')::date > (now() at time zone 'Asia/Riyadh')::date then
+    raise exception 'month_ahead: لم يبدأ شهر % بعد', p_period;
+  end if;
   return array(select asset_id from app.depreciate(app.tenant_id(), p_assets, p_period, p_category));
 end $$;
 

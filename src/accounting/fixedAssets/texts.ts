@@ -38,6 +38,7 @@ export const fixedAssetText = moduleTexts({
     'For what was entered by mistake: everything posted for this asset is taken back. What was sold or broke is disposed of.',
   ],
   deleted: ['حُذف الأصل', 'Asset deleted'],
+  month_ahead: ['لم يبدأ هذا الشهر بعد', 'This month hasn’t begun yet'],
   asset_gone: ['استُبعد هذا الأصل من قبل أو حُذف', 'This asset was already disposed of or deleted'],
 })
-addRefusals(fixedAssetText, 'asset_gone')
+addRefusals(fixedAssetText, 'asset_gone', 'month_ahead')

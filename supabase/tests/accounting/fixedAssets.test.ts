@@ -221,6 +221,10 @@ test('only who keeps the assets of a company writes them, and nobody rewrites wh
   }
   await expect(dispose('Van', [5, null])).rejects.toMatchObject({ code: '23514' })
   await expect(post(['Van'], '2026-13')).rejects.toMatchObject({ code: '22008' })
+  await buy('New', { acquisition_date: todayISO() })
+  await expect(post(['New'], `${addMonths(todayISO(), 1)}`.slice(0, 7))).rejects.toThrow('month_ahead')
+  const sold = { status: 'disposed', disposed_at: '2026-02-01', disposal_amount: 9e6, disposal_method: 'cash' }
+  await expect(buy('Sold', sold)).rejects.toMatchObject({ code: '42501' })
 
   await owner.query("insert into period_locks (locked_through) values ('2026-02-28')")
   await expect(post(['Van'], '2026-02')).rejects.toThrow('period_locked')
