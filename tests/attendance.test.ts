@@ -11,20 +11,21 @@ afterAll(() => app?.close())
 
 const [TODAY, YESTERDAY] = [todayISO(), addDays(-1)]
 
-/** A company of two, with her who manages its attendance at her own screen. */
+/** A company of three, with Huda at her own screen, who manages the attendance of the others. */
 async function office(name: string) {
   const owner = await app.user(name)
-  const login = await app.user(`${name}.sara`)
+  const login = await app.user(`${name}.huda`)
   async function hire(employee: object): Promise<string> {
     const { data } = await owner.client.from('employees').insert(employee).select('id').single().throwOnError()
     return data?.id
   }
   const sara = await hire({ name: 'Sara', employee_code: '7' })
   const omar = await hire({ name: 'Omar' })
-  await app.backend
-    .client(app.backend.serviceKey)
+  const huda = await hire({ name: 'Huda' })
+  const server = app.backend.client(app.backend.serviceKey)
+  await server
     .from('staff_logins')
-    .insert({ user_id: login.id, company_id: owner.id, staff_id: sara, permissions: { ver: 2, views: ['hr'] } })
+    .insert({ user_id: login.id, company_id: owner.id, staff_id: huda, permissions: { ver: 2, views: ['hr'] } })
     .throwOnError()
   const page = await app.openAs(login.email)
   await openView(page, 'navgrp_hr', 'hr')
@@ -33,13 +34,13 @@ async function office(name: string) {
       ({ date, status, check_in, check_out }) =>
         [date, status, check_in?.slice(11, 16), check_out?.slice(11, 16)].filter(Boolean).join(' '),
     )
-  return { owner, sara, omar, page, days }
+  return { owner, server, sara, omar, huda, page, days }
 }
 
 const toast = (page: Page, text: string) => page.getByText(text).first().waitFor()
 
 test('days are typed, and one that a colleague changed meanwhile stays as it is', async () => {
-  const { owner, sara, page, days } = await office('sheet')
+  const { server, sara, huda, page, days } = await office('sheet')
   await openTab(page, 'hr-workspace-tab-attendance')
   await page.getByTestId(`in-${sara}`).fill('8')
   await page.getByTestId(`out-${sara}`).fill('5')
@@ -47,7 +48,10 @@ test('days are typed, and one that a colleague changed meanwhile stays as it is'
   await expect.poll(days).toEqual([`${TODAY} present 08:00 17:00`])
 
   await page.getByTestId(`absent-${sara}`).isEnabled()
-  await owner.client
+  // Nobody records his own.
+  expect(await page.getByTestId(`absent-${huda}`).count()).toBe(0)
+  expect(await page.getByTestId('att-own').textContent()).toContain('recorded by a colleague')
+  await server
     .from('attendance')
     .update({ check_in: `${TODAY}T09:30:00` })
     .eq('employee_id', sara)
@@ -69,15 +73,15 @@ test('days are typed, and one that a colleague changed meanwhile stays as it is'
 })
 
 test('a stroke over a month is saved as one, and names whose day somebody changed before the button was released', async () => {
-  const { owner, sara, omar, page } = await office('grid')
+  const { owner, server, sara, omar, page } = await office('grid')
   await openTab(page, 'hr-workspace-tab-attendance')
   await page.getByTestId('att-view-grid').click()
   await page.getByTestId('brush-leave').click()
   const cell = (id: string) => page.getByTestId(`cell-${id}-${TODAY}`)
   await cell(omar).waitFor()
-  await owner.client
+  await server
     .from('attendance')
-    .insert([{ employee_id: omar, date: TODAY, status: 'present', check_in: `${TODAY}T07:00:00` }])
+    .insert([{ tenant_id: owner.id, employee_id: omar, date: TODAY, status: 'present', check_in: `${TODAY}T07:00:00` }])
     .throwOnError()
 
   await cell(omar).hover()
@@ -160,7 +164,7 @@ test('the number of somebody who left goes to whoever has it now', async () => {
 })
 
 test('somebody checks in only where a site is open to him', async () => {
-  const { owner, sara, page, days } = await office('site')
+  const { owner, huda, page, days } = await office('site')
   const site = { name: 'Yard', lat: 24.7, lng: 46.7, radius_m: 150 }
   const { data } = await owner.client
     .from('work_sites')
@@ -177,7 +181,7 @@ test('somebody checks in only where a site is open to him', async () => {
 
   await owner.client
     .from('work_sites')
-    .update({ employee_ids: [sara] })
+    .update({ employee_ids: [huda] })
     .eq('id', data?.id)
     .throwOnError()
   await page.reload()
@@ -195,6 +199,4 @@ test('somebody checks in only where a site is open to him', async () => {
   await page.getByTestId('punch-in').click()
   await toast(page, 'Checked in at')
   expect(await days()).toEqual([expect.stringContaining(`${TODAY} present`)])
-  // The sheet below shows it at once.
-  await expect.poll(() => page.getByTestId(`in-${sara}`).inputValue()).not.toBe('')
 })

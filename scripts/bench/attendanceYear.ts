@@ -46,7 +46,7 @@ export default async function attendanceYear(report: Report): Promise<void> {
       const worked = shiftOn(employee, date)
       if (dayState({ shift: worked, date, holidays, leaves, emp: employee }).kind !== 'none') return []
       const [inn, out] = worked?.id === 'night' ? ['22:05', '07:10'] : [`08:${10 + (at % 20)}`, '6 م']
-      const day = attendanceDay({ shift: worked, date, status: 'present', inn, out })
+      const day = attendanceDay({ policy: null, shift: worked, date, status: 'present', inn, out })
       return day.ok ? [{ ...day.row, employee_id: employee.id, date }] : []
     })
     const policy = resolveWorkPolicy([], employee)

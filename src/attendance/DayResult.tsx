@@ -1,24 +1,53 @@
 import { useLanguage } from '../foundation/text/language'
 import type { WorkedMinutes } from './attendanceDay'
+import type { ShownDay } from './storedDays'
 import { attendanceText } from './texts'
 
-/** What the times of a day come to: "Late 25m", or that all is well. */
-export function DayResult({ minutes, testId }: { minutes?: WorkedMinutes; testId: string }) {
+const KINDS = ['late', 'early', 'overtime'] as const
+type Minutes = Pick<WorkedMinutes, (typeof KINDS)[number]>
+
+interface DayResultProps {
+  /** As it is recorded, and so paid. */
+  row?: ShownDay
+  /** What the times in the fields come to by the rules of today. */
+  typed?: Minutes
+  testId: string
+}
+
+/**
+ * What a day comes to: "Late 25m", or that all is well. A recorded day shows what is paid for it. Where the typed times, or
+ * rules that were changed since, give something else, it says so.
+ */
+export function DayResult({ row, typed, testId }: DayResultProps) {
   const { lang } = useLanguage()
-  const parts = (['late', 'early', 'overtime'] as const).filter(key => minutes?.[key])
+  const stored: Minutes | undefined = row && {
+    late: row.late_minutes ?? 0,
+    early: row.early_leave_minutes ?? 0,
+    overtime: row.overtime_minutes ?? 0,
+  }
+  const differs = stored && typed && KINDS.some(key => stored[key] !== typed[key])
   return (
     <span data-testid={testId} className="text-slate-600 text-xs">
-      {!minutes
-        ? '—'
-        : parts.length === 0
-          ? attendanceText(lang, 'on_time')
-          : parts.map(key => (
-              <span key={key} className={`me-2 whitespace-nowrap ${key === 'overtime' ? '' : 'text-amber-800'}`}>
-                {attendanceText(lang, key)} {minutes[key]}
-                {lang === 'ar' ? ' ' : ''}
-                {attendanceText(lang, 'minutes')}
-              </span>
-            ))}
+      <MinutesOfDay minutes={stored ?? typed} />
+      {differs && (
+        <span data-part="unsaved" className="block max-w-48 text-amber-800">
+          {attendanceText(lang, 'save_again')} <MinutesOfDay minutes={typed} />
+        </span>
+      )}
     </span>
   )
+}
+
+function MinutesOfDay({ minutes }: { minutes?: Minutes }) {
+  const { lang } = useLanguage()
+  if (!minutes) return '—'
+  const parts = KINDS.filter(key => minutes[key])
+  if (parts.length === 0) return attendanceText(lang, 'on_time')
+  return parts.map(key => (
+    <span key={key} className={`me-2 whitespace-nowrap ${key === 'overtime' ? '' : 'text-amber-800'}`}>
+      {attendanceText(lang, key)} {minutes[key]}
+      {lang === 'ar' ? ' ' : ''}
+      {attendanceText(lang, 'minutes')}
+    </span>
+  ))
 }

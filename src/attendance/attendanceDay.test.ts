@@ -49,17 +49,20 @@ test.each<Case>([
 
 test('the row of a day as it was typed', () => {
   const typed = { shift: day, date: SUNDAY, status: 'present' as const }
-  expect(attendanceDay({ ...typed, inn: '٨:١٠ ص', out: '5 م' })).toMatchObject({
+  expect(attendanceDay({ policy: null, ...typed, inn: '٨:١٠ ص', out: '5 م' })).toMatchObject({
     row: {
       ...{ status: 'present', check_in: '2026-10-04T08:10:00', check_out: '2026-10-04T17:00:00', shift_id: 'day' },
       ...{ hours: 7.83, worked_minutes: 470, late_minutes: 0, early_leave_minutes: 0, overtime_minutes: 0 },
     },
   })
-  expect(attendanceDay({ ...typed, inn: '8' })).toMatchObject({ row: { check_out: null, hours: 0 } })
-  expect(attendanceDay({ ...typed, inn: 'soon', out: '17' })).toEqual({ ok: false, error: 'in' })
-  expect(attendanceDay({ ...typed, inn: '8', out: 'late' })).toEqual({ ok: false, error: 'out' })
-  expect(attendanceDay({ ...typed, shift: { ...day, start_time: '' }, inn: '8' })).toEqual({ ok: false, error: 'in' })
-  expect(attendanceDay({ ...typed, status: 'absent', inn: '8', out: '17' })).toMatchObject({
+  expect(attendanceDay({ policy: null, ...typed, inn: '8' })).toMatchObject({ row: { check_out: null, hours: 0 } })
+  expect(attendanceDay({ policy: null, ...typed, inn: 'soon', out: '17' })).toEqual({ ok: false, error: 'in' })
+  expect(attendanceDay({ policy: null, ...typed, inn: '8', out: 'late' })).toEqual({ ok: false, error: 'out' })
+  expect(attendanceDay({ policy: null, ...typed, shift: { ...day, start_time: '' }, inn: '8' })).toEqual({
+    ok: false,
+    error: 'in',
+  })
+  expect(attendanceDay({ policy: null, ...typed, status: 'absent', inn: '8', out: '17' })).toMatchObject({
     row: { status: 'absent', check_in: null, check_out: null, worked_minutes: 0, shift_id: 'day' },
   })
 })
@@ -68,7 +71,7 @@ test.each([
   ['09:00', '17:00', 480],
   ['22:00', '02:00', 0],
 ])('somebody without a shift, from %s to %s', (inn, out, worked) => {
-  expect(attendanceDay({ shift: null, date: SUNDAY, status: 'present', inn, out })).toMatchObject({
+  expect(attendanceDay({ policy: null, shift: null, date: SUNDAY, status: 'present', inn, out })).toMatchObject({
     row: { worked_minutes: worked, late_minutes: 0, overtime_minutes: 0, shift_id: null },
   })
 })

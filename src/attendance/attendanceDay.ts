@@ -60,7 +60,9 @@ export function evaluateAttendance({
   const shiftGrace = num(shift?.grace_minutes)
 
   let left = parseTimeToMinutes(checkOut)
-  if (left !== null && left <= arrived) left += DAY_MINUTES
+  // Who goes in the minute in which he came has worked none, unless his shift lasts a whole day.
+  const wholeDay = hours.end - hours.start === DAY_MINUTES
+  if (left !== null && (left < arrived || (left === arrived && wholeDay))) left += DAY_MINUTES
   // Midnight can lie between the start of the shift and the check-in: whoever comes at 23:50 is early for 0:00, and whoever
   // comes at 0:10 is late for 22:00. That is told once the day is over.
   const cameBefore = arrived >= hours.end && hours.start + DAY_MINUTES - arrived <= EARLIEST
@@ -122,8 +124,11 @@ export function attendanceDay({
   status,
   inn = '',
   out = '',
+  policy,
 }: {
   shift: ShiftHours | null
+  /** How minutes count for him. Every way in which a day comes in goes by it. */
+  policy: CountingRules | null
   date: string
   status: DayStatus
   inn?: string
@@ -146,7 +151,7 @@ export function attendanceDay({
   const checkOut = parseClockText(out)
   if (!checkIn) return { ok: false, error: 'in' }
   if (!checkOut && out.trim()) return { ok: false, error: 'out' }
-  const ev = shift ? evaluateAttendance({ shift, date, checkIn, checkOut }) : withoutShift(checkIn, checkOut)
+  const ev = shift ? evaluateAttendance({ shift, date, checkIn, checkOut, policy }) : withoutShift(checkIn, checkOut)
   if ('error' in ev) return { ok: false, error: 'in' }
   return {
     ok: true,

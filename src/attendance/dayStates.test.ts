@@ -58,6 +58,14 @@ test('a month that was paid is locked to its last day', () => {
   expect(['2026-10-31', '2026-10', '2026-11-01'].map(locked)).toEqual([true, true, false])
 })
 
+test('days that a run holds are locked for those whom it paid, and the rest of the month is open', () => {
+  const paid = [{ month: '2026-10', date_from: '2026-10-01', date_to: '2026-10-24', employees: ['sara', 'omar'] }]
+  const locked = (date: string, id: string) => isMonthLocked(paid, date, id)
+  expect([locked('2026-10-24', 'sara'), locked('2026-10-25', 'sara'), locked('2026-10-24', 'huda')]).toEqual([
+    ...[true, false, false],
+  ])
+})
+
 test('an untouched day is filled with the times of the shift', () => {
   expect(defaultTimes({ ...shift, start_time: '22:00', end_time: '06:00' })).toEqual({ inn: '22:00', out: '06:00' })
   expect(defaultTimes(null)).toEqual({ inn: '08:00', out: '' })

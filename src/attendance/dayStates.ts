@@ -113,9 +113,28 @@ export function dayState<Row extends { status?: DayStatus | null }>({
   return { kind: 'none' }
 }
 
-/** A month that was paid, whole or in part, keeps its attendance. */
-export const isMonthLocked = (payrollRuns: readonly { month: string }[], dateOrMonth: string): boolean =>
-  payrollRuns.some(({ month }) => month.slice(0, 7) === dateOrMonth.slice(0, 7))
+/** Days that payroll has paid. A run that kept none took its whole month, of everybody. */
+export interface PaidDays {
+  month: string
+  date_from?: string
+  date_to?: string
+  employees?: string[]
+}
+
+const paidByPerson = perList<PaidDays, Map<string, PaidDays[]>>(runs => {
+  const people = runs.flatMap(run => (run.employees ?? ['']).map(id => ({ id, run })))
+  return new Map([...groupBy(people, ({ id }) => id)].map(([id, days]) => [id, days.map(({ run }) => run)]))
+})
+
+/** Whether a day of somebody was paid, and so keeps its attendance. */
+export const isMonthLocked = (paid: readonly PaidDays[], date: string, employeeId = ''): boolean =>
+  ['', employeeId].some(id =>
+    paidByPerson(paid)
+      .get(id)
+      ?.some(({ month, date_from, date_to }) =>
+        date_from && date_to ? date_from <= date && date <= date_to : month.slice(0, 7) === date.slice(0, 7),
+      ),
+  )
 
 /** What an untouched day is filled with. */
 export const defaultTimes = (shift: ShiftHours | null): { inn: string; out: string } =>

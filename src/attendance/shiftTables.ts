@@ -13,6 +13,7 @@ const shiftTables = {
   mobile_holidays: kept('mobile_holidays'),
   project_members: kept('project_members'),
   work_sites: kept('work_sites'),
+  work_policies: kept('work_policies'),
 }
 
 type ShiftTable = keyof typeof shiftTables

@@ -1,5 +1,5 @@
 import type { DayRow, DayStatus } from './attendanceDay.ts'
-import type { LeaveRequest } from './dayStates.ts'
+import type { LeaveRequest, PaidDays } from './dayStates.ts'
 
 // What the server tells of employees' days, and is sent.
 
@@ -37,8 +37,7 @@ export interface PeriodOfDays {
   leaves: LeaveRequest[]
   /** Approved days of work elsewhere. */
   remote: RemoteDay[]
-  /** The months of the period that payroll has approved. */
-  paid: { month: string }[]
+  paid: PaidDays[]
 }
 
 /** How somebody came on a day: absent, late, remote, present, or on leave. */

@@ -21,7 +21,16 @@ export const attendanceText = moduleTexts({
   month: ['الشهر', 'Month'],
   save: ['حفظ', 'Save'],
 
-  locked: ['هذا الشهر معتمد في الرواتب؛ لا يمكن تعديله.', 'This month is approved in payroll and cannot be changed.'],
+  save_again: ['احفظ اليوم من جديد ليُحتسب:', 'Save the day again to count:'],
+
+  own: [
+    'أيامك يسجلها زميل أو تسجيل حضورك، لا أنت.',
+    'Your own days are recorded by a colleague or by your check-in, not by you.',
+  ],
+  locked: [
+    'هذه الأيام معتمدة في الرواتب؛ لا يمكن تعديلها.',
+    'These days are approved in payroll and cannot be changed.',
+  ],
   reason_first: ['اكتب سبب تعديل يوم سابق أولًا.', 'Write a reason for editing a past day first.'],
   bad_time: ['أدخل وقتًا صحيحًا مثل 0830.', 'Enter a valid time like 0830.'],
   changed: [

@@ -3,6 +3,7 @@ import { useSharedTable } from '../foundation/backend/sharedTables'
 import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
 import { shiftsInForce } from './shiftInForce'
 import { useShiftTable } from './shiftTables'
+import { resolveWorkPolicy, WORK_POLICY_DEFAULTS, type WorkRules } from './workPolicy'
 
 /** The rows of a table, and whether they are still on their way. */
 function useRows<Name extends Parameters<typeof useShiftTable>[0]>(name: Name) {
@@ -21,7 +22,10 @@ export function useShiftsInForce() {
   const holidays = useRows('mobile_holidays')
   const members = useRows('project_members')
   const sites = useRows('work_sites')
-  const waits = [shifts, assignments, rotations, periods, holidays, members, sites].some(table => table.loading)
+  const policies = useRows('work_policies')
+  const waits = [shifts, assignments, rotations, periods, holidays, members, sites, policies].some(
+    table => table.loading,
+  )
 
   const known = useMemo(() => {
     const context = { employees, rotations: rotations.rows, members: members.rows, sites: sites.rows }
@@ -34,8 +38,14 @@ export function useShiftsInForce() {
       shiftOn: shiftsInForce(assignments.rows, shifts.rows, periods.rows, context),
     }
   }, [employees, shifts.rows, assignments.rows, rotations.rows, periods.rows, holidays.rows, members.rows, sites.rows])
+  const rulesOf = useMemo(() => {
+    const rules = new Map(employees.map(employee => [employee.id, resolveWorkPolicy(policies.rows, employee)]))
+    return ({ id }: { id: string }): WorkRules => rules.get(id) ?? WORK_POLICY_DEFAULTS
+  }, [employees, policies.rows])
   return {
     ...known,
+    /** How the minutes of somebody count. */
+    rulesOf,
     /** False where the database lacks shifts, null until that is known. */
     exists,
     /** Until then nobody's shift is sure. */

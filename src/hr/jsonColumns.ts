@@ -3,7 +3,7 @@ import type { HrFigures } from './dashboard/hrFigures'
 import type { AttendanceDay } from './discipline/attendanceSuggestions'
 import type { CountedFine, PastViolation, PenaltyStep } from './discipline/penaltyRules'
 import type { LeaveTaken } from './leave/leaveBalances'
-import type { PayrollMonth } from './payroll/payrollLines'
+import type { HeldPeriod, PayrollMonth } from './payroll/payrollLines'
 import type { EmployeeProfileRows } from './profile/payStatement'
 import type { SalaryTransferLine } from './transfers/salaryTransfer'
 
@@ -29,6 +29,8 @@ declare module '../foundation/backend/jsonColumns' {
       transport_allowance?: number
       other_allowance?: number
       absence_deduction?: number
+      /** The days whose attendance the run counted for him. */
+      period?: HeldPeriod
     }[]
     'payroll_transfers.lines': SalaryTransferLine[]
     'payroll_transfers.rejected': Omit<SalaryTransferLine, 'iban'>[]

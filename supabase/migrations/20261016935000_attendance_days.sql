@@ -4,6 +4,12 @@ create index on public.attendance (tenant_id, date);
 create index on public.requests (tenant_id) where type_code = 'leave';
 create index on public.hr_requests (tenant_id) where type = 'leave';
 
+-- The day on the wall in Riyadh.
+create function app.today() returns date
+language sql stable set search_path = '' as $$
+  select (now() at time zone 'Asia/Riyadh')::date
+$$;
+
 -- A stored day with its version, by which a sheet tells whether somebody changed the day since it was read.
 create view app.attendance_days as
 select tenant_id, id, employee_id, date, status, check_in, check_out, worked_minutes, late_minutes, early_leave_minutes,
@@ -42,6 +48,25 @@ begin
     from public.work_remote_days where tenant_id = p_tenant and status = 'approved' and date between p_from and p_to);
 end $$;
 
+-- The days of a period that payroll has paid, and to whom. A run that kept no days counts for its month and everybody.
+create function app.paid_days(p_tenant uuid, p_from date, p_to date, p_employee text) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select coalesce(jsonb_agg(jsonb_strip_nulls(to_jsonb(runs))), '[]') from (
+      select month, date_from, date_to, jsonb_agg(employee_id) as employees
+      from public.payroll_days
+      where tenant_id = p_tenant and month between to_char(p_from, 'YYYY-MM') and to_char(p_to, 'YYYY-MM')
+        and date_from <= date_to and (p_employee is null or employee_id = p_employee)
+      group by 1, 2, 3
+      union all
+      select distinct month, null::date, null::date, null::jsonb
+      from public.payroll as run
+      where tenant_id = p_tenant and month between to_char(p_from, 'YYYY-MM') and to_char(p_to, 'YYYY-MM')
+        and not exists (select from public.payroll_days where tenant_id = p_tenant and month = run.month)
+    ) as runs);
+end $$;
+
 -- The days of everybody in a period, or of one employee, or only some days, with what else a sheet shows of it. `now` is the
 -- clock on the wall.
 create function public.attendance_period(
@@ -61,11 +86,7 @@ begin
         and (p_employee is null or employee_id = p_employee) and (p_dates is null or date = any (p_dates))),
     'leaves', app.asked_leave(company, p_from, p_to),
     'remote', app.remote_days(company, p_from, p_to),
-    'paid', (
-      select coalesce(jsonb_agg(jsonb_build_object('month', month)), '[]') from (
-        select distinct month from public.payroll
-        where tenant_id = company and month between to_char(p_from, 'YYYY-MM') and to_char(p_to, 'YYYY-MM')
-      ) as runs));
+    'paid', app.paid_days(company, p_from, p_to, p_employee));
 end $$;
 
 -- How everybody came on the days of a period, in a letter for each: absent, late, remote, present, or on leave (v).

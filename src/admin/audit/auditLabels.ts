@@ -105,6 +105,7 @@ export const AUDIT_TABLE_LABELS: Record<string, { ar: string; en: string }> = {
   mobile_broadcasters: { ar: 'مرسلو التعميمات', en: 'Senders of circulars' },
   mobile_holidays: { ar: 'الإجازات الرسمية', en: 'Official holidays' },
   mobile_supervisors: { ar: 'المشرفون', en: 'Supervisors' },
+  payroll_days: { ar: 'أيام مسيّرات الرواتب', en: 'Payroll days' },
   payroll_items: { ar: 'بنود مسيّرات الرواتب', en: 'Payroll items' },
   payroll_transfers: { ar: 'تحويلات الرواتب', en: 'Salary transfers' },
   performance_goals: { ar: 'الأهداف', en: 'Goals' },

@@ -56,6 +56,7 @@ export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [
   ['stocktakes', 'الجرد الفعلي', 'Stocktakes'],
   ['supplier_evaluations', 'تقييم الموردين', 'Supplier Evaluations'],
   ['payroll_items', 'بنود المسيّرات', 'Payroll Items'],
+  ['payroll_days', 'أيام المسيّرات', 'Payroll Days'],
   ['payroll_transfers', 'تحويلات الرواتب', 'Salary Transfers'],
   ['hr_violations', 'المخالفات', 'Violations'],
   ['hr_violation_catalog', 'جدول الجزاءات', 'Penalty Schedule'],

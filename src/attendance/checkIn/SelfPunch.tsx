@@ -26,7 +26,7 @@ const POSITION_MS = 12_000
 export function SelfPunch() {
   const { lang } = useLanguage()
   const { acting, actorName } = useWorkspace()
-  const { employees, sites, shiftOn, loading } = useShiftsInForce()
+  const { employees, sites, shiftOn, rulesOf, loading } = useShiftsInForce()
   const [punching, setPunching] = useState(false)
   const me = employees.find(({ id }) => id === acting?.id)
   if (!me) return null
@@ -60,7 +60,12 @@ export function SelfPunch() {
     const punched = punchedDay(way, data.now, date => shiftOn(employee, date), dayOf)
     if (!punched) return refuse('in_first')
     const { date } = punched
-    const day = attendanceDay({ shift: shiftOn(employee, date), status: 'present', ...punched })
+    const day = attendanceDay({
+      shift: shiftOn(employee, date),
+      policy: rulesOf(employee),
+      status: 'present',
+      ...punched,
+    })
     if (!day.ok) return refuse('type_time')
     const sent = { ...day.row, employee_id: employee.id, date, version: dayOf(date)?.version ?? null }
     const answers = await storeDays([{ ...sent, source: 'mobile', ...(site && { site_name: site }) }], actorName)

@@ -14,6 +14,7 @@ export const openSites = <Place extends Site>(sites: readonly Place[], employeeI
     const status = zoneStatus(site, date)
     const isHis = !site.employee_ids?.length || site.employee_ids.includes(employeeId)
     if (!isHis || (status !== 'on' && status !== 'expanded')) return []
-    // A site that has grown since isn't narrowed by its expansion.
-    return status === 'expanded' ? { ...site, radius_m: Math.max(num(site.temp_radius_m), num(site.radius_m)) } : site
+    if (status !== 'expanded') return site
+    // A site that has grown since isn't narrowed by its expansion, and the circle of one with corners covers all of them.
+    return { ...site, polygon: null, radius_m: Math.max(num(site.temp_radius_m), num(site.radius_m)) }
   })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ShownDay } from '../storedDays'
-import { forgottenDays, type PhoneOwner, phoneCheck, phoneHome } from './phoneDay'
+import { deskCheck, forgottenDays, type PhoneOwner, phoneCheck, phoneHome } from './phoneDay'
 
 const gate = { id: 'gate', name: 'Gate', lat: 24.7, lng: 46.7, radius_m: 100, edge_buffer_m: 10 }
 /** So many metres north of the gate. */
@@ -126,6 +126,76 @@ test('who stays for approved overtime is not checked out at the end of his shift
   expect(phoneCheck({ ...asked('approved'), ...closed }, 'out', at(0))).toMatchObject({
     day: { check_out: '2026-01-04T18:10:00', version: 3 },
   })
+})
+
+const FRIDAY = '2026-01-09'
+const granted = { id: 'r', type: 'leave', status: 'approved', employee_id: 'e' }
+const allowed = (date: string) => ({ overtime: [{ date, status: 'approved' as const, minutes: 60 }] })
+test.each<[string, string, Partial<PhoneOwner>, string[]]>([
+  [
+    'whose check-in the office typed',
+    '2026-01-04',
+    { days: [{ ...day('2026-01-04', '08:00'), source: 'manual' }] },
+    ['17:00'],
+  ],
+  ['days later', '2026-01-04', { now: '2026-01-12T09:00' }, ['17:00']],
+  ['of rest stays open', FRIDAY, { now: '2026-01-12T09:00' }, []],
+  ['of rest stays open, also with overtime', FRIDAY, { now: '2026-01-12T09:00', ...allowed(FRIDAY) }, []],
+  ['of a holiday stays open', '2026-01-04', { holidays: [{ date_from: '2026-01-04', date_to: '2026-01-04' }] }, []],
+  [
+    'of leave stays open',
+    '2026-01-04',
+    { leaves: [{ ...granted, date_from: '2026-01-01', date_to: '2026-01-05' }] },
+    [],
+  ],
+  ['with overtime waits', '2026-01-08', { now: '2026-01-11T07:59', ...allowed('2026-01-08') }, []],
+  [
+    'with overtime ends as the next working day begins',
+    '2026-01-08',
+    { now: '2026-01-11T08:00', ...allowed('2026-01-08') },
+    ['17:00'],
+  ],
+])('a forgotten day %s', (_, date, changes, expected) => {
+  const forgotten = forgottenDays(owner({ now: '2026-01-05T09:00', days: [day(date, '08:00')], ...changes }))
+  expect(forgotten.map(({ check_out }) => check_out?.slice(11, 16))).toEqual(expected)
+})
+
+test.each([
+  ['is not to leave', '12:10', '12:30', { error: 'still_inside' }],
+  ['is to leave with its end for whoever stays away', '12:10', '13:20', { check_out: '2026-01-04T13:00:00' }],
+  ['covers nobody who left before it', '11:50', '12:30', { check_out: '2026-01-04T11:50:00' }],
+])('to go out during the break %s', (_, leftAt, now, expected) => {
+  const out = owner({
+    ...{ now: `2026-01-04T${now}`, days: [day('2026-01-04', '08:00')] },
+    shifts: [{ ...shift, break_start: '12:00', break_end: '13:00' }],
+  })
+  const answer = phoneCheck(out, 'out', at(400), Date.parse(`2026-01-04T${leftAt}:00+03:00`))
+  expect(answer.ok ? answer.day : answer).toMatchObject(expected)
+})
+
+test('whichever way a day comes in, its minutes follow the same policy', () => {
+  const policy = {
+    scope: 'company' as const,
+    late_grace_min: 20,
+    late_round_block: 15,
+    ot_block_min: 30,
+    ot_daily_cap_min: 70,
+  }
+  const late = owner({
+    ...{ now: '2026-01-04T19:10', days: [day('2026-01-04', '08:25')] },
+    policies: [{ ...policy, bio_required: false }],
+  })
+  const counted = { late_minutes: 30, overtime_minutes: 60 }
+  expect(phoneCheck(late, 'out', at(0))).toMatchObject({ day: counted })
+  expect(deskCheck(late, 'out', at(0))).toMatchObject({ day: counted })
+})
+
+test('at a computer a second check-in changes nothing, and a second check-out counts', () => {
+  const there = owner({ now: '2026-01-04T17:00', days: [day('2026-01-04', '08:00', '12:00')] })
+  expect(deskCheck(there, 'in', at(0))).toMatchObject({ day: { check_in: '2026-01-04T08:00:00' } })
+  expect(deskCheck(there, 'out', at(0))).toMatchObject({ day: { check_out: '2026-01-04T17:00:00' } })
+  expect(deskCheck(there, 'out', at(300))).toMatchObject({ error: 'outside_site', distance_m: 300 })
+  expect(deskCheck({ ...there, remote: ['2026-01-04'] }, 'out', null)).toMatchObject({ day: { site_name: 'عن بُعد' } })
 })
 
 test('who opens the app at home hours after his overtime left when that was over', () => {

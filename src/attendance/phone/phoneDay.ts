@@ -1,26 +1,24 @@
-import { riyadhDate, riyadhTimestamp } from '../../foundation/text/dates.ts'
+import { addDays, riyadhDate, riyadhTimestamp } from '../../foundation/text/dates.ts'
 import { num } from '../../foundation/text/numbers.ts'
 import { attendanceDay, type DayRow } from '../attendanceDay.ts'
+import { checkGeofence } from '../checkGeofence.ts'
 import { openSites } from '../checkIn/openSites.ts'
-import { punchedDay } from '../checkIn/punchedDay.ts'
+import { cameAt, instantOf, type PunchedDay, punchedDay } from '../checkIn/punchedDay.ts'
+import { dayState, type LeaveRequest } from '../dayStates.ts'
 import { type Assignment, type Rotation, type ShiftContext, shiftsInForce } from '../shiftInForce.ts'
 import type { DatedZone } from '../sites/zoneStatus.ts'
 import type { ShownDay } from '../storedDays.ts'
 import { isLate, workingDay } from '../workingDay.ts'
-import { closestPolicy, type StoredPolicy } from '../workPolicy.ts'
-import {
-  DAY_MINUTES,
-  minutesToTime,
-  parseTimeToMinutes,
-  type SeasonalHours,
-  type ShiftHours,
-  shiftWindow,
-} from '../workShift.ts'
+import { closestPolicy, resolveWorkPolicy, type StoredPolicy } from '../workPolicy.ts'
+import { DAY_MINUTES, parseTimeToMinutes, type SeasonalHours, type ShiftHours, shiftWindow } from '../workShift.ts'
+import type { Position } from '../zoneMath.ts'
 import { type Fix, type PhoneZone, phoneZone, type ZoneSpot } from './phoneZone.ts'
 
 const MINUTE_MS = 60_000
+/** Among so many days lies one on which somebody works, whatever holidays there are. */
+const LONGEST_BREAK_DAYS = 31
 
-type Shift = ShiftHours & { name: string }
+type Shift = ShiftHours & { name: string; break_start?: string | null; break_end?: string | null }
 type Site = PhoneZone & DatedZone & { id: string; employee_ids?: string[] | null }
 
 /** What the server knows of a phone's owner and the days around today. */
@@ -44,6 +42,10 @@ export interface PhoneOwner {
   policies: (StoredPolicy & { bio_required: boolean })[]
   /** Days on which he works elsewhere. */
   remote: string[]
+  holidays?: readonly { name?: string; date_from: string; date_to: string }[]
+  /** Asked for, whatever the answer was. */
+  leaves?: readonly LeaveRequest[]
+  /** The last ones, and those before them that are still open. */
   days: ShownDay[]
   /** The last check-out that nobody pressed. */
   closed_by_itself: string | null
@@ -67,17 +69,20 @@ function dayOf(owner: PhoneOwner, date: string): ShownDay | undefined {
   const stays = stored?.check_out === owner.closed_by_itself && overtimeOn(owner, date)?.status === 'approved'
   return stored && stays ? { ...stored, check_out: null } : stored
 }
-const policyOf = ({ policies, employee }: PhoneOwner) => closestPolicy(policies, employee)
+const rulesOf = ({ policies, employee }: PhoneOwner) => resolveWorkPolicy(policies, employee)
 
 /** Whether the company asks the fingerprint of him. */
-export const needsFingerprint = (owner: PhoneOwner): boolean => policyOf(owner)?.bio_required ?? false
+export const needsFingerprint = ({ policies, employee }: PhoneOwner): boolean =>
+  closestPolicy(policies, employee)?.bio_required ?? false
 
-const instantOf = (date: string, time: string): number => Date.parse(`${date}T${time}:00+03:00`)
-
-/** When somebody came. Whoever is late for a night can come on its second day. */
-function cameAt(date: string, time: string, shift: ShiftHours | null): number {
-  const overnight = num(shiftWindow(shift)?.end) - DAY_MINUTES > num(parseTimeToMinutes(time))
-  return instantOf(date, time) + (overnight ? DAY_MINUTES * MINUTE_MS : 0)
+/** Why nobody expects him on a day; null on a working day. */
+export function freeDay(
+  { holidays = [], leaves = [], employee }: PhoneOwner,
+  date: string,
+  shift: ShiftHours | null,
+): 'holiday' | 'leave' | 'rest' | null {
+  const { kind } = dayState({ shift, date, holidays, leaves, emp: employee })
+  return kind === 'leave_auto' ? 'leave' : kind === 'holiday' || kind === 'rest' ? kind : null
 }
 
 /** When he went: the first time after that at which the clock showed it. */
@@ -95,11 +100,22 @@ export type PhoneCheck =
 
 const refuse = (error: string): PhoneCheck => ({ ok: false, error })
 
-/** The day to store when somebody checks in or out on his phone at a moment, by the rules of the web; or why he can't. */
+/** When the break of a shift is over, if a moment lies in it. */
+function endOfBreak(date: string, shift: Shift | null, moment: number): number | null {
+  const [from, until] = [parseTimeToMinutes(shift?.break_start), parseTimeToMinutes(shift?.break_end)]
+  if (from === null || until === null) return null
+  // A night can have it after midnight.
+  const nextDay = from < num(shiftWindow(shift)?.start) ? DAY_MINUTES : 0
+  const start = instantOf(date, '00:00') + (from + nextDay) * MINUTE_MS
+  const end = start + ((until - from + DAY_MINUTES) % DAY_MINUTES) * MINUTE_MS
+  return start <= moment && moment < end ? end : null
+}
+
+/** The day to store when somebody checks in or out on his phone at a moment; or why he can't. */
 export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null, leftAt?: number): PhoneCheck {
   const now = Date.parse(`${owner.now}:00+03:00`)
   const left = leftAt !== undefined
-  const moment = left ? riyadhTimestamp(Math.min(leftAt, now)).slice(0, 16).replace(' ', 'T') : owner.now
+  const moment = left ? clockAt(Math.min(leftAt, now)) : owner.now
   const shiftOn = shiftOnOf(owner)
   const punched = punchedDay(way, moment, shiftOn, date => dayOf(owner, date))
   if (!punched) return refuse('not_checked_in')
@@ -107,6 +123,11 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
   const stored = dayOf(owner, date)
   if (way === 'in' && stored?.check_in) return refuse(stored.check_out ? 'already_done' : 'already_in')
   const shift = shiftOn(date)
+  if (left) {
+    // Who goes out for his break hasn't left, unless he stays away.
+    const back = endOfBreak(date, shift, leftAt)
+    if (back !== null) return back <= now ? phoneCheck(owner, way, fix, back) : refuse('still_inside')
+  }
   // Nobody saw him at work after the overtime that he was allowed.
   const allowed = overtimeOn(owner, date)
   if (left && shift && allowed?.status === 'approved') {
@@ -120,60 +141,112 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
     if (!wasAssumed || leftAt >= went) return refuse('already_out')
   }
 
-  const remote = owner.remote.includes(date)
   // Who works elsewhere has no gate to walk out of, and so no way around the fingerprint.
-  if (left && remote) return refuse('still_inside')
-  let site = remote ? REMOTE_SITE : undefined
-  if (!remote) {
-    const spot = spotOf(owner, date, fix)
-    if ('error' in spot) return spot
-    if (left && spot.kind !== 'outside') return refuse('still_inside')
-    if (!left && spot.kind === 'outside') {
-      return { ok: false, error: 'outside_site', distance_m: spot.dist, radius_m: spot.radius }
-    }
-    if (spot.kind === 'inside') site = spot.site
-  }
+  if (left && owner.remote.includes(date)) return refuse('still_inside')
+  const spot = spotOf(owner, date, fix, phoneZone)
+  if ('error' in spot) return spot
+  if (left && spot.kind !== 'outside') return refuse('still_inside')
+  if (!left && spot.kind === 'outside') return tooFar(spot)
+  return dayToStore(owner, punched, spot)
+}
 
-  // Nobody leaves before he came, and a day of no minute would read as one of 24 hours.
-  const tooSoon = way === 'out' && instantOf(moment.slice(0, 10), timeOf(moment)) <= cameAt(date, inn, shift)
-  const out = tooSoon ? minutesToTime(num(parseTimeToMinutes(inn)) + 1) : punched.out
-  const day = attendanceDay({ shift, date, status: 'present', inn, out })
+/**
+ * The same for somebody at a computer, who is asked for no fingerprint and measured by the circles of the sites. A second
+ * check-in changes nothing there, and a second check-out counts.
+ */
+export function deskCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Position | null): PhoneCheck {
+  const punched = punchedDay(way, owner.now, shiftOnOf(owner), date => dayOf(owner, date))
+  if (!punched) return refuse('not_checked_in')
+  const stored = dayOf(owner, punched.date)
+  if (way === 'out' && stored?.check_out && stored.check_out === owner.closed_by_itself) return refuse('already_out')
+  const spot = spotOf(owner, punched.date, fix, deskZone)
+  if ('error' in spot) return spot
+  return spot.kind === 'outside' ? tooFar(spot) : dayToStore(owner, punched, spot)
+}
+
+const clockAt = (instant: number): string => riyadhTimestamp(instant).slice(0, 16).replace(' ', 'T')
+
+type Spot = { kind: 'open' | 'remote' } | { kind: 'inside' | 'outside'; site: string; dist: number; radius: number }
+
+const tooFar = ({ dist, radius }: Extract<Spot, { dist: number }>): PhoneCheck => ({
+  ...{ ok: false, error: 'outside_site', distance_m: dist, radius_m: radius },
+})
+
+function dayToStore(owner: PhoneOwner, { date, inn, out }: PunchedDay, spot: Spot): PhoneCheck {
+  const day = attendanceDay({
+    shift: shiftOnOf(owner)(date),
+    policy: rulesOf(owner),
+    date,
+    status: 'present',
+    inn,
+    out,
+  })
   if (!day.ok) return refuse('bad_request')
-  return { ok: true, day: { ...day.row, date, version: stored?.version ?? null, ...(site && { site_name: site }) } }
+  const site = spot.kind === 'remote' ? REMOTE_SITE : spot.kind === 'inside' ? spot.site : undefined
+  const version = dayOf(owner, date)?.version ?? null
+  return { ok: true, day: { ...day.row, date, version, ...(site && { site_name: site }) } }
 }
 
 /** Where he stands, or why nobody can tell. */
-function spotOf(
+function spotOf<Reading>(
   owner: PhoneOwner,
   date: string,
-  fix: Fix | null,
-): Exclude<ZoneSpot, { kind: 'weak' }> | { ok: false; error: string } {
+  fix: Reading | null,
+  measure: (fix: Reading, sites: readonly Site[]) => ZoneSpot,
+): Spot | { ok: false; error: string } {
+  if (owner.remote.includes(date)) return { kind: 'remote' }
   if (!owner.sites.some(({ active }) => active !== false)) return { kind: 'open' }
   const open = openSites(owner.sites, owner.employee.id, date)
   if (open.length === 0) return { ok: false, error: 'no_site_assigned' }
   if (!fix) return { ok: false, error: 'no_location' }
-  const spot = phoneZone(fix, open)
+  const spot = measure(fix, open)
   return spot.kind === 'weak' ? { ok: false, error: 'low_accuracy' } : spot
+}
+
+/** Computers know only roughly where they stand. */
+function deskZone(position: Position, sites: readonly Site[]): ZoneSpot {
+  const answer = checkGeofence(position, sites)
+  if (!('distance' in answer)) return { kind: 'open' }
+  const { ok, site, distance } = answer
+  const radius = num(sites.find(({ name }) => name === site)?.radius_m)
+  return { kind: ok ? 'inside' : 'outside', dist: distance, gap: Math.max(0, distance - radius), site, radius }
 }
 
 /** The working day that he is in. */
 export const ownDate = (owner: PhoneOwner, shiftOn = shiftOnOf(owner)): string =>
   workingDay(owner.now.slice(0, 10), owner.now.slice(11), shiftOn, day => isLate(timeOf(dayOf(owner, day)?.check_in)))
 
-/** The days that he left open and whose shift is over, closed at its end. Who stays for overtime checks out himself. */
+/**
+ * The working days that somebody with a phone left open and whose shift is over, closed at its end, whoever entered his
+ * check-in. He checks out himself from overtime that he was allowed, until his next working day begins. Nobody was expected
+ * on a day of rest, of leave or a holiday, so that no end of it can be assumed: it waits for the office.
+ */
 export function forgottenDays(owner: PhoneOwner) {
   const now = Date.parse(`${owner.now}:00+03:00`)
   const shiftOn = shiftOnOf(owner)
-  return owner.days.flatMap(({ date, check_in, check_out, source, site_name, version }) => {
+  const policy = rulesOf(owner)
+  const isWorked = (date: string) => shiftOn(date) !== null && freeDay(owner, date, shiftOn(date)) === null
+  const nextStart = (date: string): number => {
+    const after = Array.from({ length: LONGEST_BREAK_DAYS }, (_, at) => addDays(at + 1, new Date(date))).find(isWorked)
+    return after ? instantOf(after, shiftOn(after)?.start_time.slice(0, 5) ?? '') : Number.POSITIVE_INFINITY
+  }
+  return owner.days.flatMap(({ date, check_in, check_out, site_name, version }) => {
     const shift = shiftOn(date)
-    if (source !== 'mobile' || !check_in || check_out || !shift) return []
-    if (overtimeOn(owner, date)?.status === 'approved') return []
+    if (!check_in || check_out || !shift || !isWorked(date)) return []
     const end = endOf(date, shift)
     const inn = timeOf(check_in)
-    if (end + num(policyOf(owner)?.ot_auto_minutes) * MINUTE_MS > now || cameAt(date, inn, shift) >= end) return []
-    const day = attendanceDay({ shift, date, status: 'present', inn, out: shift.end_time })
+    const closesAt =
+      overtimeOn(owner, date)?.status === 'approved' ? nextStart(date) : end + num(policy.ot_auto_minutes) * MINUTE_MS
+    if (closesAt > now || cameAt(date, inn, shift) >= end) return []
+    const day = attendanceDay({ shift, policy, date, status: 'present', inn, out: shift.end_time })
     return day.ok ? [{ ...day.row, date, version, ...(site_name && { site_name }) }] : []
   })
+}
+
+/** What is known of somebody once these days are closed. */
+export function withClosed(owner: PhoneOwner, closed: ReturnType<typeof forgottenDays>): PhoneOwner {
+  const days = owner.days.map(stored => ({ ...stored, ...closed.find(({ date }) => date === stored.date) }))
+  return { ...owner, days, closed_by_itself: closed.at(-1)?.check_out ?? owner.closed_by_itself }
 }
 
 /** The first page of the phone. */
@@ -195,11 +268,14 @@ export function phoneHome(owner: PhoneOwner) {
     late_minutes: num(stored?.late_minutes),
     remote: owner.remote.includes(date),
     ramadan: Boolean(shift?._ramadan),
+    free: freeDay(owner, date, shift),
     shift: shift && {
       name: shift.name,
       start: shift.start_time,
       end: shift.end_time,
       end_at: new Date(endOf(date, shift)).toISOString(),
+      break_start: shift.break_start ?? null,
+      break_end: shift.break_end ?? null,
     },
     site: sites.length === 1 ? sites[0].name : null,
     sites: sites.map(({ name, lat, lng, radius_m, polygon, max_accuracy_m, edge_buffer_m }) => ({

@@ -2,7 +2,6 @@ import { CircleCheck, ScrollText } from 'lucide-react'
 import { useMemo } from 'react'
 import type { Branch, Employee, WorkPolicy } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
-import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { type Found, findAmong } from '../../foundation/forms/FindInput'
 import { Notice } from '../../foundation/kit/Notice'
@@ -16,6 +15,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
 import { departmentsOf, IN_FORCE, registerActions, SQL_POLICIES } from '../registers'
+import { useShiftTable } from '../shiftTables'
 import { hourlyWage, overtimePay, resolveWorkPolicy, WORK_POLICY_DEFAULTS } from '../workPolicy'
 import {
   type PolicyNumber,
@@ -36,7 +36,7 @@ interface ListedPolicy extends WorkPolicy {
 /** How overtime and lateness are counted and paid: in the company, and otherwise in a branch, a department or for somebody. */
 export function WorkPolicyEditor() {
   const { lang } = useLanguage()
-  const { exists, rows: policies, ...source } = useOptionalTenantTable('work_policies')
+  const { exists, rows: policies, ...source } = useShiftTable('work_policies')
   const { rows: employees } = useSharedTable('employees')
   const { rows: branches } = useSharedTable('branches')
 

@@ -6,7 +6,7 @@ import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { compactBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import type { Lang } from '../../foundation/text/language'
-import { attendanceDay, type DayStatus } from '../attendanceDay'
+import { attendanceDay, type CountingRules, type DayStatus } from '../attendanceDay'
 import { DayResult } from '../DayResult'
 import { DayTimeInput, keepFocus, meantTimes, type TypedTimes, useTypedTimes } from '../DayTimeInput'
 import { DAY_STATES, type DayStateKey, defaultTimes } from '../dayStates'
@@ -20,6 +20,7 @@ import { sheetText } from './texts'
 interface AttendanceDayRowProps {
   emp: Employee
   shift: ReturnType<ShiftOn>
+  policy: CountingRules
   kind: DayStateKey
   row?: ShownDay
   date: string
@@ -38,13 +39,15 @@ function goOn(input: HTMLInputElement): void {
 
 /** An employee's day: as it was recorded, and the ways to record it. */
 export const AttendanceDayRow = memo(function AttendanceDayRow(props: AttendanceDayRowProps) {
-  const { emp, shift, kind, row, date, lang, busy, locked, onSave } = props
+  const { emp, shift, policy, kind, row, date, lang, busy, locked, onSave } = props
   const { typed, setTyped, isTyped } = useTypedTimes(row, lang)
   useDirtyForm(isTyped, formText(lang, 'unsaved'))
-  const day = typed.inn ? attendanceDay({ shift, date, status: 'present', ...meantTimes(typed) }) : null
+  const day = typed.inn ? attendanceDay({ shift, policy, date, status: 'present', ...meantTimes(typed) }) : null
+
+  const presentRow = row?.check_in ? row : undefined
 
   async function savePresent(times: TypedTimes) {
-    if (!attendanceDay({ shift, date, status: 'present', ...times }).ok) {
+    if (!attendanceDay({ shift, policy, date, status: 'present', ...times }).ok) {
       showToast(sheetText(lang, 'type_time'))
       return 0
     }
@@ -92,8 +95,8 @@ export const AttendanceDayRow = memo(function AttendanceDayRow(props: Attendance
       </td>
       <td className={stackedTableCls.cell}>{timeField('in')}</td>
       <td className={stackedTableCls.cell}>{timeField('out')}</td>
-      <td data-part={day ? undefined : 'none'} className={`${stackedTableCls.cell} md:min-w-24`}>
-        <DayResult testId={`calc-${emp.id}`} minutes={day?.ok ? day.ev : undefined} />
+      <td data-part={day || presentRow ? undefined : 'none'} className={`${stackedTableCls.cell} md:min-w-24`}>
+        <DayResult testId={`calc-${emp.id}`} row={presentRow} typed={day?.ok ? day.ev : undefined} />
       </td>
       <td data-part="actions" className={`${stackedTableCls.cell} ${tableCls.actions}`}>
         <span className="flex justify-end gap-1">

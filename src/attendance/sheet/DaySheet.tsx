@@ -17,10 +17,12 @@ import { useLanguage } from '../../foundation/text/language'
 import type { DayStatus } from '../attendanceDay'
 import { dayState, defaultTimes, holidayOn, isMonthLocked } from '../dayStates'
 import { GrowingTable } from '../GrowingTable'
+import { OwnDaysNote } from '../OwnDaysNote'
 import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
 import { AttendanceDayRow } from './AttendanceDayRow'
 import { DaysLeft } from './DaysLeft'
+import { lockedText } from './lockedText'
 import { ReasonInput } from './ReasonInput'
 import { sheetText } from './texts'
 import { useSheet } from './useSheet'
@@ -37,18 +39,24 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
   const { shown, filters } = useShownEmployees(shifts.active)
   const sheet = useSheet(date, date, shifts)
 
-  const { shiftOn, holidays } = shifts
-  const { daysOf, leaves } = sheet
+  const { shiftOn, rulesOf, holidays } = shifts
+  const { daysOf, leaves, paid } = sheet
   const rows = useMemo(
     () =>
       shown.map(emp => {
         const shift = shiftOn(emp, date)
-        return { emp, shift, ...dayState({ row: daysOf(emp.id).get(date), shift, date, holidays, leaves, emp }) }
+        const locked = isMonthLocked(paid, date, emp.id)
+        return {
+          emp,
+          shift,
+          locked,
+          ...dayState({ row: daysOf(emp.id).get(date), shift, date, holidays, leaves, emp }),
+        }
       }),
-    [shown, date, shiftOn, holidays, leaves, daysOf],
+    [shown, date, shiftOn, holidays, leaves, paid, daysOf],
   )
-  const unrecorded = rows.filter(({ kind }) => kind === 'none')
-  const locked = isMonthLocked(sheet.paid, date)
+  const unrecorded = rows.filter(({ kind, locked }) => kind === 'none' && !locked)
+  const locked = rows.length > 0 && rows.every(row => row.locked)
   const busy = sheet.saving !== null
   const loading = sheet.loading || shifts.loading
 
@@ -137,9 +145,9 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
             {sheetText(lang, 'holiday')}: {holiday.name}
           </span>
         )}
-        {locked && (
+        {rows.some(row => row.locked) && (
           <span data-testid="att-locked" className="text-amber-800">
-            {sheetText(lang, 'month_locked')}
+            {lockedText(paid, date, date, lang)}
           </span>
         )}
         {sheet.saving && sheet.saving.total > 1 && (
@@ -157,6 +165,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
         </button>
       </div>
 
+      <OwnDaysNote />
       <DaysLeft sheet={sheet} />
       {loading ? (
         <Outline />
@@ -169,14 +178,19 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
           actions
           atOnce={60}
         >
-          {({ emp, shift, kind, row }) => (
-            <AttendanceDayRow key={emp.id} {...{ emp, shift, kind, row, date, lang, busy, locked, onSave }} />
+          {({ emp, shift, locked, kind, row }) => (
+            <AttendanceDayRow
+              key={emp.id}
+              {...{ emp, shift, kind, row, date, lang, busy, locked, onSave }}
+              policy={rulesOf(emp)}
+            />
           )}
         </GrowingTable>
       )}
 
       <Modal open={asking} title={sheetText(lang, 'confirm_all')} onClose={() => setAsking(false)}>
         <p className="mb-6">{fillTemplate(sheetText(lang, 'confirm_all_ask'), { n: unrecorded.length })}</p>
+        <OwnDaysNote />
         <div className="flex gap-3">
           <button type="button" data-testid="confirm-all-go" onClick={confirmAll} className={primaryBtnCls}>
             {t('confirm')}

@@ -23,10 +23,12 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import type { DayStatus } from '../attendanceDay'
 import { DAY_STATES, type DayStateKey, dayState, defaultTimes, holidayOn, isMonthLocked } from '../dayStates'
+import { OwnDaysNote } from '../OwnDaysNote'
 import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
 import { DAY_LOOKS } from './DayStateBadge'
 import { DaysLeft } from './DaysLeft'
+import { lockedText } from './lockedText'
 import { ReasonInput } from './ReasonInput'
 import { sheetText } from './texts'
 import { placeOf, useBrush } from './useBrush'
@@ -58,7 +60,8 @@ export function MonthGrid({ shifts }: { shifts: ShiftsInForce }) {
   const { shown, filters } = useShownEmployees(shifts.active)
   const dates = useMemo(() => datesOf(month), [month])
   const sheet = useSheet(dates[0], dates[dates.length - 1], shifts)
-  const locked = isMonthLocked(sheet.paid, month)
+  const isLocked = (date: string) => shown.length > 0 && shown.every(({ id }) => isMonthLocked(sheet.paid, date, id))
+  const locked = dates.every(isLocked)
   const loading = sheet.loading || shifts.loading
 
   if (sheet.onRetry) return <NotLoaded id="att" onRetry={sheet.onRetry} />
@@ -104,6 +107,12 @@ export function MonthGrid({ shifts }: { shifts: ShiftsInForce }) {
       ) : (
         <p className="text-slate-600 text-sm leading-5 max-sm:sr-only">{sheetText(lang, 'grid_hint')}</p>
       )}
+      {!locked && sheet.paid.length > 0 && (
+        <p data-testid="grid-paid" className="text-amber-800 text-sm">
+          {lockedText(sheet.paid, dates[0], dates[dates.length - 1], lang)}
+        </p>
+      )}
+      <OwnDaysNote />
       <DaysLeft sheet={sheet} />
       {loading ? <Outline /> : <PaintedGrid key={month} {...{ shifts, sheet, shown, dates, brush, today }} />}
     </div>
@@ -123,16 +132,18 @@ interface PaintedGridProps {
 function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridProps) {
   const { lang } = useLanguage()
   const { shiftOn, holidays } = shifts
-  const { daysOf, leaves, saveDays } = sheet
+  const { daysOf, leaves, paid, saveDays } = sheet
   const body = useRef<HTMLTableSectionElement>(null)
 
   const kindOf = (emp: Employee, date: string) =>
     dayState({ row: daysOf(emp.id).get(date), shift: shiftOn(emp, date), date, holidays, leaves, emp }).kind
+  const canPaint = (emp: Employee, date: string) =>
+    date <= today && !isMonthLocked(paid, date, emp.id) && !NOT_PAINTED.has(kindOf(emp, date))
   const { painted, enqueue, handlers } = useBrush({
     brush,
     boxAt([row, day]) {
       const [emp, date] = [shown[row], dates[day]]
-      return emp && date <= today && !NOT_PAINTED.has(kindOf(emp, date)) ? { emp, date } : null
+      return emp && date && canPaint(emp, date) ? { emp, date } : null
     },
     save: (boxes, status) =>
       saveDays(
@@ -146,7 +157,7 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
   const fill = useEffectEvent((people: readonly Employee[], days: string[]) =>
     enqueue(
       people.flatMap(emp =>
-        days.filter(date => date <= today && kindOf(emp, date) === 'none').map(date => ({ emp, date })),
+        days.filter(date => canPaint(emp, date) && kindOf(emp, date) === 'none').map(date => ({ emp, date })),
       ),
       'present',
     ),
@@ -160,7 +171,7 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
     if (event.key === 'Enter' || event.key === ' ') {
       event.preventDefault()
       const [emp, date] = [shown[row], dates[day]]
-      if (date <= today && !NOT_PAINTED.has(kindOf(emp, date))) enqueue([{ emp, date }], brush)
+      if (canPaint(emp, date)) enqueue([{ emp, date }], brush)
       return
     }
     const forth = lang === 'ar' ? -1 : 1
@@ -206,7 +217,7 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
             {(emp, at) => (
               <GridRow
                 key={emp.id}
-                {...{ emp, at, dates, lang, shiftOn, holidays, leaves, onFill }}
+                {...{ emp, at, dates, lang, shiftOn, holidays, leaves, paid, onFill }}
                 days={daysOf(emp.id)}
                 painted={painted.get(emp.id)}
               />
@@ -221,7 +232,7 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
   )
 }
 
-interface GridRowProps extends Pick<ShiftsInForce, 'shiftOn' | 'holidays'>, Pick<Sheet, 'leaves'> {
+interface GridRowProps extends Pick<ShiftsInForce, 'shiftOn' | 'holidays'>, Pick<Sheet, 'leaves' | 'paid'> {
   emp: Employee
   at: number
   dates: string[]
@@ -234,7 +245,7 @@ interface GridRowProps extends Pick<ShiftsInForce, 'shiftOn' | 'holidays'>, Pick
 
 /** Drawn again only when a day of this employee changes: a stroke passes over thousands of others. */
 const GridRow = memo(function GridRow(props: GridRowProps) {
-  const { emp, at, dates, lang, days, painted, onFill, shiftOn, holidays, leaves } = props
+  const { emp, at, dates, lang, days, painted, onFill, shiftOn, holidays, leaves, paid } = props
   return (
     <tr
       className={`${LINE} h-8 pointer-coarse:h-10 border-slate-100 border-b [contain-intrinsic-size:auto_2rem] [content-visibility:auto]`}
@@ -266,7 +277,7 @@ const GridRow = memo(function GridRow(props: GridRowProps) {
               data-day={day}
               title={`${emp.name} ${date}`}
               aria-label={`${emp.name} ${date}: ${DAY_STATES[kind][lang]}`}
-              className={`grid size-full cursor-pointer place-content-center rounded-sm leading-none ${DAY_LOOKS[kind]} ${late ? 'ring-2 ring-amber-500 ring-inset' : ''}`}
+              className={`grid size-full place-content-center rounded-sm leading-none ${isMonthLocked(paid, date, emp.id) ? 'opacity-60' : 'cursor-pointer'} ${DAY_LOOKS[kind]} ${late ? 'ring-2 ring-amber-500 ring-inset' : ''}`}
             >
               {late && kind === 'present' ? sheetText(lang, 'late_mark') : DAY_STATES[kind].mark}
             </button>

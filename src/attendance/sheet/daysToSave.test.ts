@@ -1,10 +1,14 @@
 import { expect, test } from 'vitest'
 import type { ShownDay } from '../storedDays'
+import { WORK_POLICY_DEFAULTS } from '../workPolicy'
 import { daysToSave } from './daysToSave'
 
 const emp = { id: 's' }
 const stored = { version: 5 } as ShownDay
-const known = { today: '2026-10-20', reason: '', paid: [{ month: '2026-09' }], shiftOn: () => null }
+const known = {
+  ...{ today: '2026-10-20', reason: '', paid: [{ month: '2026-09' }], shiftOn: () => null },
+  rulesOf: () => WORK_POLICY_DEFAULTS,
+}
 
 test.each([
   ['today needs no reason', '2026-10-20', stored, '', '08:00', 5],
@@ -20,4 +24,11 @@ test.each([
   })
   expect(refused[0]?.why ?? days[0].version).toBe(expected)
   expect(days[0]?.edit_reason).toBe(days[0] && before && reason ? reason : undefined)
+})
+
+test('nobody records his own days', () => {
+  const { refused } = daysToSave([{ emp, date: '2026-10-20', status: 'leave' }], {
+    ...{ ...known, me: 's', dayOf: () => undefined },
+  })
+  expect(refused[0].why).toBe('own')
 })

@@ -1,5 +1,5 @@
-import { attendanceDay, type DayStatus } from '../attendanceDay'
-import { isMonthLocked } from '../dayStates'
+import { attendanceDay, type CountingRules, type DayStatus } from '../attendanceDay'
+import { isMonthLocked, type PaidDays } from '../dayStates'
 import type { SentDay, ShownDay } from '../storedDays'
 import type { ShiftHours } from '../workShift'
 
@@ -13,18 +13,21 @@ export interface WantedDay<Employee extends { id: string }> {
   out?: string
 }
 
-type Reason = 'locked' | 'reason_first' | 'bad_time'
+type Reason = 'own' | 'locked' | 'reason_first' | 'bad_time'
 
 /**
- * The days to send of those that were wanted, and why the others aren't sent: payroll has approved their month, a day that
- * is over changes only for a reason, and nobody comes at a time that is none.
+ * The days to send of those that were wanted, and why the others aren't sent: nobody records his own, payroll has paid them,
+ * a day that is over changes only for a reason, and nobody comes at a time that is none.
  */
 export function daysToSave<Employee extends { id: string }>(
   wanted: readonly WantedDay<Employee>[],
   known: {
     today: string
     reason: string
-    paid: readonly { month: string }[]
+    /** Who records them; the owner has no days. */
+    me?: string
+    paid: readonly PaidDays[]
+    rulesOf: (employee: Employee) => CountingRules
     shiftOn: (employee: Employee, date: string) => ShiftHours | null
     dayOf: (employee: Employee, date: string) => ShownDay | undefined
   },
@@ -33,8 +36,9 @@ export function daysToSave<Employee extends { id: string }>(
   const refused: ReturnType<typeof daysToSave<Employee>>['refused'] = []
   for (const { emp, date, ...rest } of wanted) {
     const before = known.dayOf(emp, date)
-    const day = attendanceDay({ shift: known.shiftOn(emp, date), date, ...rest })
-    if (isMonthLocked(known.paid, date)) refused.push({ emp, date, why: 'locked' })
+    const day = attendanceDay({ shift: known.shiftOn(emp, date), policy: known.rulesOf(emp), date, ...rest })
+    if (emp.id === known.me) refused.push({ emp, date, why: 'own' })
+    else if (isMonthLocked(known.paid, date, emp.id)) refused.push({ emp, date, why: 'locked' })
     else if (before && date < known.today && !known.reason) refused.push({ emp, date, why: 'reason_first' })
     else if (!day.ok) refused.push({ emp, date, why: 'bad_time' })
     else {

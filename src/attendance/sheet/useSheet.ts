@@ -4,6 +4,7 @@ import type { Employee } from '../../foundation/backend/schema'
 import { showToast } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
 import type { DayAnswer } from '../storedDays'
 import { attendanceText } from '../texts'
 import { type Days, useDays } from '../useDays'
@@ -26,8 +27,9 @@ export interface Sheet extends Omit<Days, 'save'> {
 }
 
 /** The attendance of a period, as the sheets show and change it. */
-export function useSheet(from: string, to: string, { shiftOn }: ShiftsInForce, only?: string[]): Sheet {
+export function useSheet(from: string, to: string, { shiftOn, rulesOf }: ShiftsInForce, only?: string[]): Sheet {
   const { lang } = useLanguage()
+  const { acting } = useWorkspace()
   const { save, ...days } = useDays(from, to, only)
   const [reason, setReason] = useState('')
   const [saving, setSaving] = useState<Sheet['saving']>(null)
@@ -36,7 +38,7 @@ export function useSheet(from: string, to: string, { shiftOn }: ShiftsInForce, o
   const dayOf: Sheet['dayOf'] = ({ id }, date) => days.daysOf(id).get(date)
 
   async function saveDays(wanted: WantedDay<Employee>[], given = reason.trim()): Promise<number> {
-    const known = { today, reason: given, paid: days.paid, shiftOn, dayOf }
+    const known = { today, reason: given, me: acting?.id, paid: days.paid, shiftOn, rulesOf, dayOf }
     const { days: sent, refused } = daysToSave(wanted, known)
     for (const why of new Set(refused.map(day => day.why))) showToast(attendanceText(lang, why))
 

@@ -5,26 +5,29 @@ import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import { useLanguage } from '../../foundation/text/language'
 import { plain } from '../../foundation/text/textSearch'
+import { useWorkspace } from '../../foundation/workspace'
 import { sheetText } from './texts'
 
-/** The employees whom a sheet shows, and the filters that narrow them. */
+/** The employees whom a sheet shows, all but whoever reads it, and the filters that narrow them. */
 export function useShownEmployees(active: readonly Employee[]) {
   const { lang } = useLanguage()
   const { rows: branches } = useSharedTable('branches')
   const [branch, setBranch] = useState('')
   const [department, setDepartment] = useState('')
   const [query, setQuery] = useState('')
+  const me = useWorkspace().acting?.id
 
   const departments = useMemo(() => [...new Set(active.flatMap(employee => employee.department || []))], [active])
   const shown = useMemo(() => {
     const sought = plain(query.trim())
     return active.filter(
       employee =>
+        employee.id !== me &&
         (!branch || employee.branch_id === branch) &&
         (!department || employee.department === department) &&
         plain(employee.name).includes(sought),
     )
-  }, [active, branch, department, query])
+  }, [active, branch, department, query, me])
 
   const choice = (all: 'all_branches' | 'all_departments', options: { key: string; label: string }[]) => [
     { key: '', label: sheetText(lang, all) },

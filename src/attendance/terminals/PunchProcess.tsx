@@ -11,6 +11,7 @@ import { addDays, todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
 import { attendanceDay } from '../attendanceDay'
 import { isMonthLocked } from '../dayStates'
 import { GrowingTable } from '../GrowingTable'
@@ -45,7 +46,8 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
   // The first night can have begun the day before, and whoever comes before midnight can work the day after.
   const stored = useDays(addDays(-1, new Date(period.from)), addDays(1, new Date(period.to)))
 
-  const { active, shiftOn } = shifts
+  const { active, shiftOn, rulesOf } = shifts
+  const me = useWorkspace().acting?.id
   const { plans, unmapped } = useMemo(() => {
     const people = new Map(active.map(employee => [employee.id, employee]))
     const read = numbers ?? []
@@ -67,9 +69,10 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
 
   const rows = plans.map(plan => {
     const ex = stored.daysOf(plan.emp.id).get(plan.date)
-    return { ...plan, ex, conflict: ex !== undefined && isByHand(ex), locked: isMonthLocked(stored.paid, plan.date) }
+    const locked = isMonthLocked(stored.paid, plan.date, plan.emp.id)
+    return { ...plan, ex, conflict: ex !== undefined && isByHand(ex), locked, own: plan.emp.id === me }
   })
-  const free = rows.filter(({ conflict, locked }) => !conflict && !locked)
+  const free = rows.filter(({ conflict, locked, own }) => !conflict && !locked && !own)
 
   async function preview() {
     setAsking(true)
@@ -84,7 +87,7 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
 
   async function apply() {
     const sent = free.flatMap(({ emp, date, inn, out, device_id, ids, ex }): SentPlan[] => {
-      const day = attendanceDay({ shift: shiftOn(emp, date), date, status: 'present', inn, out })
+      const day = attendanceDay({ shift: shiftOn(emp, date), policy: rulesOf(emp), date, status: 'present', inn, out })
       if (!day.ok) return []
       const change = { employee_id: emp.id, date, version: ex?.version ?? null, edit_reason: ex && 'device' }
       return [{ ...day.row, ...change, source: 'device', device_id, punches: ids }]
@@ -107,8 +110,8 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
     setPeriod({ ...period, ...day })
     setNumbers(null)
   }
-  const noteOf = ({ locked, conflict, single, ex }: (typeof rows)[number]) =>
-    locked ? 'locked' : conflict ? 'conflict' : single ? 'single' : ex ? 'update' : null
+  const noteOf = ({ locked, conflict, single, ex, own }: (typeof rows)[number]) =>
+    own ? 'own' : locked ? 'locked' : conflict ? 'conflict' : single ? 'single' : ex ? 'update' : null
 
   return (
     <section data-testid="punch-process" className="grid grid-cols-1 gap-3">
@@ -167,7 +170,7 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
         >
           {row => {
             const note = noteOf(row)
-            const tint = row.conflict || row.locked ? 'bg-rose-50' : row.single ? 'bg-amber-50' : undefined
+            const tint = row.conflict || row.locked || row.own ? 'bg-rose-50' : row.single ? 'bg-amber-50' : undefined
             return (
               <tr key={`${row.emp.id} ${row.date}`} data-testid={`plan-${row.emp.id}-${row.date}`} className={tint}>
                 <td data-part="name" className={tableCls.cell}>

@@ -1825,6 +1825,20 @@ export type PayrollRun = {
   approved_by: string | null
 }
 
+/** A row of payroll_days. */
+export type PayrollDay = {
+  id: string
+  tenant_id: string
+  created_at: string
+  run_id: string
+  employee_id: string
+  month: string
+  wage_days: number
+  leave_days: number
+  date_from: string
+  date_to: string
+}
+
 /** A row of payroll_items. */
 export type PayrollItem = {
   id: string
@@ -3769,6 +3783,7 @@ export type Tables = {
   offer_cards: StoredOfferCard
   owner_audit_log: OwnerAuditLog
   payroll: PayrollRun
+  payroll_days: PayrollDay
   payroll_items: PayrollItem
   payroll_transfers: PayrollTransfer
   performance_goals: PerformanceGoal
@@ -3991,6 +4006,7 @@ type RequiredColumns = {
   offer_cards: 'style'
   owner_audit_log: 'action'
   payroll: 'month' | 'details' | 'total' | 'net_paid' | 'gosi_deducted' | 'gosi_employee' | 'gosi_employer'
+  payroll_days: 'run_id' | 'employee_id' | 'month' | 'wage_days' | 'date_from' | 'date_to'
   payroll_items: 'run_id' | 'employee_id' | 'kind' | 'source' | 'source_id' | 'amount'
   payroll_transfers: 'month' | 'run_id' | 'profile' | 'bank_key' | 'bank_name' | 'line_count' | 'file_total' | 'lines' | 'transferred_on' | 'bank_ref' | 'rejected' | 'rejected_total' | 'status'
   performance_goals: 'employee_id' | 'title' | 'target_value'

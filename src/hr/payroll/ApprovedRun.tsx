@@ -16,6 +16,7 @@ import { TransferLog } from '../transfers/TransferLog'
 import type { RunProps } from './OpenRun'
 import { PayrollTable } from './PayrollTable'
 import { takeBackPayroll } from './payrollActions'
+import { periodFigure } from './periodFigure'
 import { payrollText } from './texts'
 
 /** The runs of an approved month as they were stored, and the way from there to the bank or back. */
@@ -69,6 +70,7 @@ export function ApprovedRun({
             ...(run.gosi_deducted
               ? [{ id: 'payroll-cost', label: t('payroll_cost_total'), value: SAR(run.total) }]
               : []),
+            ...periodFigure(run.details, lang),
             {
               ...{ id: 'approved', testId: 'payroll-approved', label: text('approved') },
               ...{ value: riyadhDate(run.created_at), sub: run.approved_by ?? undefined },

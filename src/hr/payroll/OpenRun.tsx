@@ -18,6 +18,7 @@ import { ApprovalQuestion, type Doubt } from './ApprovalQuestion'
 import { type CorrectedShares, PayrollTable } from './PayrollTable'
 import { approvePayroll } from './payrollActions'
 import { type PayrollMonth, payrollLine, payrollTotals, payrollWorkLines } from './payrollLines'
+import { periodFigure } from './periodFigure'
 import { payrollText } from './texts'
 
 export interface RunProps {
@@ -81,13 +82,16 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
     {
       code: 'joined' as const,
       people: paid.filter((_, at) => {
-        const { paid, days, hire_date } = workLines[at].emp
-        return !paid && days === 30 && (hire_date ?? '') > `${month}-01`
+        const { days, hire_date } = workLines[at].emp
+        return days > 30 || (days > 0 && (hire_date ?? '') > `${month}-01`)
       }),
     },
     {
       code: 'left' as const,
-      people: paid.filter((_, at) => !workLines[at].emp.paid && workLines[at].emp.days < 30),
+      people: paid.filter((_, at) => {
+        const { days, hire_date } = workLines[at].emp
+        return days > 0 && days < 30 && (hire_date ?? '') <= `${month}-01`
+      }),
     },
     { code: 'unsettled' as const, people: read.unsettled },
     {
@@ -163,6 +167,7 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
           items={[
             { id: 'payroll-net', label: t('total_payroll'), value: SAR(totals.net) },
             ...(deductGosi ? [{ id: 'payroll-cost', label: t('payroll_cost_total'), value: SAR(totals.total) }] : []),
+            ...periodFigure(lines, lang),
           ]}
         />
       }

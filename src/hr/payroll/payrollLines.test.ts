@@ -4,7 +4,7 @@ import { type PaidEmployee, type PayrollMonth, payrollLine, payrollTotals, payro
 const EMPLOYEE: PaidEmployee = {
   ...{ id: 'sara', name: 'Sara', hire_date: null, cost_center_id: null, is_saudi: true },
   ...{ salary: 4800, housing_allowance: 1000, transport_allowance: null, other_allowance: 200 },
-  ...{ paid: false, days: 30, absences: 0, overtime: 0, overtime_pay: 0, late_deduction: 15, owed: {} },
+  ...{ paid: false, days: 30, period: null, absences: 0, overtime: 0, overtime_pay: 0, late_deduction: 15, owed: {} },
 }
 function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
   const month: PayrollMonth = { runs: [], transfers: [], unsettled: [], employees: [{ ...EMPLOYEE, ...changes }] }
@@ -34,7 +34,7 @@ test.each<[string, Partial<PaidEmployee>, object]>([
   ],
   [
     'whoever was paid gets only what came since',
-    { paid: true, owed: { bonus: 300, advance: 50 } },
+    { paid: true, days: 0, owed: { bonus: 300, advance: 50 } },
     { gross: 0, netBefore: 250, auto: { employee: 0, employer: 0 } },
   ],
 ])('%s', (_, changes, expected) => {

@@ -15,8 +15,13 @@ export interface PaidEmployee {
   other_allowance: number | null
   /** Stands in a run of the month: another one brings only what came since. */
   paid: boolean
-  /** Thirtieths of the month that are paid: fewer for whoever leaves during it. */
+  /**
+   * Thirtieths of a month's wage that are paid: fewer to whoever comes or goes in the month, and more to whoever came after
+   * the run before this one.
+   */
   days: number
+  /** The days whose attendance counts here. */
+  period: HeldPeriod | null
   absences: number
   /** Minutes. */
   overtime: number
@@ -25,6 +30,12 @@ export interface PaidEmployee {
   late_deduction: number
   /** What no run has settled yet, of any month. */
   owed: { advance?: number; bonus?: number; penalty?: number }
+}
+
+/** First and last day, "YYYY-MM-DD". */
+export interface HeldPeriod {
+  from: string
+  to: string
 }
 
 export interface PayrollMonth {
@@ -61,8 +72,7 @@ export interface PayrollWorkLine {
 const NOTHING = { employee: 0, employer: 0 }
 
 /** What an employee gets of a monthly amount, in halalas. */
-const earnedOf = ({ paid, days }: PaidEmployee, amount: number | null): number =>
-  paid ? 0 : Math.round((toHalalas(amount) * days) / 30)
+const earnedOf = ({ days }: PaidEmployee, amount: number | null): number => Math.round((toHalalas(amount) * days) / 30)
 
 /**
  * Absence is taken first, then lateness, penalties, and advances last. What the pay can't carry of penalties and advances
@@ -70,11 +80,10 @@ const earnedOf = ({ paid, days }: PaidEmployee, amount: number | null): number =
  */
 function payrollWorkLine(emp: PaidEmployee, deductLate: boolean): PayrollWorkLine {
   const late = deductLate ? toHalalas(emp.late_deduction) : 0
-  const basic = emp.paid ? 0 : toHalalas(emp.salary)
   const wage = [emp.salary, emp.housing_allowance, emp.transport_allowance, emp.other_allowance]
   const gross = wage.reduce((sum: number, amount) => sum + earnedOf(emp, amount), 0)
   // Days count as thirtieths. Halves are rounded down here, so that the net isn't a halala lower than the exact one.
-  const absence = Math.max(0, Math.ceil((basic * emp.absences - 15) / 30))
+  const absence = Math.max(0, Math.ceil((toHalalas(emp.salary) * emp.absences - 15) / 30))
   const bonus = toHalalas(emp.owed.bonus)
   const penalties = toHalalas(emp.owed.penalty)
   const advances = toHalalas(emp.owed.advance)
@@ -97,9 +106,10 @@ function payrollWorkLine(emp: PaidEmployee, deductLate: boolean): PayrollWorkLin
     advanceDeduction: fromHalalas(advanceTaken),
     netBefore: fromHalalas(left),
     short: fromHalalas(absence + late + penalties + advances - taken),
-    auto: emp.paid
-      ? NOTHING
-      : gosiContribution({ basic: emp.salary, housing: emp.housing_allowance, isSaudi: emp.is_saudi === true }),
+    auto:
+      emp.days === 0
+        ? NOTHING
+        : gosiContribution({ basic: emp.salary, housing: emp.housing_allowance, isSaudi: emp.is_saudi === true }),
   }
 }
 
@@ -141,7 +151,19 @@ export function payrollLine(line: PayrollWorkLine, shares: TypedShares | null): 
     transport_allowance: earned(emp.transport_allowance),
     other_allowance: earned(emp.other_allowance),
     absence_deduction: line.absenceDeduction,
+    ...(emp.period && { period: emp.period }),
   }
+}
+
+/** The days whose attendance the lines of a run count. */
+export function periodOf(lines: readonly Pick<PayrollLine, 'period'>[]): HeldPeriod | null {
+  const periods = lines.flatMap(({ period }) => period ?? [])
+  const [from] = periods.map(period => period.from).sort()
+  const to = periods
+    .map(period => period.to)
+    .sort()
+    .at(-1)
+  return from && to ? { from, to } : null
 }
 
 /** What the lines of a run come to. */

@@ -8,6 +8,7 @@ export const payrollText = moduleTexts({
   find: ['ابحث باسم الموظف', 'Search by employee'],
   bank_transfer: ['تحويل الرواتب عبر البنك', 'Bank salary transfer'],
 
+  period: ['أيام الحضور المحتسبة', 'Attendance counted'],
   approved: ['مسير معتمد', 'Approved run'],
   run_of: ['مسير {date}', 'Run of {date}'],
   another: ['مسير إضافي', 'Another run'],
@@ -28,8 +29,8 @@ export const payrollText = moduleTexts({
   ask_title: ['اعتماد مسير {month}', 'Approve the run of {month}'],
   ask_again: ['لهذا الشهر مسير معتمد. يُصرف في المسير الإضافي:', 'This month has an approved run. The other one pays:'],
   ask_joined: [
-    'التحقوا خلال الشهر، ويُصرف لهم راتبه كاملًا إلا ما سُجّل غيابًا من أيامه:',
-    'Joined during the month. They get all of its pay, less the days marked absent:',
+    'التحقوا حديثًا، ويُصرف لهم من أول يوم عمل:',
+    'Joined lately. They are paid from their first working day:',
   ],
   ask_left: [
     'انتهت خدمتهم خلال الشهر، ويُصرف لهم راتبه حتى آخر يوم عمل:',
@@ -56,8 +57,8 @@ export const payrollText = moduleTexts({
     'A transfer of this month is recorded, so its run stays',
   ],
   payroll_not_last: [
-    'بعد هذا المسير مسير آخر للشهر. اسحب الأحدث أولًا',
-    'The month has a later run. Take that back first',
+    'بعد هذا المسير مسير آخر فيه أيام من هذا الشهر. اسحب الأحدث أولًا',
+    'A later run holds days of this month. Take that back first',
   ],
   payroll_gone: ['سُحب هذا المسير', 'This run was taken back'],
 })

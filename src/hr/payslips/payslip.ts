@@ -2,6 +2,7 @@ import type { Employee, PayrollRun } from '../../foundation/backend/schema'
 import type { ReportSection, ReportSpec } from '../../foundation/paper/reportSpec'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import type { Bilingual, Lang } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { payslipText } from './texts'
 
@@ -37,6 +38,8 @@ export interface Payslip {
   /** Whether the items come to the net that the run recorded. */
   reconciles: boolean
   absences: number
+  /** Whose attendance counted, "2026-09-25 – 2026-10-24"; older lines don't tell. */
+  period: string
 }
 
 type Line = Partial<PayrollRun['details'][number]>
@@ -73,6 +76,7 @@ export function payslipOf(employee: Partial<Employee> | undefined, line: Line = 
   const computed = gross - sumOf(deductions)
   return {
     ...{ month, earnings, deductions, absences: line.absences ?? 0 },
+    period: line.period ? `${line.period.from} – ${line.period.to}` : '',
     name: employee?.name || employee?.full_name || line.name || '',
     code: employee?.employee_code || employee?.code || '',
     job: employee?.job_title || '',
@@ -115,6 +119,7 @@ export function payslipDocument(payslip: Payslip, settings: ReportSpec['settings
         title: text('payment'),
         rows: [
           [text('pay_month'), month],
+          ...(payslip.period ? [[text('period'), ltr(payslip.period)] as [string, string]] : []),
           [text('iban'), iban],
           [text('method'), text(iban ? 'by_bank' : 'in_cash')],
         ],

@@ -19,6 +19,7 @@ export const payslipText = moduleTexts({
   department: ['القسم', 'Department'],
   payment: ['بيانات الصرف', 'Payment'],
   pay_month: ['شهر الاستحقاق', 'Pay month'],
+  period: ['أيام الحضور المحتسبة', 'Attendance counted'],
   iban: ['الآيبان', 'IBAN'],
   method: ['طريقة الصرف', 'Method'],
   by_bank: ['تحويل بنكي', 'Bank transfer'],

@@ -4,7 +4,7 @@ import { NothingHere } from '../listPieces'
 import { CARD, ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
-import { amountText, monthLabel } from './formats'
+import { amountText, fullDateText, monthLabel } from './formats'
 
 const PARTS = {
   overtime: 'إضافي',
@@ -15,7 +15,9 @@ const PARTS = {
   late_deduction: 'تأخير',
 }
 type Part = keyof typeof PARTS
-type Payslip = { month: string; net: number | null } & { [part in Part]: number | null }
+type Payslip = { month: string; net: number | null; period?: { from: string; to: string } | null } & {
+  [part in Part]: number | null
+}
 
 export function PayslipsScreen({ onBack, onAuthFail }: Pick<ServiceProps, 'onBack' | 'onAuthFail'>) {
   const payslips = useMobileData<{ items: Payslip[] }>('payslips', onAuthFail)
@@ -35,6 +37,11 @@ export function PayslipsScreen({ onBack, onAuthFail }: Pick<ServiceProps, 'onBac
                   <p>
                     <strong className="text-2xl">{amountText(payslip.net)}</strong> ر.س صافي
                   </p>
+                  {payslip.period && (
+                    <p className="text-slate-600 text-sm">
+                      الحضور المحتسب: من {fullDateText(payslip.period.from)} إلى {fullDateText(payslip.period.to)}
+                    </p>
+                  )}
                   <PayslipParts {...payslip} />
                 </li>
               ))}

@@ -1,10 +1,13 @@
 import { corsHeaders } from '@supabase/supabase-js/cors'
+import type { DayRow } from '../../../src/attendance/attendanceDay.ts'
 import {
   forgottenDays,
   needsFingerprint,
+  ownDate,
   type PhoneCheck,
   phoneCheck,
   phoneHome,
+  withClosed,
 } from '../../../src/attendance/phone/phoneDay.ts'
 import type { Fix } from '../../../src/attendance/phone/phoneZone.ts'
 import { isSignedBy, type SignedCall } from '../../../src/mobile/deviceKey.ts'
@@ -26,23 +29,22 @@ const ACTIONS: Record<string, Action> = {
   ...requestActions,
   ...teamActions,
 
-  async home(device, owner) {
+  async home(device, known) {
     const news = await ask<object>('mobile_news', { p_device: device })
-    const forgotten = forgottenDays(owner)
-    if (forgotten.length === 0) return { ...phoneHome(owner), ...news }
-    for (const day of forgotten) await save(device, day, 'm_check_out', { p_by_itself: true })
-    const days = owner.days.map(stored => ({ ...stored, ...forgotten.find(({ date }) => date === stored.date) }))
-    const closed_by_itself = forgotten.at(-1)?.check_out ?? null
-    return { ...phoneHome({ ...owner, days, closed_by_itself }), ...news }
+    return { ...phoneHome((await closeForgotten(device, known)).owner), ...news }
   },
 
   async photo(device) {
     return { photo: await ask('mobile_photo', { p_device: device }) }
   },
 
-  async check(device, owner, params) {
+  async check(device, known, params) {
     const { kind, bio } = params
     if (kind !== 'in' && kind !== 'out') throw new Refusal('bad_request')
+    const { owner, closed } = await closeForgotten(device, known)
+    // He stayed until his shift was over, and is told so.
+    const ended = kind === 'out' && closed.find(({ date }) => date === ownDate(owner))
+    if (ended) return figuresOf(ended, kind)
     const check = phoneCheck(owner, kind, fixOf(params))
     if (!check.ok) return check
     const proven = needsFingerprint(owner)
@@ -50,9 +52,10 @@ const ACTIONS: Record<string, Action> = {
     return saveCheck(device, check, kind, proven)
   },
 
-  async left(device, owner, params) {
+  async left(device, known, params) {
     const leftAt = params.left_at
     if (typeof leftAt !== 'number' || !(Math.abs(leftAt) < 1e14)) throw new Refusal('bad_request')
+    const { owner } = await closeForgotten(device, known)
     const check = phoneCheck(owner, 'out', fixOf(params), leftAt)
     return check.ok ? saveCheck(device, check, 'out', false) : check
   },
@@ -128,6 +131,13 @@ function fixOf({ lat, lng, acc }: Params): Fix | null {
 const save = (device: string, day: object, event: string, more: object): Promise<boolean> =>
   ask('mobile_save_day', { p_device: device, p_day: day, p_event: event, ...more })
 
+/** Before anything is judged by his days, those that he forgot are closed, whatever his phone asks first. */
+async function closeForgotten(device: string, owner: Owner) {
+  const closed = forgottenDays(owner)
+  for (const day of closed) await save(device, day, 'm_check_out', { p_by_itself: true })
+  return { owner: { ...owner, ...withClosed(owner, closed) }, closed }
+}
+
 async function saveCheck(
   device: string,
   { day }: Extract<PhoneCheck, { ok: true }>,
@@ -136,9 +146,11 @@ async function saveCheck(
 ) {
   // Somebody else was quicker; the phone asks for the day as it is now.
   if (!(await save(device, day, `m_check_${way}`, { p_proven: proven }))) throw new Refusal('server')
-  const { late_minutes, early_leave_minutes, worked_minutes } = day
-  return way === 'in' ? { late_minutes } : { early_leave_minutes, worked_minutes }
+  return figuresOf(day, way)
 }
+
+const figuresOf = ({ late_minutes, early_leave_minutes, worked_minutes }: DayRow, way: 'in' | 'out') =>
+  way === 'in' ? { late_minutes } : { early_leave_minutes, worked_minutes }
 
 async function prove(device: string, { bio }: Owner, given: unknown): Promise<void> {
   if (!(given instanceof Object)) throw new Refusal('bio_required')

@@ -1,9 +1,9 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import type { EmployeeMonth } from '../../../src/attendance/storedDays'
 import { lateDeduction, overtimeBuckets, overtimePay, resolveWorkPolicy } from '../../../src/attendance/workPolicy'
-import type { Employee, MobileHoliday, WorkPolicy, WorkShift } from '../../../src/foundation/backend/schema'
+import type { Employee, MobileHoliday, PayrollRun, WorkPolicy, WorkShift } from '../../../src/foundation/backend/schema'
 import { payslipOf } from '../../../src/hr/payslips/payslip'
 import { newOwner, newStaff, type User } from '../../callers'
 import { approve, monthOf, payAdvance, payMonth, runOf } from './payrollRun'
@@ -301,6 +301,75 @@ test('another run of a month is asked about, and pays no wage twice', async () =
     ['Omar', 2000],
     ['Sara', 3050],
   ])
+})
+
+/** What day it is for the company, until the test is over. */
+const itIs = (day: string | null) =>
+  db.exec(`create or replace function app.today() returns date language sql stable set search_path = '' as
+    $$ select ${day ? `'${day}'::date` : "(now() at time zone 'Asia/Riyadh')::date"} $$`)
+afterEach(() => itIs(null))
+
+test('two runs on the 25th pay each day of work once, whoever comes, goes, stays away or stays longer', async () => {
+  const leave = (id: string, last_day: string) =>
+    owner.query("insert into employee_offboardings (employee_id, reason, last_day) values ($1, 'resignation', $2)", [
+      id,
+      last_day,
+    ])
+  const absent = { status: 'absent' }
+  const hour = { overtime_minutes: 60 }
+  const omar = await hire('Omar')
+  for (const day of [`${MARCH}-05`, `${MARCH}-27`, '2026-04-25']) await attend(omar, day, absent)
+  const noor = await hire('Noor')
+  for (const day of [`${MARCH}-24`, `${MARCH}-25`, `${MARCH}-29`, '2026-04-01']) await attend(noor, day, hour)
+  await hire('Joins', { hire_date: `${MARCH}-16` })
+  const late = await hire('Joins after the run', { hire_date: `${MARCH}-27` })
+  await attend(late, `${MARCH}-29`, absent)
+  const leaver = await hire('Leaves')
+  await leave(leaver, `${MARCH}-26`)
+  await attend(leaver, `${MARCH}-25`, hour)
+  await attend(leaver, `${MARCH}-26`, absent)
+  const brief = await hire('Comes and goes', { hire_date: `${MARCH}-26` })
+  await leave(brief, `${MARCH}-28`)
+  const payOf = ({ details }: PayrollRun) =>
+    Object.fromEntries(
+      details.map(line => [line.name, [line.salary, line.absence_deduction, line.overtime, line.period]]),
+    )
+
+  // An hour of overtime is 3000 / 30 / 8 * 1.5.
+  await itIs(`${MARCH}-25`)
+  const period = { from: `${MARCH}-01`, to: `${MARCH}-24` }
+  const march = await payMonth(owner, MARCH)
+  expect(payOf(march)).toEqual({
+    Omar: [3000, 100, 0, period],
+    Noor: [3000, 0, 18.75, period],
+    Joins: [1500, 0, 0, period],
+    Leaves: [2600, 0, 0, period],
+  })
+  await itIs('2026-04-25')
+  const rest = { from: `${MARCH}-25`, to: '2026-04-24' }
+  const april = await payMonth(owner, '2026-04')
+  expect(payOf(april)).toEqual({
+    Omar: [3000, 100, 0, rest],
+    Noor: [3000, 0, 56.25, rest],
+    Joins: [3000, 0, 0, rest],
+    'Joins after the run': [3400, 100, 0, { ...rest, from: `${MARCH}-27` }],
+    Leaves: [0, 0, 18.75, { from: `${MARCH}-25`, to: `${MARCH}-26` }],
+    'Comes and goes': [300, 0, 0, { from: `${MARCH}-26`, to: `${MARCH}-28` }],
+  })
+  const { rows } = await db.query(
+    `select employee_id, day from payroll_days, generate_series(date_from, date_to, '1 day') as day
+     where tenant_id = $1 group by 1, 2 having count(*) > 1`,
+    [owner.id],
+  )
+  expect(rows).toEqual([])
+
+  // April holds the last days of March, and goes first.
+  await expect(owner.query('select take_back_payroll($1)', [march.id])).rejects.toThrow('payroll_not_last')
+  await owner.query('select take_back_payroll($1)', [april.id])
+  expect(payOf(await payMonth(owner, '2026-04'))).toEqual(payOf(april))
+  // Approved after its end, a month is held whole, with what is left of the one before.
+  await itIs('2026-06-02')
+  expect(payOf(await payMonth(owner, '2026-05')).Omar).toEqual([3000, 100, 0, { from: '2026-04-25', to: '2026-05-31' }])
 })
 
 test('nobody is paid for a month before he came', async () => {

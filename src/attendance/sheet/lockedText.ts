@@ -1,0 +1,15 @@
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import type { Lang } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import type { PaidDays } from '../dayStates'
+import { sheetText } from './texts'
+
+/** Says which days of a period payroll has paid: those of the run that paid most people. */
+export function lockedText(paid: readonly PaidDays[], from: string, to: string, lang: Lang): string {
+  const [run] = paid
+    .filter(({ date_from = from, date_to = to }) => date_from <= to && from <= date_to)
+    .sort((one, other) => (other.employees?.length ?? 0) - (one.employees?.length ?? 0))
+  return run?.date_from && run.date_to
+    ? fillTemplate(sheetText(lang, 'days_locked'), { from: ltr(run.date_from), to: ltr(run.date_to) })
+    : sheetText(lang, 'month_locked')
+}
