@@ -93,15 +93,15 @@ test('a receipt says what was sold, and leaves out what there is nothing to say 
     (await page.locator('tr').allInnerTexts()).map(text => text.replace(/\s+/g, ' ').trim()).slice(3)
   await show(model, {})
   expect(await rows()).toEqual([
-    'العميل عميل نقدي',
+    'العميل Customer عميل نقدي',
     expect.stringMatching(/1\.5 × 100\.00 171\.93$/),
     'Toner HP-26A 1.5 × 100.00 171.93',
-    'الإجمالي قبل الضريبة 300.00',
-    'الخصم -1.00',
-    'ضريبة القيمة المضافة 15% 44.86',
-    'الإجمالي 343.86',
-    'نقدًا 343.86',
-    'الباقي 0.14',
+    'الإجمالي قبل الضريبة Subtotal 300.00',
+    'الخصم Discount -1.00',
+    'ضريبة القيمة المضافة VAT 15% 44.86',
+    'الإجمالي Total 343.86',
+    'نقدًا Cash 343.86',
+    'الباقي Change 0.14',
   ])
   // After midnight in Riyadh, still the day before in London.
   expect(await page.getByRole('row', { name: 'التاريخ' }).innerText()).toContain('2026-02-15 00:30')
@@ -109,7 +109,12 @@ test('a receipt says what was sold, and leaves out what there is nothing to say 
   const bare = { name: 'A<b>c', vat: '', cr: '', address: '', phone: '', logo: 'javascript:alert(1)' }
   const totals = { ...model.totals, invoiceDiscount: 0 }
   await show({ ...model, company: bare, customer: '', cash: 0, card: 343.86, change: 0, totals }, { lang: 'en' })
-  expect(await page.locator('header').innerText()).toMatch(/^A<b>c\s+Simplified Tax Invoice$/)
+  expect(await page.locator('header').innerText()).toMatch(/^A<b>c\s+Simplified Tax Invoice فاتورة ضريبية مبسطة$/)
   expect(await page.locator('img').getAttribute('src')).toBe('')
-  expect((await rows()).slice(2)).toEqual(['Subtotal 299.00', 'VAT 15% 44.86', 'Total 343.86', 'Card 343.86'])
+  expect((await rows()).slice(2)).toEqual([
+    'Subtotal الإجمالي قبل الضريبة 299.00',
+    'VAT ضريبة القيمة المضافة 15% 44.86',
+    'Total الإجمالي 343.86',
+    'Card شبكة / بطاقة 343.86',
+  ])
 })

@@ -7,7 +7,6 @@ import { noteDocument } from '../src/foundation/tax/noteDocument'
 import { isThermalLayout, PRINT_DOC_KINDS, PRINT_LAYOUTS, type PrintLayout } from '../src/foundation/tax/printLayouts'
 import { qrSvg } from '../src/foundation/tax/qrSvg'
 import { zatcaQrValue } from '../src/foundation/tax/zatcaQr'
-import { type TextKey, translate } from '../src/foundation/text/dictionary'
 import type { Lang } from '../src/foundation/text/language'
 import { launchChromium } from './chromium'
 import { readQr } from './readQr'
@@ -56,16 +55,13 @@ const qrOf = (sale: ReturnType<typeof invoice>) =>
 function documentHtml(kind: string, layout: PrintLayout, lang: Lang, sale: ReturnType<typeof invoice>): string {
   const view = {
     lang,
-    t: (key: TextKey) => translate(lang, key),
     settings: { ...SETTINGS, logo: sale.items.length > 1 ? LOGO : null },
     qrHtml: qrSvg(qrOf(sale), 90),
     issuedAtText: '2026-02-14 12:30:00 (GMT+3)',
     invoice: sale,
   }
   const note = { ...sale, type: 'credit', invoice_id: 'i', reason: LONG_NAME }
-  return kind === 'note'
-    ? noteDocument(layout, { ...view, typeLabel: translate(lang, 'credit_note_title'), note })
-    : invoiceDocHtml(layout, { ...view, typeLabel: translate(lang, 'tax_invoice_title'), notes: [note] })
+  return kind === 'note' ? noteDocument(layout, { ...view, note }) : invoiceDocHtml(layout, { ...view, notes: [note] })
 }
 
 let browser: Browser

@@ -45,7 +45,7 @@ function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
   const [open, setOpen] = useState<'note' | 'cancel'>()
 
   const details = useMemo(() => invoiceDetails(invoice, settings), [invoice, settings])
-  const layouts = layoutsFor('invoice', { simplified: details.simplified })
+  const layouts = layoutsFor('invoice', { simplified: details.kind === 'simplified' })
   const layout = chosen ?? chosenLayout('invoice', layouts)
 
   function choose(layout: PrintLayout) {
@@ -53,7 +53,7 @@ function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
     saveLayoutChoice('invoice', layout)
   }
 
-  const print = () => printInvoice(invoice, { settings, notes: invoiceNotes, t, lang }, layout)
+  const print = () => printInvoice(invoice, { settings, notes: invoiceNotes, lang }, layout)
 
   async function issue(note: InvoiceNoteDraft) {
     const saved = (await onIssueNote?.(invoice, note)) ?? null
@@ -64,7 +64,7 @@ function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
   return (
     <Modal open wide title={`${t('invoice_view_title')} — ${invoice.number ?? ''}`} onClose={onClose}>
       <DataIssues
-        issues={[...sellerDataIssues(settings), ...buyerDataIssues(invoice)]}
+        issues={[...sellerDataIssues(details.seller), ...buyerDataIssues(invoice)]}
         testId="inv-zatca-warning"
         className="mb-4"
       />

@@ -103,7 +103,7 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
   const tellStored = useEffectEvent((invoice: SalesInvoice) => {
     setStored(undefined)
     const view = { label: t('view'), run: () => setViewed(invoice.id) }
-    const print = { label: t('print'), run: () => printInvoice(invoice, { settings, notes: [], t, lang }) }
+    const print = { label: t('print'), run: () => printInvoice(invoice, { settings, notes: [], lang }) }
     // Without its seller an invoice isn't to be printed unseen.
     tellSaved(invoice.number ?? '', sellerDataIssues(settings).length > 0 ? [view] : [view, print])
   })

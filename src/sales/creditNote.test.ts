@@ -67,7 +67,7 @@ test.each([
 
   // On paper the lines of each note come to what stands below them.
   for (const printed of notes) {
-    const amounts = noteDocument('classic', { note: printed, t: key => key, lang: 'en' }).match(/-?[\d,.]+(?= SAR)/g)
+    const amounts = noteDocument('classic', { note: printed, lang: 'en' }).match(/-?[\d,.]+(?= SAR)/g)
     const [, net, vat, total, ...below] = (amounts ?? []).map(Number)
     expect(below).toEqual([net, vat, 0 - total])
   }

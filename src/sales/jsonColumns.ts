@@ -1,5 +1,6 @@
 import type { CashboxMovement, InventoryItem, InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import type { InvoicePage } from '../foundation/reference/invoicePaging'
+import type { Seller } from '../foundation/tax/documentParts'
 import type { InvoiceLine } from '../foundation/tax/invoiceMaths'
 
 /** A document of the sales, stored together with its money and its goods. */
@@ -13,6 +14,8 @@ declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
     'invoices.items': (InvoiceLine & { serial_no?: string; serial_id?: string; price_overridden?: boolean })[]
     'invoice_notes.items': (InvoiceLine & { serial_no?: string })[]
+    'invoices.seller': Seller
+    'invoice_notes.seller': Seller
     invoices_page: InvoicePage
     'post_invoice.p_invoice': Record<string, unknown>
     post_invoice: PostedDocument<SalesInvoice>

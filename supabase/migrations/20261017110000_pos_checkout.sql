@@ -160,6 +160,22 @@ language sql immutable set search_path = '' as $$
     'movements', posted -> 'movements', 'items', posted -> 'items')
 $$;
 
+-- A receipt as it is printed again. What it says of the sale is what its invoice says, to the minute: the two are one document.
+create function app.official_receipt(p_receipt jsonb, invoice public.invoices) returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  issued constant timestamptz := coalesce(invoice.issued_at, invoice.created_at);
+begin
+  return (p_receipt - 'provisional') || jsonb_build_object(
+    'number', invoice.number, 'customer', invoice.customer_name, 'customerVat', invoice.customer_tax_number,
+    'timestamp', to_char(issued at time zone 'UTC', 'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"'),
+    'shown', to_char(issued at time zone 'Asia/Riyadh', 'YYYY-MM-DD HH24:MI'),
+    'company', coalesce(p_receipt -> 'company', '{}') || coalesce((
+      select jsonb_build_object('name', company_name, 'vat', tax_number, 'cr', cr_number, 'address', address)
+      from jsonb_to_record(invoice.seller) as seller (company_name text, tax_number text, cr_number text, address text)
+      where invoice.seller is not null), '{}'));
+end $$;
+
 -- Sells. However often and from wherever a sale is sent with its key, it is sold once.
 --
 -- A sale that a device made without the network ("offline") is told when it is over: the goods have left, also where the
@@ -196,11 +212,13 @@ begin
   if sale.id is not null then
     -- Its first answer was lost, so the customer holds a receipt with the device's number.
     if uploaded and sale.provisional_no is null then
+      update public.invoices set provisional_no = p ->> 'provisional_no', issued_at = least(made_at, created_at)
+      where id = sale.invoice_id returning * into invoice;
       update public.pos_sales
-      set provisional_no = p ->> 'provisional_no', device_id = p ->> 'device_id', offline_at = made_at
+      set provisional_no = p ->> 'provisional_no', device_id = p ->> 'device_id', offline_at = made_at,
+        receipt = app.official_receipt(receipt, invoice)
       where id = sale.id and tenant_id = company
       returning * into sale;
-      update public.invoices set provisional_no = sale.provisional_no where id = sale.invoice_id;
     end if;
     select app.posted(to_jsonb(stored), 0) into posted from public.invoices as stored where id = sale.invoice_id;
     return app.sold(sale, posted, '[]', true);
@@ -236,6 +254,7 @@ begin
     shift.register_id,
     case when uploaded then shift.employee_id when not app.may('approve:finance') then app.employee_id() end);
   invoice := app.pos_invoice(p, shift);
+  invoice.issued_at := least(made_at, now());
   sale.gross_amount := app.check_prices(invoice, shift, limits.max_discount, limits.can_price, reviewed);
   sale.cash_amount := app.figure(p #>> '{settle,cashBooked}');
   sale.card_amount := invoice.total - sale.cash_amount;
@@ -275,8 +294,7 @@ begin
       select sum(app.figure(qty)) from jsonb_to_recordset(invoice.items) as line (qty text)),
     invoice.subtotal, invoice.vat_total, invoice.total, sale.cash_amount, sale.card_amount, sale.card_ref,
     app.figure(p #>> '{settle,tendered}'), app.figure(p #>> '{settle,change}'), shift.cashier_name,
-    -- Printed again it says what the books say.
-    (p -> 'receipt') - 'provisional' || jsonb_build_object('number', invoice.number), key,
+    app.official_receipt(p -> 'receipt', invoice), key,
     case when uploaded then p ->> 'provisional_no' end, case when uploaded then p ->> 'device_id' end, made_at)
   returning * into sale;
   if shift.status = 'closed' then

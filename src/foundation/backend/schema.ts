@@ -1351,7 +1351,7 @@ export type InvoiceNote = {
   total_functional: number | null
   vat_total_functional: number | null
   subtotal_functional: number | null
-  seller: unknown | null
+  seller: JsonColumns['invoice_notes.seller'] | null
 }
 
 /** A row of invoices. */
@@ -1391,7 +1391,7 @@ export type SalesInvoice = {
   vat_total_functional: number | null
   subtotal_functional: number | null
   accounts: JsonColumns['invoices.accounts'] | null
-  seller: unknown | null
+  seller: JsonColumns['invoices.seller'] | null
   salesperson: string | null
 }
 

@@ -1,6 +1,8 @@
 import type { Lang } from '../text/language'
 
 const AR_LABELS = {
+  standard: 'فاتورة ضريبية',
+  simplified: 'فاتورة ضريبية مبسطة',
   terms: 'شروط الدفع',
   method: 'طريقة الدفع',
   due: 'تاريخ الاستحقاق',
@@ -21,6 +23,7 @@ const AR_LABELS = {
   taxable: 'الخاضع للضريبة',
   vat: 'الضريبة',
   notes: 'الإشعارات المرتبطة',
+  noteDate: 'تاريخ الإشعار',
   credit: 'إشعار دائن (مرتجع)',
   debit: 'إشعار مدين',
   netAfter: 'الصافي بعد الإشعارات',
@@ -31,12 +34,22 @@ const AR_LABELS = {
   items: 'عدد البنود',
   footer: 'هذه فاتورة ضريبية إلكترونية صادرة وفق متطلبات هيئة الزكاة والضريبة والجمارك.',
   thanks: 'نشكر تعاملكم معنا',
+  number: 'رقم',
+  vatNumber: 'الرقم الضريبي',
+  customer: 'العميل',
+  customerVat: 'ضريبي العميل',
+  total: 'الإجمالي',
+  thankYou: 'شكراً لتعاملكم معنا',
+  preparedBy: 'أعدّه',
+  approvedBy: 'اعتمده',
 }
 
 /** The words of printed tax documents that no screen shows. */
 export const DOC_LABELS: Record<Lang, typeof AR_LABELS> = {
   ar: AR_LABELS,
   en: {
+    standard: 'Tax Invoice',
+    simplified: 'Simplified Tax Invoice',
     terms: 'Payment terms',
     method: 'Payment method',
     due: 'Due date',
@@ -57,6 +70,7 @@ export const DOC_LABELS: Record<Lang, typeof AR_LABELS> = {
     taxable: 'Taxable',
     vat: 'VAT',
     notes: 'Linked notes',
+    noteDate: 'Date of the note',
     credit: 'Credit note (return)',
     debit: 'Debit note',
     netAfter: 'Net after notes',
@@ -67,5 +81,13 @@ export const DOC_LABELS: Record<Lang, typeof AR_LABELS> = {
     items: 'Lines',
     footer: 'Electronic tax invoice issued under ZATCA requirements.',
     thanks: 'Thank you for your business',
+    number: 'No',
+    vatNumber: 'VAT No.',
+    customer: 'Customer',
+    customerVat: 'Customer VAT',
+    total: 'Total',
+    thankYou: 'Thank you',
+    preparedBy: 'Prepared by',
+    approvedBy: 'Approved by',
   },
 }

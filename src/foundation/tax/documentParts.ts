@@ -1,7 +1,7 @@
 import { PAGE_COUNTER, pageThatShrinks } from '../paper/reportCss'
 import { amountInArabicWords } from '../text/arabicWords'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
-import type { Lang, Translate } from '../text/language'
+import type { Lang } from '../text/language'
 import { FUNCTIONAL_CURRENCY } from './currency'
 import { DOC_LABELS } from './docLabels'
 import type { PricedLine } from './invoiceMaths'
@@ -10,9 +10,13 @@ import { issueMessage, type SellerData, sellerDataIssues } from './taxDataIssues
 type Text = string | null | undefined
 type Amount = number | string | null | undefined
 
-/** What tax documents show of the company's settings row. */
-export interface DocumentSettings extends SellerData {
+/** What is stored of the company with each document that it issues. */
+export interface Seller extends SellerData {
   cr_number?: Text
+}
+
+/** What tax documents show of the company's settings row. */
+export interface DocumentSettings extends Seller {
   phone?: Text
   logo?: Text
   invoice_terms?: Text
@@ -22,6 +26,15 @@ export interface PrintedLine extends PricedLine {
   item_code?: Text
   description?: Text
 }
+
+/**
+ * The company as a document names it: by the details that it had when that was issued, whatever was corrected since. Logo,
+ * telephone and terms are those of today.
+ */
+export const sellerOf = (
+  document: { seller?: Seller | null },
+  settings: DocumentSettings | null | undefined,
+): DocumentSettings => ({ ...settings, ...document.seller })
 
 /** What invoices and notes have in common on paper. */
 export interface DocumentRecord {
@@ -33,15 +46,23 @@ export interface DocumentRecord {
   discount_value?: Amount
   vat_total?: Amount
   total?: Amount
+  functional_currency_code?: Text
+  exchange_rate?: Amount
+  exchange_rate_date?: Text
+  total_functional?: number | null
+  vat_total_functional?: number | null
+  /** The company as it was when this was issued. */
+  seller?: Seller | null
+  customer_name?: Text
+  customer_address?: Text
+  customer_code?: Text
+  customer_tax_number?: Text
 }
 
 /** How a document is shown, beside what it is about. */
 export interface DocumentView {
   settings?: DocumentSettings | null
-  t: Translate
   lang?: string
-  /** The document's title. */
-  typeLabel?: string
   issuedAtText?: string
   /** The image of its QR code. */
   qrHtml?: string
@@ -55,12 +76,31 @@ export const documentCurrency = (code: Text): string => code || FUNCTIONAL_CURRE
 export const hasAmountInWords = (lang: Lang, currency: string): boolean =>
   lang === 'ar' && currency === FUNCTIONAL_CURRENCY
 
+/**
+ * A text in both languages, the reader's first. The authority wants Arabic on every tax document, whatever the language of
+ * the screen that printed it.
+ */
+export type Label = readonly [first: string, second: string]
+
+export const labelIn = (lang: Lang, textIn: (lang: Lang) => string): Label => [
+  textIn(lang),
+  textIn(lang === 'ar' ? 'en' : 'ar'),
+]
+
+const isLabel = (value: unknown): value is Label => Array.isArray(value)
+
+const markup = (text: unknown): string => {
+  if (!isLabel(text)) return escapeHtmlText(text)
+  const [first, second] = text
+  return first === second ? escapeHtmlText(first) : `${escapeHtmlText(first)} <small>${own(second)}</small>`
+}
+
 /** A text in its own direction: names and codes of both languages meet on every document. */
-export const own = (value: unknown): string => `<bdi>${escapeHtmlText(value)}</bdi>`
+export const own = (text: unknown): string => `<bdi>${markup(text)}</bdi>`
 
 /** "Label: value", which reads in the label's direction wherever it stands. */
-export const pair = (label: string, value: unknown): string =>
-  `<bdi>${escapeHtmlText(label)}: <b>${own(value)}</b></bdi>`
+export const pair = (label: Label | string, value: unknown): string =>
+  `<bdi>${markup(label)}: <b>${own(value)}</b></bdi>`
 
 const sheetCss = (colour: string) => `
 @page { size: A4; margin: 10mm 10mm 14mm; ${PAGE_COUNTER} }
@@ -77,7 +117,10 @@ h3 { font-size: 12px; break-after: avoid; }
   border-bottom: 3px solid ${colour}; }
 .head > * { min-width: 0; }
 .title { font-size: 20px; font-weight: bold; line-height: 1.3; color: ${colour}; }
-.head small { display: block; font-size: 10px; font-weight: normal; color: #64748b; }
+.title small { font-size: 12px; }
+.title small, th small, td.tax small { display: block; }
+small { font-size: 0.85em; font-weight: normal; color: #64748b; }
+th small, .bar small, .badge small, .grand small { color: inherit; }
 .images { display: flex; flex: none; align-items: center; gap: 10px; }
 .qr:empty { display: none; }
 .qr svg, .qr img, .logo { display: block; }
@@ -142,21 +185,21 @@ export function sellerNotice(settings: DocumentSettings | null | undefined, lang
 }
 
 interface HeadBand extends DocumentView {
+  title: Label
   number: Text
-  subtitle?: string
+  issuedAt: Label
 }
 
-export function headBand({ settings, t, typeLabel = '', issuedAtText = '', qrHtml = '', number, subtitle }: HeadBand) {
+export function headBand({ settings, title, issuedAt, issuedAtText = '', qrHtml = '', number }: HeadBand) {
   const logo = safeImageSrc(settings?.logo)
   return [
-    `<header class="head"><div class="title">${own(typeLabel)}`,
-    subtitle && subtitle !== typeLabel ? `<small>${own(subtitle)}</small>` : '',
-    `</div><div><b>${own(number)}</b><br>${pair(t('issued_at'), issuedAtText)}</div>`,
+    `<header class="head"><div class="title">${own(title)}</div>`,
+    `<div><b>${own(number)}</b><br>${pair(issuedAt, issuedAtText)}</div>`,
     `<div class="images"><div class="qr">${qrHtml}</div>${logo && `<img class="logo" src="${logo}" alt="">`}</div></header>`,
   ].join('')
 }
 
-type Pairs = [label: string, value: unknown][]
+type Pairs = [label: Label, value: unknown][]
 
 /** The details that have a value, each in an element of its own. */
 const pairs = (tag: string, details: Pairs): string =>
@@ -169,7 +212,7 @@ export const strip = (details: Pairs, badge = ''): string =>
   `<div class="strip">${pairs('span', details)}${badge}</div>`
 
 /** The seller's or the buyer's box. */
-export const partyBox = (title: string, details: Pairs): string =>
+export const partyBox = (title: Label, details: Pairs): string =>
   `<section class="box"><h3 class="bar">${own(title)}</h3>${pairs('p', details)}</section>`
 
 /** A table cell; numbers have the class "n". */
@@ -177,13 +220,13 @@ export const cell = (text: unknown, className = ''): string =>
   `<td${className && ` class="${className}"`}>${own(text)}</td>`
 
 /** A table; each row is the markup of its cells. */
-export function table(className: string, headers: string[], rows: string[]): string {
+export function table(className: string, headers: Label[], rows: string[]): string {
   const head = headers.map(header => `<th>${own(header)}</th>`).join('')
   const body = rows.map(cells => `<tr>${cells}</tr>`).join('')
   return `<table class="${className}">${head && `<thead><tr>${head}</tr></thead>`}<tbody>${body}</tbody></table>`
 }
 
-export type SummaryRow = [label: string, text: string, className?: string]
+export type SummaryRow = [label: Label | string, text: string, className?: string]
 
 /** The amounts at the foot of a document. */
 export const summary = (rows: SummaryRow[]): string => {
@@ -195,9 +238,12 @@ export const summary = (rows: SummaryRow[]): string => {
 
 export const wordsBox = (total: unknown, currency: string, lang: Lang): string =>
   hasAmountInWords(lang, currency)
-    ? `<p class="words">${pair(DOC_LABELS[lang].words, amountInArabicWords(total))}</p>`
+    ? `<p class="words">${pair(
+        labelIn(lang, one => DOC_LABELS[one].words),
+        amountInArabicWords(total),
+      )}</p>`
     : ''
 
 /** The foot of the document: its parts side by side, the texts of each with a dot between them. */
-export const footer = (...parts: (string | null | undefined)[][]): string =>
+export const footer = (...parts: (Label | Text)[][]): string =>
   `<footer class="foot">${parts.map(texts => `<span>${texts.filter(Boolean).map(own).join(' · ')}</span>`).join('')}</footer>`

@@ -1,17 +1,21 @@
 import type { Lang } from '../text/language'
 import { shownPerson } from '../text/names'
-import { formatInt, formatMoney, num } from '../text/numbers'
-import { DOC_LABELS } from './docLabels'
+import { formatMoney, num } from '../text/numbers'
+import { exchangeRows, taxableRows } from './documentAmounts'
+import { type Labels, labelsIn, vatName } from './documentLabels'
 import {
   cell,
+  type DocumentSettings,
   docLang,
   documentCurrency,
   footer,
   headBand,
+  labelIn,
   own,
   partyBox,
   type SummaryRow,
   sellerNotice,
+  sellerOf,
   sheetHtml,
   strip,
   summary,
@@ -22,123 +26,113 @@ import { type InvoiceTotals, storedTotals } from './invoiceMaths'
 import type { InvoicePrintModel, LinkedNote, PrintedInvoice } from './invoicePrintModel'
 import { grossOf, linesTable } from './linesTable'
 import { paymentMethodName } from './paymentMethods'
+import { invoiceKind } from './taxDataIssues'
 
 type Money = (amount: unknown) => string
-type Labels = (typeof DOC_LABELS)['ar']
 
 const COLOUR = '#0F52BA'
 
-function detailsStrip(invoice: PrintedInvoice, lang: Lang): string {
-  const labels = DOC_LABELS[lang]
+function detailsStrip(invoice: PrintedInvoice, lang: Lang, label: Labels): string {
   const isCredit = invoice.payment_method === 'credit'
   return strip(
     [
-      [labels.date, invoice.date],
-      [labels.supply, invoice.supply_date || invoice.date],
-      [labels.cur, documentCurrency(invoice.currency_code)],
-      [labels.method, paymentMethodName(invoice.payment_method, lang)],
-      [labels.due, isCredit && invoice.due_date],
-      [labels.ref, invoice.payment_ref],
-      [labels.sales, invoice.salesperson && shownPerson(invoice.salesperson, lang)],
-      [labels.items, String(invoice.items?.length ?? 0)],
+      [label('date'), invoice.date],
+      [label('supply'), invoice.supply_date || invoice.date],
+      [label('cur'), documentCurrency(invoice.currency_code)],
+      [label('method'), invoice.payment_method && labelIn(lang, one => paymentMethodName(invoice.payment_method, one))],
+      [label('due'), isCredit && invoice.due_date],
+      [label('ref'), invoice.payment_ref],
+      [label('sales'), invoice.salesperson && shownPerson(invoice.salesperson, lang)],
+      [label('items'), String(invoice.items?.length ?? 0)],
     ],
-    isCredit ? `<b class="badge due">${labels.onCredit}</b>` : `<b class="badge">${labels.paidNow}</b>`,
+    isCredit ? `<b class="badge due">${own(label('onCredit'))}</b>` : `<b class="badge">${own(label('paidNow'))}</b>`,
   )
 }
 
-function partyBoxes({ invoice, settings, t }: InvoicePrintModel, labels: Labels): string {
-  const given = (value: unknown) => value || t('not_provided')
-  const seller = partyBox(t('seller_info'), [
-    [t('company_name'), given(settings?.company_name)],
-    [t('national_address'), given(settings?.address)],
-    [t('cr_number'), given(settings?.cr_number)],
-    [t('vat_number_full'), given(settings?.tax_number)],
-    [labels.phone, settings?.phone],
+function partyBoxes(invoice: PrintedInvoice, company: DocumentSettings, label: Labels): string {
+  const given = (value: unknown) => value || label('not_provided')
+  const seller = partyBox(label('seller_info'), [
+    [label('company_name'), given(company.company_name)],
+    [label('national_address'), given(company.address)],
+    [label('cr_number'), given(company.cr_number)],
+    [label('vat_number_full'), given(company.tax_number)],
+    [label('phone'), company.phone],
   ])
-  const buyer = partyBox(t('buyer_info'), [
-    [t('company_name'), given(invoice.customer_name)],
-    [t('national_address'), given(invoice.customer_address)],
-    [t('customer_code'), given(invoice.customer_code)],
-    [t('vat_number_full'), given(invoice.customer_tax_number)],
+  const buyer = partyBox(label('buyer_info'), [
+    [label('company_name'), given(invoice.customer_name)],
+    [label('national_address'), given(invoice.customer_address)],
+    [label('customer_code'), given(invoice.customer_code)],
+    [label('vat_number_full'), given(invoice.customer_tax_number)],
   ])
   return `<div class="parties">${seller}${buyer}</div>`
 }
 
-const vatTable = (groups: InvoiceTotals['vatBreakdown'], money: Money, labels: Labels): string =>
-  `<h3>${labels.vatSummary}</h3>${table(
+const vatTable = (groups: InvoiceTotals['vatBreakdown'], money: Money, label: Labels): string =>
+  `<h3>${own(label('vatSummary'))}</h3>${table(
     'mini',
-    [labels.rate, labels.taxable, labels.vat],
+    [label('rate'), label('taxable'), label('vat')],
     groups.map(
-      ({ rate, taxable, vat }) => cell(`${formatInt(rate)}%`, 'n') + cell(money(taxable), 'n') + cell(money(vat), 'n'),
+      ({ category, rate, taxable, vat }) =>
+        cell(vatName(category, rate, label), 'tax') + cell(money(taxable), 'n') + cell(money(vat), 'n'),
     ),
   )}`
 
 /** Credit notes take from the invoice, all others add to it. */
 const signedTotal = (note: LinkedNote): number => (note.type === 'credit' ? -num(note.total) : num(note.total))
 
-function notesTable(notes: LinkedNote[], money: Money, labels: Labels): string {
+function notesTable(notes: LinkedNote[], money: Money, label: Labels): string {
   if (!notes.length) return ''
   const rows = notes.map(note =>
     [
       cell(note.number, 'n'),
       cell(note.date, 'n'),
-      cell(note.type === 'credit' ? labels.credit : labels.debit),
+      cell(label(note.type === 'credit' ? 'credit' : 'debit')),
       cell(note.reason, 'item'),
       cell(money(signedTotal(note)), 'n strong'),
     ].join(''),
   )
-  return `<h3>${labels.notes}</h3>${table('mini', [], rows)}`
-}
-
-function exchangeRows({ invoice, t, fxEquivText = '' }: InvoicePrintModel): SummaryRow[] {
-  const { currency_code, functional_currency_code, exchange_rate, exchange_rate_date } = invoice
-  const currency = documentCurrency(currency_code)
-  if (currency === documentCurrency(functional_currency_code)) return []
-  const rate = `${currency} → ${functional_currency_code ?? ''}, ${exchange_rate_date ?? ''}`
-  return [
-    [`${t('fx_rate_line')} (${rate})`, String(exchange_rate ?? '')],
-    [t('fx_equiv_line'), fxEquivText],
-  ]
+  return `<h3>${own(label('notes'))}</h3>${table('mini', [], rows)}`
 }
 
 /** The tax invoice on a sheet, simplified or standard. */
 export function invoiceA4Html(model: InvoicePrintModel): string {
-  const { invoice, settings, t, typeLabel = '' } = model
+  const { invoice } = model
   const lang = docLang(model.lang)
-  const labels = DOC_LABELS[lang]
+  const label = labelsIn(lang)
+  const company = sellerOf(invoice, model.settings)
   const currency = documentCurrency(invoice.currency_code)
   const money: Money = amount => formatMoney(amount, currency)
 
   const priced = storedTotals(invoice)
   const gross = priced.lines.reduce((sum, line) => sum + grossOf(line), 0)
-  const taxable = priced.totals.afterDiscount
   const notes = model.notes?.filter(note => note.invoice_id === invoice.id) ?? []
   const netAfterNotes = notes.reduce((sum, note) => sum + signedTotal(note), num(invoice.total))
+  const title = label(invoiceKind(invoice))
 
-  return sheetHtml(`${typeLabel} ${invoice.number ?? ''}`, lang, COLOUR, [
-    sellerNotice(settings, lang),
-    headBand({ ...model, number: invoice.number, subtitle: t('tax_invoice_en') }),
-    detailsStrip(invoice, lang),
-    partyBoxes(model, labels),
-    linesTable({ lines: priced.lines, currency, t, lang, detailed: true }),
+  return sheetHtml(`${title[0]} ${invoice.number ?? ''}`, lang, COLOUR, [
+    sellerNotice(company, lang),
+    headBand({ ...model, title, number: invoice.number, issuedAt: label('issued_at') }),
+    detailsStrip(invoice, lang, label),
+    partyBoxes(invoice, company, label),
+    linesTable({ lines: priced.lines, currency, label, detailed: true }),
     '<div class="lower"><div>',
     wordsBox(invoice.total, currency, lang),
-    vatTable(priced.vatBreakdown, money, labels),
-    notesTable(notes, money, labels),
+    vatTable(priced.vatBreakdown, money, label),
+    notesTable(notes, money, label),
     '</div>',
     summary([
-      [labels.gross, money(gross)],
-      [labels.disc, money(-Math.max(0, gross - taxable))],
-      [labels.taxableTotal, money(taxable)],
-      [t('vat_total'), money(invoice.vat_total)],
-      [t('total_due'), money(invoice.total), 'grand'],
-      ...(notes.length ? [[labels.netAfter, money(netAfterNotes)] satisfies SummaryRow] : []),
-      ...exchangeRows(model),
+      [label('gross'), money(gross)],
+      [label('disc'), money(-Math.max(0, gross - priced.totals.afterDiscount))],
+      ...taxableRows(priced, money, label),
+      [label('vat_total'), money(invoice.vat_total)],
+      [label('total_due'), money(invoice.total), 'grand'],
+      ...(notes.length ? [[label('netAfter'), money(netAfterNotes)] satisfies SummaryRow] : []),
+      ...exchangeRows(invoice, label),
     ]),
     '</div>',
-    settings?.invoice_terms
-      ? `<section class="terms"><h3>${labels.terms}</h3>${own(settings.invoice_terms)}</section>`
+    company.invoice_terms
+      ? `<section class="terms"><h3>${own(label('terms'))}</h3>${own(company.invoice_terms)}</section>`
       : '',
-    footer([settings?.company_name, settings?.phone], [labels.thanks], [labels.footer]),
+    footer([company.company_name, company.phone], [label('thanks')], [label('footer')]),
   ])
 }

@@ -10,13 +10,6 @@ export interface PrintedInvoice extends DocumentRecord {
   payment_method?: Text
   payment_ref?: Text
   salesperson?: Text
-  customer_name?: Text
-  customer_address?: Text
-  customer_code?: Text
-  customer_tax_number?: Text
-  functional_currency_code?: Text
-  exchange_rate?: number | string | null
-  exchange_rate_date?: Text
 }
 
 /** What the invoice lists of its credit and debit notes. */
@@ -33,6 +26,4 @@ export interface InvoicePrintModel extends DocumentView {
   invoice: PrintedInvoice
   /** All notes of the company; the invoice picks its own. */
   notes?: readonly LinkedNote[]
-  /** The total in riyals, when the invoice isn't. */
-  fxEquivText?: string
 }

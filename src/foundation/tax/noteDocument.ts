@@ -1,5 +1,6 @@
 import { formatMoney } from '../text/numbers'
-import { DOC_LABELS } from './docLabels'
+import { exchangeRows, taxableRows } from './documentAmounts'
+import { labelsIn } from './documentLabels'
 import {
   type DocumentRecord,
   type DocumentView,
@@ -7,9 +8,11 @@ import {
   documentCurrency,
   footer,
   headBand,
+  own,
   pair,
   partyBox,
   sellerNotice,
+  sellerOf,
   sheetHtml,
   strip,
   summary,
@@ -27,8 +30,6 @@ export interface PrintedNote extends DocumentRecord {
   type?: Text
   reason?: Text
   created_at?: Text
-  customer_name?: Text
-  customer_tax_number?: Text
   original_invoice_number?: Text
 }
 
@@ -38,55 +39,57 @@ export interface NotePrintModel extends DocumentView {
   invoice?: PrintedInvoice | null
 }
 
-const SIGNATURES = { ar: ['أعدّه', 'اعتمده'], en: ['Prepared by', 'Approved by'] }
-
 /** A credit or debit note on a sheet. */
 function noteDocHtml(model: NotePrintModel): string {
-  const { note, invoice, settings, t, typeLabel = '' } = model
+  const { note, invoice } = model
   const lang = docLang(model.lang)
-  const labels = DOC_LABELS[lang]
+  const label = labelsIn(lang)
+  const company = sellerOf(note, model.settings)
   const isCredit = note.type === 'credit'
   const currency = documentCurrency(invoice?.currency_code || note.currency_code)
   const money = (amount: unknown) => formatMoney(amount, currency)
-  const given = (value: Text) => value || t('not_provided')
+  const given = (value: Text) => value || label('not_provided')
 
-  const { lines, totals } = storedTotals(note)
-  const { total, vat } = totals
+  const priced = storedTotals(note)
+  const { total, vat } = priced.totals
+  const sign = isCredit ? -1 : 1
+  const title = label(isCredit ? 'credit_note_title' : 'debit_note_title')
 
-  return sheetHtml(`${typeLabel} ${note.number ?? ''}`, lang, isCredit ? '#e11d48' : '#1e293b', [
-    sellerNotice(settings, lang),
-    headBand({ ...model, number: note.number }),
+  return sheetHtml(`${title[0]} ${note.number ?? ''}`, lang, isCredit ? '#e11d48' : '#1e293b', [
+    sellerNotice(company, lang),
+    headBand({ ...model, title, number: note.number, issuedAt: label('issued_at') }),
     strip([
-      [t('original_invoice_number'), invoice?.number || note.original_invoice_number || '-'],
-      [labels.date, invoice?.date],
-      [t('total_due'), invoice && money(invoice.total)],
-      [`${labels.date} ${isCredit ? labels.credit : labels.debit}`, note.date],
+      [label('original_invoice_number'), invoice?.number || note.original_invoice_number || '-'],
+      [label('date'), invoice?.date],
+      [label('total_due'), invoice && money(invoice.total)],
+      [label('noteDate'), note.date],
     ]),
     '<div class="parties">',
-    partyBox(t('seller_info'), [
-      [t('company_name'), given(settings?.company_name)],
-      [t('cr_number'), given(settings?.cr_number)],
-      [t('vat_number_full'), given(settings?.tax_number)],
-      [labels.phone, settings?.phone],
-      [t('national_address'), settings?.address],
+    partyBox(label('seller_info'), [
+      [label('company_name'), given(company.company_name)],
+      [label('cr_number'), given(company.cr_number)],
+      [label('vat_number_full'), given(company.tax_number)],
+      [label('phone'), company.phone],
+      [label('national_address'), company.address],
     ]),
-    partyBox(t('buyer_info'), [
-      [t('company_name'), given(note.customer_name || invoice?.customer_name)],
-      [t('vat_number_full'), given(invoice?.customer_tax_number || note.customer_tax_number)],
-      [t('national_address'), invoice?.customer_address],
+    partyBox(label('buyer_info'), [
+      [label('company_name'), given(note.customer_name || invoice?.customer_name)],
+      [label('vat_number_full'), given(invoice?.customer_tax_number || note.customer_tax_number)],
+      [label('national_address'), invoice?.customer_address || note.customer_address],
     ]),
     '</div>',
-    linesTable({ lines, currency, t, lang }),
+    linesTable({ lines: priced.lines, currency, label }),
     '<div class="lower"><div>',
     wordsBox(total, currency, lang),
-    `<p class="reason">${pair(t('note_reason'), note.reason || '-')}</p></div>`,
+    `<p class="reason">${pair(label('note_reason'), note.reason || '-')}</p></div>`,
     summary([
-      [labels.taxableTotal, money(total - vat)],
-      [t('vat_total'), money(vat)],
-      [t('total_due'), money(isCredit ? -total : total), 'grand'],
+      ...taxableRows(priced, money, label),
+      [label('vat_total'), money(vat)],
+      [label('total_due'), money(sign * total), 'grand'],
+      ...exchangeRows(note, label, sign),
     ]),
-    `</div><div class="sign">${SIGNATURES[lang].map(name => `<div>${name}</div>`).join('')}</div>`,
-    footer([settings?.company_name], [labels.footer]),
+    `</div><div class="sign"><div>${own(label('preparedBy'))}</div><div>${own(label('approvedBy'))}</div></div>`,
+    footer([company.company_name], [label('footer')]),
   ])
 }
 

@@ -28,7 +28,7 @@ test('a note is printed with its own code and time', async () => {
   const opened = { document: paper, focus: vi.fn(), print, closed: false }
   const open = vi.spyOn(window, 'open').mockReturnValue(opened as unknown as Window)
 
-  await printNoteWindow(note, null, settings, key => key, 'en')
+  await printNoteWindow(note, null, settings, 'en')
   vi.runAllTimers()
 
   expect(open).toHaveBeenCalledWith('', '_blank', 'width=850,height=1100')
@@ -44,12 +44,12 @@ test('a note is printed with its own code and time', async () => {
   })
   expect(html).toContain(qrSvg(value, 90))
   expect(html).toContain('2026-02-15 01:00:00 (GMT+3)')
-  expect(html).toContain('credit_note_title')
+  expect(html).toMatch(/class="title">.*Credit Note.*إشعار دائن/)
   expect(html).toContain('&lt;b&gt;returned&lt;/b&gt;')
   expect(html).toContain('-115.00 SAR')
 })
 
 test('a refused window is no failure', async () => {
   vi.spyOn(window, 'open').mockReturnValue(null)
-  await expect(printNoteWindow(note, null, settings, key => key)).resolves.toBeUndefined()
+  await expect(printNoteWindow(note, null, settings)).resolves.toBeUndefined()
 })

@@ -1,5 +1,6 @@
 import { openWindow, printInWindow } from '../paper/printWindow'
 import { riyadhTimestamp } from '../text/dates'
+import { sellerOf } from './documentParts'
 import { issueTime } from './issueTime'
 import { type NotePrintModel, noteDocument, type PrintedNote } from './noteDocument'
 import { chosenLayout, type PrintLayout } from './printLayouts'
@@ -20,7 +21,6 @@ export async function printNoteWindow(
   note: PrintedNote & { vat?: number | string | null },
   invoice: NotePrintModel['invoice'],
   settings: NotePrintModel['settings'],
-  t: NotePrintModel['t'],
   lang = 'ar',
   layout: PrintLayout = chosenLayout('note'),
 ): Promise<void> {
@@ -29,9 +29,10 @@ export async function printNoteWindow(
   if (!opened) return
   const issued = issueTime(note)
   const vat_total = note.vat_total ?? note.vat
+  const { company_name, tax_number } = sellerOf(note, settings)
   const value = zatcaQrValue({
-    sellerName: settings?.company_name,
-    vatNumber: settings?.tax_number,
+    sellerName: company_name,
+    vatNumber: tax_number,
     timestamp: issued.toISOString(),
     total: note.total,
     vatTotal: vat_total,
@@ -40,9 +41,7 @@ export async function printNoteWindow(
     note: { ...note, vat_total },
     invoice,
     settings,
-    t,
     lang,
-    typeLabel: t(note.type === 'credit' ? 'credit_note_title' : 'debit_note_title'),
     issuedAtText: riyadhTimestamp(issued),
     qrHtml: await qrImage(value),
   })

@@ -1,37 +1,15 @@
 import { amountInArabicWords } from '../text/arabicWords'
 import { escapeHtmlText } from '../text/html'
 import { formatInt, formatMoney } from '../text/numbers'
-import { docLang, documentCurrency, hasAmountInWords, own, pair } from './documentParts'
+import { exchangeRows, taxableRows } from './documentAmounts'
+import { labelsIn, vatName } from './documentLabels'
+import { docLang, documentCurrency, hasAmountInWords, own, pair, sellerOf } from './documentParts'
 import { storedTotals } from './invoiceMaths'
 import type { InvoicePrintModel } from './invoicePrintModel'
 import { rollBodyWidth, rollLengthScript, rollPageRule } from './printLayouts'
+import { invoiceKind } from './taxDataIssues'
 
 type RollWidth = '58mm' | '80mm'
-
-const LABELS = {
-  ar: {
-    number: 'رقم',
-    vatNumber: 'الرقم الضريبي',
-    customer: 'العميل',
-    customerVat: 'ضريبي العميل',
-    beforeVat: 'قبل الضريبة',
-    vat: 'الضريبة',
-    total: 'الإجمالي',
-    words: 'المبلغ كتابةً',
-    thanks: 'شكراً لتعاملكم معنا',
-  },
-  en: {
-    number: 'No',
-    vatNumber: 'VAT No.',
-    customer: 'Customer',
-    customerVat: 'Customer VAT',
-    beforeVat: 'Before VAT',
-    vat: 'VAT',
-    total: 'Total',
-    words: 'In words',
-    thanks: 'Thank you',
-  },
-}
 
 const LOOK = {
   '58mm': { text: '9px', large: '12px', qr: '90px' },
@@ -59,43 +37,47 @@ const row = (start: string, end: unknown, className = '') =>
 
 /** The tax invoice on a roll. */
 export function thermalReceiptHtml(model: InvoicePrintModel & { width?: RollWidth }): string {
-  const { invoice, settings, typeLabel = '', issuedAtText = '', qrHtml = '', width = '80mm' } = model
+  const { invoice, issuedAtText = '', qrHtml = '', width = '80mm' } = model
   const lang = docLang(model.lang)
-  const labels = LABELS[lang]
+  const label = labelsIn(lang)
   const currency = documentCurrency(invoice.currency_code)
   const money = (amount: unknown) => formatMoney(amount, currency)
-  const { lines, vatBreakdown, totals } = storedTotals(invoice)
-  const { tax_number, address, phone } = settings ?? {}
+  const priced = storedTotals(invoice)
+  const { company_name, tax_number, address, phone } = sellerOf(invoice, model.settings)
+  const title = label(invoiceKind(invoice))
 
   return [
     `<!doctype html><html dir="${lang === 'ar' ? 'rtl' : 'ltr'}" lang="${lang}"><head><meta charset="utf-8">`,
-    `<title>${escapeHtmlText(`${typeLabel} ${invoice.number ?? ''}`)}</title><style>${receiptCss(width)}</style>`,
+    `<title>${escapeHtmlText(`${title[0]} ${invoice.number ?? ''}`)}</title><style>${receiptCss(width)}</style>`,
     `${rollLengthScript(width)}</head><body>`,
-    line(own(settings?.company_name), 'c big'),
-    tax_number && line(pair(labels.vatNumber, tax_number), 'c'),
+    line(own(company_name), 'c big'),
+    tax_number && line(pair(label('vatNumber'), tax_number), 'c'),
     address && line(own(address), 'c'),
     phone && line(`<bdi dir="ltr">${escapeHtmlText(phone)}</bdi>`, 'c'),
-    line(`<b>${own(typeLabel)}</b>`, 'c'),
+    line(`<b>${own(title)}</b>`, 'c'),
     '<hr>',
-    row(pair(labels.number, invoice.number), invoice.date),
+    row(pair(label('number'), invoice.number), invoice.date),
     line(own(issuedAtText)),
-    invoice.customer_name && line(pair(labels.customer, invoice.customer_name)),
-    invoice.customer_tax_number && line(pair(labels.customerVat, invoice.customer_tax_number)),
+    invoice.customer_name && line(pair(label('customer'), invoice.customer_name)),
+    invoice.customer_tax_number && line(pair(label('customerVat'), invoice.customer_tax_number)),
     '<hr>',
-    ...lines.flatMap(item => [
+    ...priced.lines.flatMap(item => [
       line(own(item.description)),
       row(own(`${formatInt(item.qty)} × ${money(item.unit_price)}`), money(item.subtotalAfterDiscount)),
     ]),
     '<hr>',
-    row(labels.beforeVat, money(totals.afterDiscount)),
-    ...vatBreakdown.map(group => row(`${labels.vat} ${own(`${formatInt(group.rate)}%`)}`, money(group.vat))),
-    row(labels.total, money(invoice.total), 'big'),
+    ...taxableRows(priced, money, label).map(([text, amount]) => row(own(text), amount)),
+    ...priced.vatBreakdown
+      .filter(({ category }) => category === 'S' || category === 'Z')
+      .map(({ category, rate, vat }) => row(`${own(label('vat'))} ${own(vatName(category, rate, label))}`, money(vat))),
+    row(own(label('total')), money(invoice.total), 'big'),
+    ...exchangeRows(invoice, label).map(([text, amount]) => row(own(text), amount)),
     width === '80mm' &&
       hasAmountInWords(lang, currency) &&
-      line(pair(labels.words, amountInArabicWords(invoice.total))),
+      line(pair(label('words'), amountInArabicWords(invoice.total))),
     '<hr>',
     line(qrHtml, 'qr'),
-    line(labels.thanks, 'c'),
+    line(own(label('thankYou')), 'c'),
     '</body></html>',
   ]
     .filter(Boolean)

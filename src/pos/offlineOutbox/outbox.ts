@@ -100,12 +100,9 @@ function askForRoom(): void {
 }
 
 /** Keeps a sale on this device. False when it couldn't be stored: then no goods may be handed over. */
-export function enqueueSale(
-  tenant: string,
-  payload: PosCheckoutPayload,
-  provisionalNo: string,
-  at = new Date().toISOString(),
-): Promise<boolean> {
+export function enqueueSale(tenant: string, payload: PosCheckoutPayload, provisionalNo: string): Promise<boolean> {
+  // Its invoice bears the time of the receipt that the customer takes along.
+  const at = payload.receipt.timestamp
   askForRoom()
   return inTurn(tenant, async () => {
     const entries = readOutbox(tenant)
@@ -141,15 +138,12 @@ export function enqueueSale(
   })
 }
 
-/**
- * Keeps a sale under a number of this device, made now unless another time is given. Gives the receipt for its customer;
- * null when it couldn't be stored.
- */
-export async function keepSale(tenant: string, payload: PosCheckoutPayload, at?: string): Promise<ReceiptModel | null> {
+/** Keeps a sale under a number of this device. Gives the receipt for its customer; null when it couldn't be stored. */
+export async function keepSale(tenant: string, payload: PosCheckoutPayload): Promise<ReceiptModel | null> {
   // A page that died since may have kept it, and goes by that number from then on.
   const known = readOutbox(tenant).find(({ key }) => key === payload.idem_key)
   const number = known?.provisional_no ?? nextProvisionalNumber(tenant)
-  const isKept = await enqueueSale(tenant, payload, number, at)
+  const isKept = await enqueueSale(tenant, payload, number)
   return isKept ? { ...payload.receipt, number, provisional: true } : null
 }
 
@@ -215,8 +209,7 @@ export async function recoverOutbox(tenant: string, give: (receipt: ReceiptModel
     const place = sendingPrefix(tenant) + payload.idem_key
     await navigator.locks?.request(place, { ifAvailable: true }, async lock => {
       if (!lock) return
-      // By now its shift may be over.
-      const receipt = await keepSale(tenant, payload, payload.receipt.timestamp)
+      const receipt = await keepSale(tenant, payload)
       if (!receipt) return
       give(receipt)
       await deviceStore.remove(place).catch(() => {})

@@ -23,7 +23,7 @@ test('a receipt is printed with its code, and with the logo that isn’t stored 
   const page = document.querySelector('iframe')?.contentDocument
   expect(page?.querySelector('.qr svg')).toBeTruthy()
   expect(page?.querySelector('img')?.src).toBe('https://shop.test/logo.png')
-  expect(page?.querySelector('.total')?.textContent).toBe('Total11.50')
+  expect(page?.querySelector('.total')?.textContent).toBe('Total الإجمالي11.50')
   expect(page?.querySelector('style')?.textContent).toContain('size: 58mm')
   expect(readPosDeviceSettings().receipt).toMatchObject({ paper: '58mm', result: 'command_sent' })
 })

@@ -29,6 +29,8 @@ export interface ReceiptModel {
   /** Its number. */
   shift: string
   customer: string
+  /** Older receipts have none. */
+  customerVat?: string
   lines: ReceiptLine[]
   totals: InvoiceTotals['totals']
   cash: number
@@ -42,7 +44,7 @@ export interface ReceiptModel {
 }
 
 interface Sold {
-  invoice: Pick<PosInvoice, 'number' | 'date' | 'customer_name'>
+  invoice: Pick<PosInvoice, 'number' | 'date' | 'customer_name' | 'customer_tax_number'>
   breakdown: InvoiceTotals<PosInvoiceLine>
   settle: PaidSettlement
   shift?: { number: string } | null
@@ -67,6 +69,7 @@ export function buildReceiptModel({ invoice, breakdown, settle, shift, cashier, 
     cashier: cashier ?? '',
     shift: shift?.number ?? '',
     customer: invoice.customer_name,
+    customerVat: invoice.customer_tax_number,
     lines: breakdown.lines.map(line => ({
       name: line.description || line.item_code,
       qty: num(line.qty),

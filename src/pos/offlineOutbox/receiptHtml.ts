@@ -1,7 +1,9 @@
 import { printHtmlInFrame } from '../../foundation/paper/printFrame'
-import { own, pair } from '../../foundation/tax/documentParts'
+import { DOC_LABELS } from '../../foundation/tax/docLabels'
+import { type Label, labelIn, own, pair } from '../../foundation/tax/documentParts'
 import { rollBodyWidth, rollLengthScript, rollPageRule } from '../../foundation/tax/printLayouts'
 import { qrSvg } from '../../foundation/tax/qrSvg'
+import { invoiceKind } from '../../foundation/tax/taxDataIssues'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { escapeHtmlText, safeImageSrc } from '../../foundation/text/html'
 import type { Lang } from '../../foundation/text/language'
@@ -10,43 +12,26 @@ import { noteDeviceResult, readPosDeviceSettings } from '../devices/posDevices'
 import { type ReceiptModel, receiptMinute, receiptQrValue } from './receipt'
 
 const LABELS = {
-  ar: {
-    inv: 'فاتورة ضريبية مبسطة',
-    no: 'رقم',
-    dt: 'التاريخ',
-    cashier: 'الكاشير',
-    cust: 'العميل',
-    sub: 'الإجمالي قبل الضريبة',
-    disc: 'الخصم',
-    vat: 'ضريبة القيمة المضافة',
-    total: 'الإجمالي',
-    cash: 'نقدًا',
-    card: 'شبكة / بطاقة',
-    change: 'الباقي',
-    vatNo: 'الرقم الضريبي',
-    cr: 'السجل التجاري',
-    provisional: 'إيصال مؤقت (دون اتصال): يصدر الرقم الرسمي للفاتورة عند الرفع للنظام.',
-    thanks: 'شكرًا لزيارتكم',
-  },
-  en: {
-    inv: 'Simplified Tax Invoice',
-    no: 'No.',
-    dt: 'Date',
-    cashier: 'Cashier',
-    cust: 'Customer',
-    sub: 'Subtotal',
-    disc: 'Discount',
-    vat: 'VAT',
-    total: 'Total',
-    cash: 'Cash',
-    card: 'Card',
-    change: 'Change',
-    vatNo: 'VAT No.',
-    cr: 'CR No.',
-    provisional: 'Provisional receipt (offline): the official invoice number is issued when it uploads.',
-    thanks: 'Thank you',
-  },
-}
+  no: ['رقم', 'No.'],
+  dt: ['التاريخ', 'Date'],
+  cashier: ['الكاشير', 'Cashier'],
+  cust: ['العميل', 'Customer'],
+  custVat: ['ضريبي العميل', 'Customer VAT'],
+  sub: ['الإجمالي قبل الضريبة', 'Subtotal'],
+  disc: ['الخصم', 'Discount'],
+  vat: ['ضريبة القيمة المضافة', 'VAT'],
+  total: ['الإجمالي', 'Total'],
+  cash: ['نقدًا', 'Cash'],
+  card: ['شبكة / بطاقة', 'Card'],
+  change: ['الباقي', 'Change'],
+  vatNo: ['الرقم الضريبي', 'VAT No.'],
+  cr: ['السجل التجاري', 'CR No.'],
+  provisional: [
+    'إيصال مؤقت (دون اتصال): يصدر الرقم الرسمي للفاتورة عند الرفع للنظام.',
+    'Provisional receipt (offline): the official invoice number is issued when it uploads.',
+  ],
+  thanks: ['شكرًا لزيارتكم', 'Thank you'],
+} satisfies Record<string, [ar: string, en: string]>
 
 /** Receipt printers know black alone: grey letters come out as loose dots. */
 const css = (width: string) => `
@@ -63,15 +48,15 @@ table { width: 100%; border-collapse: collapse; }
 tr { break-inside: avoid; }
 td { padding: 1px 0; vertical-align: top; text-align: start; }
 td + td { width: 1%; padding-inline-start: 8px; text-align: end; white-space: nowrap; font-variant-numeric: tabular-nums; }
-.about td { width: 1%; white-space: nowrap; }
 .about td + td { width: auto; white-space: normal; }
+.about [dir=ltr] { white-space: nowrap; }
 .total td { border-top: 1px solid #000; padding-top: 3px; font-size: 13px; font-weight: 900; }
 .logo { display: block; max-width: 46mm; max-height: 18mm; margin: 0 auto 4px; object-fit: contain; }
 .qr svg { display: block; width: 30mm; height: 30mm; margin: 6px auto; }
 `
 
-const row = (label: string, value: string, className = '') =>
-  `<tr${className && ` class="${className}"`}><td>${label}</td><td>${value}</td></tr>`
+const row = (start: string, value: string, className = '') =>
+  `<tr${className && ` class="${className}"`}><td>${start}</td><td>${value}</td></tr>`
 const table = (rows: (string | false | '')[], className = '') =>
   `<table${className && ` class="${className}"`}><tbody>${rows.filter(Boolean).join('')}</tbody></table>`
 const ltr = (text: string) => `<bdi dir="ltr">${escapeHtmlText(text)}</bdi>`
@@ -86,7 +71,8 @@ interface ReceiptLook {
 /** A receipt as a page of its own, as wide as the roll. */
 export function receiptHtml(model: ReceiptModel, { lang = 'ar', qrSvg: code = '', width = '80mm' }: ReceiptLook = {}) {
   const { company, totals, cash, card, change } = model
-  const t = LABELS[lang]
+  const t = (key: keyof typeof LABELS): Label => labelIn(lang, one => LABELS[key][one === 'ar' ? 0 : 1])
+  const kind = invoiceKind({ customer_tax_number: model.customerVat })
   const amount = (value: number) => ltr(formatAmount(value))
   const issued = model.shown || (model.timestamp ? receiptMinute(model.timestamp) : model.date)
   return [
@@ -95,17 +81,18 @@ export function receiptHtml(model: ReceiptModel, { lang = 'ar', qrSvg: code = ''
     '<header>',
     company.logo && `<img class="logo" src="${safeImageSrc(company.logo)}" alt="">`,
     `<h1>${own(company.name)}</h1>`,
-    company.vat && `<p>${pair(t.vatNo, company.vat)}</p>`,
-    company.cr && `<p>${pair(t.cr, company.cr)}</p>`,
+    company.vat && `<p>${pair(t('vatNo'), company.vat)}</p>`,
+    company.cr && `<p>${pair(t('cr'), company.cr)}</p>`,
     company.address && `<p>${own(company.address)}</p>`,
     company.phone && `<p>${ltr(company.phone)}</p>`,
-    `<hr><h2>${t.inv}</h2></header>`,
+    `<hr><h2>${own(labelIn(lang, one => DOC_LABELS[one][kind]))}</h2></header>`,
     table(
       [
-        row(t.no, ltr(model.number)),
-        row(t.dt, ltr(issued)),
-        row(t.cashier, own(model.cashier)),
-        model.customer && row(t.cust, own(model.customer)),
+        row(own(t('no')), ltr(model.number)),
+        row(own(t('dt')), ltr(issued)),
+        row(own(t('cashier')), own(model.cashier)),
+        model.customer && row(own(t('cust')), own(model.customer)),
+        !!model.customerVat && row(own(t('custVat')), ltr(model.customerVat)),
       ],
       'about',
     ),
@@ -120,22 +107,22 @@ export function receiptHtml(model: ReceiptModel, { lang = 'ar', qrSvg: code = ''
     ),
     '<hr>',
     table([
-      row(t.sub, amount(totals.afterDiscount + totals.invoiceDiscount)),
-      totals.invoiceDiscount > 0 && row(t.disc, ltr(`-${formatAmount(totals.invoiceDiscount)}`)),
+      row(own(t('sub')), amount(totals.afterDiscount + totals.invoiceDiscount)),
+      totals.invoiceDiscount > 0 && row(own(t('disc')), ltr(`-${formatAmount(totals.invoiceDiscount)}`)),
       // Whatever has another rate isn't sold at a till.
-      row(`${t.vat} ${ltr(`${VAT_PERCENT}%`)}`, amount(totals.vat)),
-      row(t.total, amount(totals.total), 'total'),
+      row(`${own(t('vat'))} ${ltr(`${VAT_PERCENT}%`)}`, amount(totals.vat)),
+      row(own(t('total')), amount(totals.total), 'total'),
     ]),
     '<hr>',
     table([
-      cash > 0 && row(t.cash, amount(cash)),
-      card > 0 && row(t.card, amount(card)),
-      change > 0 && row(t.change, amount(change)),
+      cash > 0 && row(own(t('cash')), amount(cash)),
+      card > 0 && row(own(t('card')), amount(card)),
+      change > 0 && row(own(t('change')), amount(change)),
     ]),
     '<footer>',
     code && `<div class="qr">${code}</div>`,
-    model.provisional && `<p><small><b>${t.provisional}</b></small></p>`,
-    `<p><small>${t.thanks}</small></p></footer></body></html>`,
+    model.provisional && `<p><small><b>${own(t('provisional'))}</b></small></p>`,
+    `<p><small>${own(t('thanks'))}</small></p></footer></body></html>`,
   ]
     .filter(Boolean)
     .join('')

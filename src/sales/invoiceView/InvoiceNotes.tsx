@@ -48,7 +48,7 @@ export function InvoiceNotes({ invoice, settings, notes, currency }: InvoiceNote
                 type="button"
                 title={t('print')}
                 aria-label={`${t('print')}: ${note.number ?? ''}`}
-                onClick={() => printNoteWindow(note, invoice, settings, t, lang)}
+                onClick={() => printNoteWindow(note, invoice, settings, lang)}
                 className={iconBtnCls}
               >
                 <Printer aria-hidden className="size-4" />

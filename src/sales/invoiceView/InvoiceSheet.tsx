@@ -22,15 +22,14 @@ export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) 
   const { t, lang } = useLanguage()
   const { currency } = details
   const { lines, totals, vatBreakdown } = storedTotals(invoice)
-  const title = t(details.title)
-  const englishTitle = t('tax_invoice_en')
+  const { seller } = details
 
   return (
     <article>
       <header className="flex flex-wrap items-start justify-between gap-x-6 gap-y-4">
         <div>
-          <h3 className="font-semibold text-slate-900 text-xl">{title}</h3>
-          {englishTitle !== title && <p className="text-slate-500 text-sm">{englishTitle}</p>}
+          <h3 className="font-semibold text-slate-900 text-xl">{DOC_LABELS[lang][details.kind]}</h3>
+          <p className="text-slate-500 text-sm">{DOC_LABELS[lang === 'ar' ? 'en' : 'ar'][details.kind]}</p>
           <p className="mt-3 font-semibold text-slate-900">{invoice.number}</p>
           <p className="text-slate-600 text-sm">
             {t('issued_at')}: <bdi dir="ltr">{details.issuedAt}</bdi>
@@ -57,10 +56,10 @@ export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) 
         <Party
           title={t('seller_info')}
           details={[
-            [t('company_name'), settings?.company_name],
-            [t('national_address'), settings?.address],
-            [t('cr_number'), settings?.cr_number],
-            [t('vat_number_full'), settings?.tax_number],
+            [t('company_name'), seller.company_name],
+            [t('national_address'), seller.address],
+            [t('cr_number'), seller.cr_number],
+            [t('vat_number_full'), seller.tax_number],
           ]}
         />
         <Party

@@ -1,9 +1,10 @@
 import type { SalesInvoice } from '../../foundation/backend/schema'
 import { stackedTableCls } from '../../foundation/kit/theme'
+import { vatName } from '../../foundation/tax/documentLabels'
 import type { ComputedLine } from '../../foundation/tax/invoiceMaths'
 import { grossOf } from '../../foundation/tax/linesTable'
 import { useLanguage } from '../../foundation/text/language'
-import { formatInt, formatMoney, formatPercent } from '../../foundation/text/numbers'
+import { formatInt, formatMoney } from '../../foundation/text/numbers'
 
 type Line = ComputedLine<SalesInvoice['items'][number]>
 
@@ -32,7 +33,7 @@ export function InvoiceSheetLines({ lines, currency }: InvoiceSheetLinesProps) {
     [t('col_unit_price'), line => money(line.unit_price)],
     [t('discount'), discount],
     [t('col_subtotal'), line => money(line.subtotalAfterDiscount)],
-    [t('col_tax_rate'), line => formatPercent(line.tax_rate)],
+    [t('col_tax_rate'), line => vatName(line.vat_category, line.tax_rate, t)],
     [t('col_tax_amount'), line => money(line.taxAmount)],
     [t('col_total_incl'), line => money(line.totalWithTax), `${NUMBER} font-medium text-slate-900`],
   ]

@@ -1,8 +1,9 @@
 import { tableCls } from '../../foundation/kit/theme'
 import { DOC_LABELS } from '../../foundation/tax/docLabels'
+import { vatName } from '../../foundation/tax/documentLabels'
 import type { InvoiceTotals } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
-import { formatMoney, formatPercent } from '../../foundation/text/numbers'
+import { formatMoney } from '../../foundation/text/numbers'
 import { salesText } from '../texts'
 
 interface VatSummaryProps {
@@ -12,7 +13,7 @@ interface VatSummaryProps {
 
 /** The VAT of a document by category and rate. */
 export function VatSummary({ groups, currency }: VatSummaryProps) {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const { vatSummary, rate, vat } = DOC_LABELS[lang]
   return (
     <section>
@@ -30,14 +31,16 @@ export function VatSummary({ groups, currency }: VatSummaryProps) {
         <tbody className={tableCls.body}>
           {groups.map(group => (
             <tr key={`${group.category}${group.rate}`}>
-              {[formatPercent(group.rate), formatMoney(group.taxable, currency), formatMoney(group.vat, currency)].map(
-                (text, at) => (
-                  // biome-ignore lint/suspicious/noArrayIndexKey: always the same three
-                  <td key={at} className={`${tableCls.cell} ${tableCls.number}`}>
-                    {text}
-                  </td>
-                ),
-              )}
+              {[
+                vatName(group.category, group.rate, t),
+                formatMoney(group.taxable, currency),
+                formatMoney(group.vat, currency),
+              ].map((text, at) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: always the same three
+                <td key={at} className={`${tableCls.cell} ${tableCls.number}`}>
+                  {text}
+                </td>
+              ))}
             </tr>
           ))}
         </tbody>

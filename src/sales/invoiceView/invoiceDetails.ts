@@ -1,32 +1,32 @@
 import type { CompanySettings, SalesInvoice } from '../../foundation/backend/schema'
 import { functionalAmountOf } from '../../foundation/tax/currency'
-import { documentCurrency } from '../../foundation/tax/documentParts'
+import { documentCurrency, sellerOf } from '../../foundation/tax/documentParts'
 import { issueTime } from '../../foundation/tax/issueTime'
 import { qrSvg } from '../../foundation/tax/qrSvg'
 import { invoiceKind } from '../../foundation/tax/taxDataIssues'
 import { zatcaQrValue } from '../../foundation/tax/zatcaQr'
 import { riyadhTimestamp } from '../../foundation/text/dates'
-import type { TextKey } from '../../foundation/text/dictionary'
 import { formatMoney } from '../../foundation/text/numbers'
 
 /** What an invoice shows beside its own fields, on the screen as on paper. */
 export function invoiceDetails(invoice: SalesInvoice, settings: Partial<CompanySettings> | null) {
   const currency = documentCurrency(invoice.currency_code)
   const bookCurrency = documentCurrency(invoice.functional_currency_code)
-  const simplified = invoiceKind(invoice) === 'simplified'
+  const kind = invoiceKind(invoice)
+  const seller = sellerOf(invoice, settings)
   const issued = issueTime(invoice)
   const code = zatcaQrValue({
-    sellerName: settings?.company_name,
-    vatNumber: settings?.tax_number,
+    sellerName: seller.company_name,
+    vatNumber: seller.tax_number,
     timestamp: issued.toISOString(),
     total: invoice.total,
     vatTotal: invoice.vat_total,
   })
-  const title: TextKey = simplified ? 'simplified_tax_invoice_title' : 'tax_invoice_title'
   return {
     currency,
-    simplified,
-    title,
+    kind,
+    /** The company as the invoice names it. */
+    seller,
     issuedAt: riyadhTimestamp(issued),
     qrHtml: code && qrSvg(code, 90),
     /** What a foreign invoice counts in the books. */

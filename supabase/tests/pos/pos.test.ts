@@ -4,6 +4,7 @@ import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import type { PosShift } from '../../../src/foundation/backend/schema'
 import { computeInvoiceTotals } from '../../../src/foundation/tax/invoiceMaths'
+import { issueTime } from '../../../src/foundation/tax/issueTime'
 import { addDays, todayISO } from '../../../src/foundation/text/dates'
 import {
   addCartLine,
@@ -15,6 +16,7 @@ import {
   settlePayment,
 } from '../../../src/pos/offlineOutbox/cart'
 import { buildSale, type PosCheckoutPayload } from '../../../src/pos/offlineOutbox/posInvoice'
+import { receiptMinute } from '../../../src/pos/offlineOutbox/receipt'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
@@ -79,7 +81,14 @@ const closeShift = async (user: User, counted: number) =>
   ).shift
 
 interface Sold {
-  invoice: { id: string; number: string; total: number; items: { id: string }[] }
+  invoice: {
+    id: string
+    number: string
+    total: number
+    items: { id: string }[]
+    created_at: string
+    issued_at: string | null
+  }
   sale: Record<string, unknown> & { receipt: Record<string, unknown> }
   warnings: { kind: string; code: string }[]
   replayed: boolean
@@ -317,6 +326,24 @@ test('a sale made without the network counts in its shift, also when that was cl
     difference: -3446.55,
     sales_count: 1,
   })
+})
+
+test('a sale is one document: its receipt says what its invoice says, however late that came', async () => {
+  const settings = { company_name: 'Noor', tax_number: '310122393500003', cr_number: '1010', address: 'Olaya' }
+  await owner.query('insert into settings select * from jsonb_populate_record(null::settings, $1)', [
+    { ...settings, id: randomUUID(), tenant_id: owner.id, created_at: new Date() },
+  ])
+  const made = new Date(Date.now() - 20 * 60_000)
+  await db.query("update pos_shifts set opened_at = now() - interval '1 hour' where id = $1", [shift.id])
+  const sold = await send(cashier, offline(await basket([{ code: 'BAG' }]), made))
+  expect(issueTime(sold.invoice)).toEqual(made)
+  expect(sold.sale.receipt).toMatchObject({
+    ...{ timestamp: made.toISOString(), shown: receiptMinute(made) },
+    company: { name: 'Noor', vat: '310122393500003', cr: '1010', address: 'Olaya' },
+  })
+
+  const now = await send(cashier, await basket([{ code: 'BAG' }]))
+  expect(now.sale.receipt.timestamp).toBe(issueTime(now.invoice).toISOString())
 })
 
 test('a sale without the network has the limits of its own shift, whatever the device says of it', async () => {

@@ -92,9 +92,6 @@ export const TRADE_TEXTS = {
 
   // Tax invoice print
   invoice_qr_note: ['رمز الاستجابة السريع المعتمد (ZATCA)', 'ZATCA-compliant QR code'],
-  tax_invoice_title: ['فاتورة ضريبية', 'Tax Invoice'],
-  simplified_tax_invoice_title: ['فاتورة ضريبية مبسطة', 'Simplified Tax Invoice'],
-  tax_invoice_en: ['Tax Invoice', 'Tax Invoice'],
   seller_info: ['معلومات البائع', 'Seller information'],
   buyer_info: ['معلومات المشتري', 'Buyer information'],
   national_address: ['العنوان الوطني', 'National address'],
