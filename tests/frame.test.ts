@@ -69,8 +69,14 @@ test('a screen whose code is gone leaves the rest of the page at work', async ()
   await openView(page, 'navgrp_sales', 'invoices')
   await page.getByTestId('screen-failed').waitFor()
   await page.unroute('**/InvoicesMount-*.js')
-  await Promise.all([page.waitForEvent('load'), page.getByTestId('screen-failed').getByRole('button').click()])
-  await page.getByTestId('sidebar-leaf-invoices').click()
+  const retry = page.getByTestId('screen-failed').getByRole('button')
+  await retry.click()
+  await page.getByTestId('inv-list-new').or(retry).waitFor()
+  // Browsers that remember the failure need the page anew.
+  if (await retry.isVisible()) {
+    await Promise.all([page.waitForEvent('load'), retry.click()])
+    await page.getByTestId('sidebar-leaf-invoices').click()
+  }
   await page.getByTestId('inv-list-new').waitFor()
 })
 

@@ -3,7 +3,7 @@ import { Component, type ReactNode } from 'react'
 interface FailureBoundaryProps {
   children: ReactNode
   /** Stands there after a failure; null for what the page can do without. */
-  instead: ReactNode
+  instead: ReactNode | ((retry: () => void) => ReactNode)
 }
 
 /** Keeps a part of the page that fails, or whose code can't be fetched, from taking the rest along. */
@@ -19,7 +19,11 @@ export class FailureBoundary extends Component<FailureBoundaryProps, { failed: b
     reportError(error)
   }
 
+  retry = () => this.setState({ failed: false })
+
   override render() {
-    return this.state.failed ? this.props.instead : this.props.children
+    const { children, instead } = this.props
+    if (!this.state.failed) return children
+    return typeof instead === 'function' ? instead(this.retry) : instead
   }
 }
