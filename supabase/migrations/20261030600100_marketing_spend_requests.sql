@@ -28,16 +28,25 @@ revoke insert, update on public.marketing_spend_requests from authenticated;
 grant insert (id, tenant_id, created_at, campaign_id, amount, description, spend_date, funding, custodian_name, created_by),
   update (status) on public.marketing_spend_requests to authenticated;
 
+-- An archived campaign takes no more spend, also none that was asked for before.
+create function app.demand_running_campaign(request public.marketing_spend_requests) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if exists (
+    select from public.marketing_campaigns
+    where id = request.campaign_id and tenant_id = request.tenant_id and status = 'archived')
+  then
+    raise exception 'marketing:campaign_archived';
+  end if;
+end $$;
+
 create function app.check_spend_request() returns trigger
 language plpgsql set search_path = '' as $$
 begin
+  if tg_op <> 'DELETE' then
+    perform app.demand_running_campaign(new);
+  end if;
   if tg_op = 'INSERT' then
-    if exists (
-      select from public.marketing_campaigns
-      where id = new.campaign_id and tenant_id = new.tenant_id and status = 'archived')
-    then
-      raise exception 'marketing:campaign_archived';
-    end if;
     perform app.check_issue_date(new.spend_date);
     new.amount := round(new.amount, 2);
     new.custodian_name := case new.funding when 'custody' then nullif(trim(new.custodian_name), '') end;
@@ -111,6 +120,7 @@ begin
   elsif app.is_own(me, request.requester_id) then
     raise exception 'mkt_decide:own_request' using errcode = 'insufficient_privilege';
   end if;
+  perform app.demand_running_campaign(request);
 
   request.custodian_name := case request.funding
     when 'custody' then coalesce(nullif(trim(p_custodian), ''), nullif(trim(request.custodian_name), '')) end;

@@ -213,6 +213,11 @@ test('no receipt settles what is not a custody of the company, or says nothing',
   for (const [attempt, refusal] of attempts) await expect(attempt).rejects.toThrow(refusal)
   const theirs = add('marketing_campaigns', { name: 'x', channel: 'sms' }, stranger)
   await expect(ask({ campaign_id: await theirs })).rejects.toThrow('marketing:unknown_record')
+  const [waiting, returned] = [await ask(), await ask()]
+  await decide(returned, accountant, { decision: 'return', note: 'Why?' })
   await db.query("update marketing_campaigns set status = 'archived' where id = $1", [campaign])
-  await expect(ask()).rejects.toThrow('marketing:campaign_archived')
+  const reopened = marketer.query("update marketing_spend_requests set status = 'pending' where id = $1", [returned])
+  for (const step of [ask(), decide(waiting), reopened])
+    await expect(step).rejects.toThrow('marketing:campaign_archived')
+  await decide(waiting, accountant, { decision: 'return', note: 'Over' })
 })
