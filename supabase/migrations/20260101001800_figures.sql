@@ -220,7 +220,7 @@ declare
 begin
   case p_name
     when 'monthSales' then
-      return (select coalesce(sum(total), 0) from app.counted_invoices where date <@ month);
+      return (select coalesce(sum(total), 0) from app.counted_sales where date <@ month);
     when 'monthExpenses' then
       return (select coalesce(round(sum(amount), 2), 0) from public.expenses where date <@ month);
     when 'receivables' then

@@ -13,7 +13,7 @@ begin
 
   with sales as materialized (
     select date, sum(total) as amount
-    from app.counted_invoices where date >= this_month - interval '23 months' and date < next_month group by date
+    from app.counted_sales where date >= this_month - interval '23 months' and date < next_month group by date
   ),
   costs as materialized (
     select 'buys' as kind, date, null as category, coalesce(total_functional, total) as amount

@@ -40,6 +40,7 @@ test('the overview sums the own company in riyals, whatever the documents were w
   )
   const note = { type: 'credit', date: TODAY, reason: 'Returned', items: [] }
   await store('invoice_notes', { ...note, invoice_id: 'cp-3', total: 70 })
+  await store('invoice_notes', { ...note, type: 'debit', invoice_id: 'cp-2', total: 6 })
   await store(
     'expenses',
     { description: 'Rent', amount: 20.1, date: TODAY, category: 'Rent' },
@@ -71,7 +72,7 @@ test('the overview sums the own company in riyals, whatever the documents were w
   const monthly = position.months.map(({ kind, key, value }) => `${kind} ${key} ${value}`).sort()
   expect(monthly).toEqual([
     ...['exps 2025-12 5', 'exps 2026-01 3', 'exps 2026-03 20.1'],
-    ...['sales 2024-04 9', 'sales 2026-02 50', 'sales 2026-03 375'],
+    ...['sales 2024-04 9', 'sales 2026-02 56', 'sales 2026-03 375'],
   ])
   expect(position.recent.slice(0, 2)).toMatchObject([
     { id: 'cp-1', riyals: 375, status: 'active' },

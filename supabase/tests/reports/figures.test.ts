@@ -77,7 +77,7 @@ test('sales and debts count what the credit notes leave, in riyals', async () =>
     credit('returned', 10, { type: 'debit', customer_name: 'Noor', payment_method: 'credit' }),
     credit('foreign', 20, { ...dollars, total_functional: 75, vat_total_functional: 0 }),
   )
-  expect(await figures()).toMatchObject({ monthSales: 360.05, receivables: 377.05 })
+  expect(await figures()).toMatchObject({ monthSales: 370.05, receivables: 377.05 })
 })
 
 const aging = (today = '2026-06-30') =>
