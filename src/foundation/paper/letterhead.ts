@@ -65,6 +65,8 @@ interface LetterheadDocument {
   /** A paper size, as CSS names it. */
   size?: string
   footer?: string
+  /** The company's details are named in Arabic and English. */
+  bilingual?: boolean
   /** Its foot stands at that of the page, as on a letter. */
   isLetter?: boolean
 }
@@ -73,16 +75,21 @@ interface LetterheadDocument {
 export const companyNameIn = (lang: string | undefined, settings: LetterheadSettings | null | undefined): string =>
   (lang === 'en' && settings?.company_name_en) || settings?.company_name || ''
 
-function pageHtml({ title, settings = {}, body, lang, footer, isLetter }: LetterheadDocument): string {
-  const labels = REPORT_LABELS[lang === 'en' ? 'en' : 'ar']
+function pageHtml({ title, settings = {}, body, lang, footer, bilingual, isLetter }: LetterheadDocument): string {
+  const languages = lang === 'en' ? (['en', 'ar'] as const) : (['ar', 'en'] as const)
+  const named = (label: 'tax' | 'cr' | 'addr' | 'tel') =>
+    languages
+      .slice(0, bilingual ? 2 : 1)
+      .map(one => REPORT_LABELS[one][label])
+      .join(' / ')
   const { tax_number, cr_number, address, phone, email } = settings
   const logo = safeImageSrc(settings.logo)
   const company = escapeHtmlText(companyNameIn(lang, settings))
   const own = (text: unknown) => `<bdi>${escapeHtmlText(text)}</bdi>`
   const meta = [
-    [tax_number && `${labels.tax}: ${own(tax_number)}`, cr_number && `${labels.cr}: ${own(cr_number)}`],
-    [address && `${labels.addr}: ${own(address)}`],
-    [phone && `${labels.tel}: ${own(phone)}`, email && own(email)],
+    [tax_number && `${named('tax')}: ${own(tax_number)}`, cr_number && `${named('cr')}: ${own(cr_number)}`],
+    [address && `${named('addr')}: ${own(address)}`],
+    [phone && `${named('tel')}: ${own(phone)}`, email && own(email)],
   ]
   return [
     `<main${isLetter ? ' class="whole"' : ''}><header>${logo && `<img src="${logo}" alt="">`}<div class="co">${company}</div><div class="meta">`,

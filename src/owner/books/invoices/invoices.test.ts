@@ -27,7 +27,7 @@ test('the paper calls itself a tax invoice only with VAT, and takes what custome
   const titleOf = (changes: Partial<ListedInvoice>) =>
     /<h1>(.*?)<\/h1>/.exec(platformInvoiceHtml(invoice(changes), 'en', ''))?.[1]
   expect([titleOf({}), titleOf({ vat_percent: 0 }), titleOf({ kind: 'credit_note' })]).toEqual([
-    ...['Tax invoice', 'Invoice', 'Credit note'],
+    ...['Tax invoice / فاتورة ضريبية', 'Invoice / فاتورة', 'Credit note / إشعار دائن'],
   ])
   const html = platformInvoiceHtml(invoice({ kind: 'credit_note', note: 'Refund' }), 'en', '')
   expect(html).toContain('Ali &amp; &lt;b&gt;Sons')

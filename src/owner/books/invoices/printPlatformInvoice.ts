@@ -1,5 +1,6 @@
 import { keyValueRowsHtml, letterheadHtml } from '../../../foundation/paper/letterhead'
 import { openWindow, printInWindow } from '../../../foundation/paper/printWindow'
+import { labelIn } from '../../../foundation/tax/documentParts'
 import { zatcaQrValue } from '../../../foundation/tax/zatcaQr'
 import { escapeHtmlText } from '../../../foundation/text/html'
 import type { Lang } from '../../../foundation/text/language'
@@ -37,9 +38,12 @@ const printText = moduleTexts({
   ref: ['المرجع', 'Reference'],
 })
 
+/** Arabic has to stand on every tax document, whatever the language of the console. */
+const bothLabels = (lang: Lang, textIn: (lang: Lang) => string) => labelIn(lang, textIn).join(' / ')
+
 /** The printed invoice or credit note; `qr` is the image of its code. */
 export function platformInvoiceHtml(invoice: ListedInvoice, lang: Lang, qr: string): string {
-  const text = (key: Parameters<typeof printText>[1]) => printText(lang, key)
+  const text = (key: Parameters<typeof printText>[1]) => bothLabels(lang, one => printText(one, key))
   const isNote = invoice.kind === 'credit_note'
   const status = invoice.status === 'void' ? 'void' : isNote ? null : invoice.status === 'paid' ? 'paid' : 'unpaid'
   const money = (amount: number) => `<span dir="ltr">${formatAmount(amount)} SAR</span>`
@@ -47,14 +51,14 @@ export function platformInvoiceHtml(invoice: ListedInvoice, lang: Lang, qr: stri
     const rows = keyValueRowsHtml(pairs)
     return rows && `<table>${rows}</table>`
   }
-  const vat = `${text('vatp')} ${invoice.vat_percent}%`
+  const vat = `${text('vatp')} <bdi dir="ltr">${invoice.vat_percent}%</bdi>`
   const heads = [text('desc'), text('period'), text('net'), vat, text('total')]
   // The plan stands there by its key, which is no word for people.
   const description = invoice.plan
     ? invoice.description.replace(`— ${invoice.plan}`, `— ${planName(lang, invoice.plan)}`)
     : invoice.description
   const period = [invoice.period_start, invoice.period_end].filter(Boolean).join(' → ')
-  const method = Object.entries(PAYMENT_METHODS).find(([key]) => key === invoice.payment_method)?.[1][lang]
+  const method = Object.entries(PAYMENT_METHODS).find(([key]) => key === invoice.payment_method)?.[1]
   const body = [
     table([
       [text('no'), invoice.number],
@@ -75,7 +79,7 @@ export function platformInvoiceHtml(invoice: ListedInvoice, lang: Lang, qr: stri
     `<td>${escapeHtmlText(description)}</td><td><span dir="ltr">${period}</span></td><td>${money(invoice.net)}</td>`,
     `<td>${money(invoice.vat)}</td><td><b>${money(invoice.total)}</b></td></tr></table>`,
     table([
-      [text('method'), method ?? invoice.payment_method],
+      [text('method'), method ? bothLabels(lang, one => method[one]) : invoice.payment_method],
       [text('ref'), invoice.payment_ref],
     ]),
     `<div style="display:flex;gap:24px;align-items:center;break-inside:avoid">${qr}<table>`,
@@ -84,11 +88,16 @@ export function platformInvoiceHtml(invoice: ListedInvoice, lang: Lang, qr: stri
     `<tr class="total"><td>${text('total')}</td><td>${money(isNote ? -invoice.total : invoice.total)}</td></tr>`,
     '</table></div>',
   ]
+  const letterhead = publisherLetterhead(invoice.seller, lang)
   return letterheadHtml({
     title: text(isNote ? 'cn' : invoice.vat_percent > 0 ? 'inv' : 'invS'),
-    settings: publisherLetterhead(invoice.seller, lang),
+    settings: {
+      ...letterhead,
+      company_name: [...new Set([letterhead.company_name, invoice.seller?.name_ar])].filter(Boolean).join(' / '),
+    },
     body: body.join(''),
     lang,
+    bilingual: true,
     footer: invoice.number,
   })
 }
