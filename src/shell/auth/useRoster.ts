@@ -1,15 +1,13 @@
 import { useCallback, useEffect, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { readAllPages } from '../../foundation/backend/readAllPages'
 
 /** An employee who can unlock the shared device. */
-export interface RosterEntry {
+export type RosterEntry = {
   id: string
   name: string
   job_title: string | null
 }
-
-const isNamed = (row: { [Field in keyof RosterEntry]: RosterEntry[Field] | null }): row is RosterEntry =>
-  row.id !== null && row.name !== null
 
 export type Roster = RosterEntry[] | 'loading' | 'failed'
 
@@ -21,9 +19,13 @@ export function useRoster(): { entries: Roster; reload: () => void } {
   useEffect(() => {
     let current = true
     setEntries('loading')
-    supabase.rpc('staff_gate_roster').then(({ data, error }) => {
-      if (current) setEntries(error ? 'failed' : data.filter(isNamed))
-    })
+    readAllPages(async (from, to) => {
+      const people = supabase.rpc('staff_gate_roster').range(from, to)
+      return (await people.throwOnError().overrideTypes<RosterEntry[], { merge: false }>()).data
+    }).then(
+      ({ rows }) => current && setEntries(rows),
+      () => current && setEntries('failed'),
+    )
     return () => {
       current = false
     }
