@@ -12,3 +12,11 @@ create table public.pos_label_jobs (
 );
 select app.tenant_table('pos_label_jobs', writers => '{view:pos}');
 revoke update, delete on public.pos_label_jobs from authenticated;
+
+create function app.sign_label_job() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.operator := nullif(app.signer(new.operator), '');
+  return new;
+end $$;
+create trigger signed before insert on public.pos_label_jobs for each row execute function app.sign_label_job();

@@ -22,7 +22,7 @@ begin
   select * into company from public.tenant_companies where id = p_company for update;
   if company.id is null then
     return 'tenant_not_found';
-  elsif company.zatca_status = 'csid_active' and p_seen_status <> 'csid_active' then
+  elsif company.zatca_status = 'csid_active' and p_seen_status is distinct from 'csid_active' then
     return 'active_by_now';
   end if;
   update public.tenant_companies set

@@ -245,7 +245,7 @@ test('an answer counts only for the newest request, and a new request ends what 
   answer = certify('second')
   expect(await activate()).toEqual({})
   expect(await status()).toBe('csid_active')
-  expect(await generate({ seen_status: 'in_progress' })).toBe('active_by_now')
+  for (const seen_status of ['in_progress', null]) expect(await generate({ seen_status })).toBe('active_by_now')
   expect(await status()).toBe('csid_active')
   await generate({ seen_status: 'csid_active' })
   expect(await status()).toBe('in_progress')

@@ -24,6 +24,8 @@ const job = (labels: number) =>
 
 test('whoever manages the tills logs what labels were printed, and nobody changes that', async () => {
   await manager.query(job(5000))
+  // A login without an employee is known by its address.
+  expect(await owner.query('select operator from pos_label_jobs')).toEqual([{ operator: manager.caller.claims.email }])
   await expect(manager.query(job(5001))).rejects.toMatchObject(INVALID)
   await expect(clerk.query(job(1))).rejects.toMatchObject(DENIED)
   await expect(owner.query('delete from pos_label_jobs')).rejects.toMatchObject(DENIED)
