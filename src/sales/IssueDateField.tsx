@@ -1,6 +1,7 @@
 import type { SalesInvoice } from '../foundation/backend/schema'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { DateInput } from '../foundation/forms/fields'
+import { refusalText } from '../foundation/forms/refusalTexts'
 import { quarterName } from '../foundation/tax/quarters'
 import { todayISO } from '../foundation/text/dates'
 import { fillTemplate } from '../foundation/text/fillTemplate'
@@ -35,7 +36,7 @@ export function IssueDateField({ name, testId, value, onChange, of, isCredit = f
     value &&
     (of && value < of.date
       ? salesText(lang, 'note_before_invoice')
-      : value > latestIssueDate(of) && salesText(lang, 'dated_ahead'))
+      : value > latestIssueDate(of) && refusalText(lang, 'dated_ahead'))
   const hint = of
     ? isCredit && quarter !== sold && fillTemplate(salesText(lang, 'other_quarter'), { quarter, sold })
     : value < today &&

@@ -26,7 +26,6 @@ export const salesText = moduleTexts({
     'Giving back what was paid takes the approval of finance. Request it in “Sales returns”.',
   ],
   note_before_invoice: ['تاريخ الإشعار قبل تاريخ الفاتورة', 'The date is before that of the invoice'],
-  dated_ahead: ['لا تصدر فاتورة أو إشعار بتاريخ لم يحِن بعد', 'No invoice or note can be issued for a day to come'],
   earlier_quarter: ['يدخل في إقرار ضريبي سابق: {quarter}', 'Falls into an earlier VAT return: {quarter}'],
   other_quarter: [
     'الفاتورة في إقرار {sold} والإشعار في إقرار {quarter}. إن كان تاريخ الفاتورة خطأ فألغها بتاريخها نفسه.',
@@ -38,4 +37,4 @@ export const salesText = moduleTexts({
   ],
 })
 
-addRefusals(salesText, 'dated_ahead', 'discount_above_lines', 'note_before_invoice', 'refund_not_allowed')
+addRefusals(salesText, 'discount_above_lines', 'note_before_invoice', 'refund_not_allowed')

@@ -169,6 +169,7 @@ begin
     nullif(trim(invoice.customer_name), ''), company.company_name, company.full_name, invoice.customer_email);
   invoice.customer_vat := coalesce(invoice.customer_vat, company.zatca_vat_number);
   invoice.customer_cr := coalesce(invoice.customer_cr, company.zatca_cr_number);
+  invoice.customer_address := coalesce(invoice.customer_address, company.zatca_registered_address);
   invoice.plan := nullif(trim(invoice.plan), '');
   invoice.description := coalesce(
     nullif(trim(invoice.description), ''), 'NAVO ERP — ' || invoice.plan, 'NAVO ERP subscription');
@@ -249,6 +250,7 @@ begin
   invoice := jsonb_populate_record(null::public.platform_invoices, (
     select jsonb_object_agg(key, value) from jsonb_each(p_invoice) where key = any (given)));
   invoice.status := 'issued';
+  perform app.check_day_has_come(invoice.issue_date);
   return (app.issue_platform_invoice(invoice, p_amount, p_includes_vat, p_publisher)).number;
 end $$;
 
@@ -293,6 +295,7 @@ begin
     return note.number;
   end if;
   invoice := app.take_platform_invoice(p_invoice);
+  perform app.check_day_has_come(p_date, invoice.issue_date);
   select * into credited from app.credited(p_invoice);
   if round(p_amount, 2) > 0 is not true then
     raise exception 'nothing_to_credit';

@@ -23,6 +23,7 @@ export const refusalText = moduleTexts({
   ],
   saved_before: ['حُفظ هذا من قبل دون آخر تعديل', 'This was saved before, without the latest change'],
   unlikely_date: ['لا يمكن إصدار مستند بهذا التاريخ', 'No document can be issued for this date'],
+  dated_ahead: ['لا تصدر فاتورة أو إشعار بتاريخ لم يحِن بعد', 'No invoice or note can be issued for a day to come'],
   due_before_date: ['تاريخ الاستحقاق قبل تاريخ الفاتورة', 'The due date is before the invoice date'],
   credit_exceeds_invoice: [
     'المبلغ أو الكمية أكبر مما بقي من الفاتورة {value}',

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { addDays } from '../../../src/foundation/text/dates'
 import { newOperator, newOwner, type User } from '../../callers'
 
 let db: PGlite
@@ -87,7 +88,8 @@ test('an invoice takes from the customer’s company what the operator leaves ou
   const owner = await newOwner(db, { full_name: 'Ali' })
   const email = `${owner.id}@company.test`
   await db.query(
-    `update tenant_companies set company_name = 'Najd', zatca_vat_number = '311', zatca_cr_number = '70' where email = $1`,
+    `update tenant_companies set company_name = 'Najd', zatca_vat_number = '311', zatca_cr_number = '70',
+       zatca_registered_address = 'Olaya' where email = $1`,
     [email],
   )
   await db.exec(
@@ -96,9 +98,26 @@ test('an invoice takes from the customer’s company what the operator leaves ou
   await pay('2026-03-01', 115, { email: email.toUpperCase() })
   await invoicePayments()
   await issue({ customer_email: email, customer_name: 'Typed' }, 1000)
-  expect(await invoices("customer_name, customer_vat, customer_cr, total, seller ->> 'name_ar' as seller")).toEqual([
-    { customer_name: 'Najd', customer_vat: '311', customer_cr: '70', total: 115, seller: 'الاسم المخزَّن' },
-    { customer_name: 'Typed', customer_vat: '', customer_cr: '70', total: 1150, seller: 'الاسم المخزَّن' },
+  await expect(issue({ issue_date: addDays(1) }, 1000)).rejects.toThrow('dated_ahead')
+  expect(
+    await invoices("customer_name, customer_vat, customer_cr, customer_address, total, seller ->> 'name_ar' as seller"),
+  ).toEqual([
+    {
+      customer_name: 'Najd',
+      customer_vat: '311',
+      customer_cr: '70',
+      customer_address: 'Olaya',
+      total: 115,
+      seller: 'الاسم المخزَّن',
+    },
+    {
+      customer_name: 'Typed',
+      customer_vat: '',
+      customer_cr: '70',
+      customer_address: 'Olaya',
+      total: 1150,
+      seller: 'الاسم المخزَّن',
+    },
   ])
   const [{ seller }] = await invoices('seller')
   expect(seller).toEqual({ name_ar: 'الاسم المخزَّن', vat_number: '300000000000003' })
