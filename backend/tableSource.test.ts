@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { companyTables, insert, withoutTriggers } from '../supabase/companyTables'
 import { type TestBackend, testBackend } from './testing'
 
 /** What a page uses to reach its tables, as if the backend had served that page. */
@@ -6,6 +7,7 @@ async function openPage({ url, anonKey }: TestBackend) {
   vi.stubGlobal('window', { __NAVO_BACKEND__: { url, anonKey } })
   return {
     ...(await import('../src/foundation/backend/client')),
+    ...(await import('../src/foundation/backend/formWork')),
     ...(await import('../src/foundation/backend/probes')),
     ...(await import('../src/foundation/backend/tableSource')),
     ...(await import('../src/foundation/backend/tenantContext')),
@@ -195,3 +197,125 @@ test('a register comes without its pictures, and so does what changed in it', as
   expect(employees.state.get().rows).toMatchObject([{ name: 'Sara Ali', salary: 5000 }])
   expect(employees.state.get().rows[0]).not.toHaveProperty('photo')
 })
+
+/** Has a form save something. */
+async function saveBy<Saved>(form: ReturnType<typeof page.beginWork>, save: () => Promise<Saved>): Promise<Saved> {
+  const saved = form.start()
+  return save().finally(saved)
+}
+
+/** Lets the next request of a kind reach the server, and loses what it answers. */
+function loseAnswer(method: string) {
+  const { fetch } = globalThis
+  const lost = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, options) => {
+    const answer = await fetch(address, options)
+    if (options?.method !== method) return answer
+    lost.mockRestore()
+    throw new TypeError('Failed to fetch')
+  })
+}
+
+test('a form whose answer got lost is sent again, and what was changed in it since is saved as well', async () => {
+  const company = await signUp('owner7@company.test')
+  page.tenantContext.set({ id: company, scoped: true })
+  const customers = page.createTableSource('customers')
+  const form = page.beginWork()
+  const send = (name: string) => saveBy(form, () => customers.actions.insertRow({ name, phone: '1' }))
+  loseAnswer('POST')
+  expect(await send('Sara')).toBeNull()
+  expect(await send('Sara Ali')).toMatchObject({ name: 'Sara Ali', phone: '1' })
+  const stored = async () => {
+    const { data } = await page.supabase.from('customers').select('name').order('name').throwOnError()
+    return data.map(({ name }) => name)
+  }
+  expect(await stored()).toEqual(['Sara Ali'])
+
+  // Another form, and a record that only looks the same, are others.
+  await customers.actions.insertRow({ name: 'Sara Ali', phone: '1' })
+  loseAnswer('POST')
+  await saveBy(page.beginWork(), () => customers.actions.insertRow({ name: 'Omar' }))
+  await saveBy(page.beginWork(), () => customers.actions.insertRow({ name: 'Huda' }))
+  expect(await stored()).toEqual(['Huda', 'Omar', 'Sara Ali', 'Sara Ali'])
+})
+
+test('who changes what somebody else changed meanwhile is told of it first', async () => {
+  const company = await signUp('owner8@company.test')
+  page.tenantContext.set({ id: company, scoped: true })
+  const { data } = await page.supabase.from('customers').insert({ name: 'Sara', phone: '1' }).select().single()
+  const customers = page.createTableSource('customers')
+  const close = customers.open()
+  await vi.waitFor(() => expect(customers.state.get().rows).toHaveLength(1))
+  const form = page.beginWork()
+  await page.supabase.from('customers').update({ phone: '2', email: 'sara@a.test' }).eq('id', data!.id).throwOnError()
+
+  const save = () =>
+    saveBy(form, () => customers.actions.updateRow(data!.id, { name: 'Sara', phone: '3', email: null }))
+  expect(await save()).toBe(false)
+  expect(form.met).toEqual([{ column: 'phone', typed: '3', stored: '2' }])
+  expect(await save()).toBe(true)
+  expect(customers.state.get().rows).toMatchObject([{ phone: '3', email: 'sara@a.test' }])
+  expect(toasts).toEqual([])
+  close()
+})
+
+test('in every table, a lost answer stores no second row, and two people who change different fields undo nothing', async () => {
+  const company = await signUp('owner9@company.test')
+  page.tenantContext.set({ id: company, scoped: true })
+  const tables = await companyTables(backend.db)
+  const faults: string[] = []
+  let [inserted, changed] = [0, 0]
+
+  await withoutTriggers(backend.db, tables, async () => {
+    for (const { name, stored, full } of tables) {
+      const { rows } = await backend.db.query<{ inserts: boolean; columns: string[] }>(
+        `select has_table_privilege('authenticated', $1, 'insert') as inserts, array(
+           select attname from pg_attribute join pg_type on pg_type.oid = atttypid
+           where attrelid = $1::regclass and attnum > 0 and typname in ('text', 'numeric', 'date')
+             and attname !~ '(^id|_id|_by)$' and has_column_privilege('authenticated', $1::regclass, attnum, 'update')
+         ) as columns`,
+        [`public.${name}`],
+      )
+      const [{ inserts, columns }] = rows
+      const source = page.createTableSource(name as 'customers')
+      const count = () => backend.db.query(`select from ${stored} where tenant_id = $1`, [company])
+
+      if (inserts) {
+        const { id, tenant_id, created_at, ...record } = full
+        const send = () => source.actions.insertRow(record as never)
+        loseAnswer('POST')
+        const answers = [await send(), await send()]
+        const { rows } = await count()
+        // A few refuse what says nothing sensible.
+        inserted += rows.length
+        if (rows.length > 0 && (answers[0] || !answers[1] || rows.length > 1)) faults.push(`${name}: stored twice`)
+      }
+      if (columns.length > 1) {
+        await backend.db.query(`delete from ${stored} where tenant_id = $1`, [company])
+        await backend.db.query(insert(stored, { ...full, id: 7, tenant_id: company }))
+        const close = source.open()
+        await vi.waitFor(() => expect(source.state.get().rows).toHaveLength(1))
+        const [row] = source.state.get().rows
+        const form = page.beginWork()
+        const [theirs, ours] = columns
+        const other = (column: string) => ({ x: 'y', 1: 2, '2026-01-01': '2026-02-02' })[full[column]]
+        const { error } = await page.supabase
+          .from(name as 'customers')
+          .update({ [theirs]: other(theirs) } as object)
+          .eq('id', row.id)
+        const saved = await saveBy(form, () => source.actions.updateRow(row.id, { ...row, [ours]: other(ours) }))
+        const { rows: left } = await backend.db.query<Record<string, unknown>>(
+          `select to_jsonb(it) ->> $2 as theirs, to_jsonb(it) ->> $3 as ours from ${stored} as it where tenant_id = $1`,
+          [company, theirs, ours],
+        )
+        const isKept = `${left[0].theirs} ${left[0].ours}`.replaceAll('.00', '') === `${other(theirs)} ${other(ours)}`
+        // What only operators answer is no register.
+        if (error?.code !== '42501' && !(saved && isKept)) faults.push(`${name}: ${theirs} or ${ours} undone`)
+        close()
+        changed++
+      }
+    }
+  })
+  expect(faults).toEqual([])
+  expect(inserted).toBeGreaterThan(80)
+  expect(changed).toBeGreaterThan(80)
+}, 120_000)

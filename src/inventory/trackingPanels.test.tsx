@@ -67,8 +67,8 @@ test('a received lot remembers its first quantity; an edit leaves what sales low
   type('lots-f-notes', 'Second shelf')
   click('lots-save')
   await waitFor(() => expect(writes).toHaveLength(2))
-  expect(writes[1].body).toMatchObject({ notes: 'Second shelf' })
-  expect(writes[1].body).not.toHaveProperty('qty')
+  expect(writes[1].body).toMatchObject({ p_id: 'lot', p_changes: { notes: 'Second shelf' } })
+  expect(writes[1].body).not.toHaveProperty('p_changes.qty')
 })
 
 test('a unit marked sold gets its warranty, and cannot be deleted', async () => {

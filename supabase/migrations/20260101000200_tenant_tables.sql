@@ -373,6 +373,31 @@ begin
   return new;
 end $$;
 
+-- Saves what a form changed of a record. `p_before` says what these fields held when the form began: where somebody else
+-- stored another value since, nothing is saved, and `met` says what stands there now. Both are null when the record is gone.
+create function public.save_changes(
+  p_table text, p_id text, p_changes jsonb, p_before jsonb, p_without text[] default '{}'
+) returns jsonb
+language plpgsql set search_path = '' as $$
+declare
+  columns constant text := (select string_agg(quote_ident(key), ', ') from jsonb_object_keys(p_changes) as key);
+  stored jsonb;
+  saved jsonb;
+  met jsonb;
+begin
+  execute format('select to_jsonb(stored) from public.%I as stored where id = %L for update', p_table, p_id) into stored;
+  select jsonb_object_agg(key, stored -> key) into met
+  from jsonb_each(p_before)
+  where stored -> key <> value and stored -> key <> p_changes -> key;
+  if stored is not null and met is null then
+    execute format(
+      'update public.%I as stored set (%s) = (select %2$s from jsonb_populate_record(null::public.%1$I, $1))
+       where id = %3$L returning to_jsonb(stored) - $2', p_table, columns, p_id)
+      into saved using p_changes, p_without;
+  end if;
+  return jsonb_build_object('saved', saved, 'met', met);
+end $$;
+
 -- The operators -------------------------------------------------------------------------------------------------------
 
 -- Makes a table of the service's operators, which nobody else can read or write.

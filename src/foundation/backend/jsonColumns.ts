@@ -41,4 +41,7 @@ export interface JsonColumns {
   database_features: { numbering: boolean; moment: string; columns: Record<string, string[]> }
   'table_changes.p_tables': ChangesQuestion[]
   table_changes: { moment: string; tables: (TableChanges | null)[] }
+  'save_changes.p_changes': object
+  'save_changes.p_before': object
+  save_changes: { saved: object | null; met: object | null }
 }

@@ -1,12 +1,11 @@
+import { isSameContent } from './changedFields'
+
 interface Row {
   id: string | number
 }
 
-const isSame = (a: unknown, b: unknown) =>
-  a === b || (a instanceof Object && b instanceof Object && JSON.stringify(a) === JSON.stringify(b))
-
 const isSameRow = <R extends Row>(held: R, read: R) =>
-  (Object.keys(read) as (keyof R)[]).every(column => isSame(held[column], read[column]))
+  (Object.keys(read) as (keyof R)[]).every(column => isSameContent(held[column], read[column]))
 
 /**
  * The rows read, with those that didn't change as the screen holds them already, and the held list itself when none

@@ -4488,6 +4488,7 @@ export type Procedures = {
   save_attendance_days: { Args: { p_days: JsonColumns['save_attendance_days.p_days'] | null; p_by?: string | null }; Returns: JsonColumns['save_attendance_days'] }
   save_bom: { Args: { p_bom: JsonColumns['save_bom.p_bom'] | null; p_activate?: boolean | null }; Returns: MfgBom }
   save_certificate: { Args: { p_certificate: JsonColumns['save_certificate.p_certificate'] | null }; Returns: ProgressCertificate }
+  save_changes: { Args: { p_table: string | null; p_id: string | null; p_changes: JsonColumns['save_changes.p_changes'] | null; p_before: JsonColumns['save_changes.p_before'] | null; p_without?: string[] | null }; Returns: JsonColumns['save_changes'] }
   save_production_order: { Args: { p_order: JsonColumns['save_production_order.p_order'] | null }; Returns: MfgOrder }
   save_purchase_order: { Args: { p_order: JsonColumns['save_purchase_order.p_order'] | null }; Returns: PurchaseOrder }
   save_purchase_return: { Args: { p_return: JsonColumns['save_purchase_return.p_return'] | null }; Returns: PurchaseReturn }

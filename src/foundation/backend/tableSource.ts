@@ -5,8 +5,8 @@ import { createStore, type Store } from '../store'
 import { fillTemplate } from '../text/fillTemplate'
 import { storedLang } from '../text/language'
 import { ltr } from '../text/ltr'
-import { uid } from '../text/uid'
 import { supabase } from './client'
+import { answerLost, changesSince, formAtWork, holdRows, recordToSend, releaseRows, type SentRecord } from './formWork'
 import { columnsOf } from './probes'
 import { MAX_ROWS, readAllPages } from './readAllPages'
 import { keepHeldRows, withChangedRows } from './rowChanges'
@@ -100,9 +100,13 @@ function tellFailure(what: 'load' | keyof typeof LOGGED, table: string, error: u
 /** Somebody else deleted the row, or it was never there. */
 class RowGone extends Error {}
 
+/** Somebody else changed the same fields. The form around shows how. */
+class MetOthers extends Error {}
+
+const isTaken = (error: unknown): boolean => error instanceof Object && 'code' in error && error.code === '23505'
+
 /** Whether the screen shows something else than there is: its row is gone, or somebody else's has what it wanted. */
-const isBehind = (error: unknown): boolean =>
-  error instanceof RowGone || (error instanceof Object && 'code' in error && error.code === '23505')
+const isBehind = (error: unknown): boolean => error instanceof RowGone || error instanceof MetOthers || isTaken(error)
 
 /** One table of the company, whole and in memory, kept in step with what its screen writes. */
 export function createTableSource<Name extends RecordTable>(
@@ -237,7 +241,7 @@ export function createTableSource<Name extends RecordTable>(
     } catch (error) {
       console.error(`[${table}] ${LOGGED[kind]}`, messageOf(error))
       state.set({ connected: false })
-      tellFailure(kind, table, error)
+      if (!(error instanceof MetOthers)) tellFailure(kind, table, error)
       // It would go on proposing the same.
       if (isBehind(error)) load(true)
       return null
@@ -251,16 +255,48 @@ export function createTableSource<Name extends RecordTable>(
     return data
   }
 
-  function insertRow(record: NewRow<Name>, save: SaveRow<Name> = saveAlone): Promise<Row | null> {
+  /** The row that was stored under the id of a record, with what was changed in the record since; null where none is. */
+  async function storedBefore(record: SentRecord, tenant: string): Promise<Row | null> {
+    const own = { id: record.id, ...owner(tenant) }
+    const stored = await backend.from(table).select().match(own).maybeSingle<Row>()
+    if (stored.error) throw stored.error
+    const changes = changesSince(record)
+    if (!stored.data || Object.keys(changes).length === 0) return stored.data
+    const changed = await backend.from(table).update(changes).match(own).select().single<Row>()
+    if (changed.error) throw changed.error
+    return changed.data
+  }
+
+  /** Stores a new row once, however often it is sent. */
+  async function saveOnce(record: SentRecord, row: Record<string, unknown>, tenant: string): Promise<Row> {
+    const isRepeated = record.versions.length > 1
+    const stored = isRepeated && (await storedBefore(record, tenant))
+    if (stored) return stored
+    try {
+      return await saveAlone(row)
+    } catch (error) {
+      if (isOutage(error) || !(isRepeated || isTaken(error))) throw error
+      // The first try can have arrived in the meantime.
+      const arrived = await storedBefore(record, tenant).catch(() => null)
+      if (!arrived) throw error
+      return arrived
+    }
+  }
+
+  function insertRow(record: NewRow<Name>, save?: SaveRow<Name>): Promise<Row | null> {
     return write(
       'insert',
-      tenant =>
-        save({
-          id: uid(),
-          created_at: new Date().toISOString(),
-          ...blankDatesToNull(record),
-          ...owner(tenant),
-        }),
+      async tenant => {
+        const { tenant_id, id, ...fields } = blankDatesToNull(record)
+        const sent = recordToSend(`${table} ${tenant}`, fields, id ? String(id) : undefined)
+        const row = { created_at: new Date().toISOString(), ...fields, id: sent.id, ...owner(tenant) }
+        try {
+          return await (save ? save(row) : saveOnce(sent, row, tenant))
+        } catch (error) {
+          if (isOutage(error)) answerLost(sent)
+          throw error
+        }
+      },
       (rows, saved) => {
         const others = rows.filter(row => row.id !== saved.id)
         return ascending ? [...others, saved] : [saved, ...others]
@@ -269,25 +305,47 @@ export function createTableSource<Name extends RecordTable>(
   }
 
   /** Sends a change of one row. The database counts changing no row as a success. */
-  async function reach(id: string, tenant: string, change: 'delete' | Record<string, unknown>): Promise<true> {
+  async function reach(id: string, tenant: string, change: 'delete' | Record<string, unknown>): Promise<Partial<Row>> {
     const rows = backend.from(table)
     const { data, error } = await (change === 'delete' ? rows.delete() : rows.update(change))
       .match({ id, ...owner(tenant) })
-      .select('id')
+      // The server adds what it works out itself.
+      .select(change === 'delete' || without ? 'id' : '*')
+      .overrideTypes<Partial<Row>[], { merge: false }>()
     if (error) throw error
     if (data.length === 0) throw new RowGone(tableText(storedLang(), 'gone'))
-    return true
+    return data[0]
   }
 
   async function updateRow(id: string, patch: Partial<Row>): Promise<boolean> {
     const { tenant_id, ...fields } = blankDatesToNull(patch)
-    if (Object.keys(fields).length === 0) return true
-    const saved = await write(
+    const form = formAtWork()
+    const { before = null, changes = fields } = form?.changesOf(state, id, fields) ?? {}
+    if (Object.keys(changes).length === 0) return true
+
+    /** Saves it as long as nobody else changed the same since the form began. */
+    async function saveChanges(p_before: object): Promise<object> {
+      const asked = { p_table: String(table), p_id: id, p_changes: changes as object, p_before }
+      const { data, error } = await supabase.rpc('save_changes', { ...asked, p_without: without ?? [] })
+      if (error) throw error
+      if (data.met) {
+        form?.meet(id, data.met, changes)
+        throw new MetOthers()
+      }
+      if (!data.saved) throw new RowGone(tableText(storedLang(), 'gone'))
+      form?.know(id, changes)
+      return data.saved
+    }
+
+    const saved = await write<object>(
       'update',
-      tenant => reach(id, tenant, fields),
-      rows => rows.map(row => (row.id === id ? { ...row, ...fields } : row)),
+      async tenant => {
+        if (before) return saveChanges(Object.fromEntries(Object.keys(changes).map(column => [column, before[column]])))
+        return { ...changes, ...(await reach(id, tenant, changes)) }
+      },
+      (rows, saved) => rows.map(row => (row.id === id ? { ...row, ...saved } : row)),
     )
-    return saved === true
+    return saved !== null
   }
 
   async function changeRow(save: () => Promise<Row>): Promise<Row | null> {
@@ -354,9 +412,11 @@ export function createTableSource<Name extends RecordTable>(
         state.set({ rows: noRows, known: false, capped: false })
         load(false)
       }
+      holdRows(state, () => state.get().rows)
       follow()
       const unsubscribe = tenantContext.subscribe(follow)
       return () => {
+        releaseRows(state)
         unsubscribe()
         visit.abort()
       }

@@ -167,7 +167,7 @@ test('a row that takes what somebody else took meanwhile shows theirs', async ()
   const expenses = await openExpenses([{ id: 'e1' }])
   answer = ({ method }) => (method === 'GET' ? [{ id: 'theirs' }, { id: 'e1' }] : new Refusal('taken', '23505'))
   await act(async () => {
-    expect(await expenses.current.insertRow(rent)).toBeNull()
+    expect(await expenses.current.insertRow({ ...rent, description: 'Taken' })).toBeNull()
   })
   await waitFor(() => expect(idsOf(expenses.current.rows)).toEqual(['theirs', 'e1']))
   expect(toasts).toHaveLength(1)

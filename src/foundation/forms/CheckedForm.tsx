@@ -49,7 +49,7 @@ function wrongText(control: Control, lang: Lang): string {
 }
 
 /** A field's name as its form shows it. */
-function captionOf(control: Control): string {
+export function captionOf(control: Control): string {
   const caption = document.getElementById(control.getAttribute('aria-labelledby') ?? '')
   return control.getAttribute('aria-label') ?? caption?.textContent ?? ''
 }

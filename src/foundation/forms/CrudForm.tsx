@@ -11,7 +11,7 @@ import {
   recordOf,
 } from '../lists/crudSpec'
 import { PersonInput } from '../records/PersonInput'
-import { type Bilingual, useLanguage } from '../text/language'
+import { type Bilingual, type Lang, useLanguage } from '../text/language'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { AmountInput } from './AmountInput'
@@ -46,6 +46,8 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
   const { lang } = useLanguage()
   const [values, setValues] = useState<FormValues>(() => ({ ...defaultFormValues(fields), ...initial }))
 
+  const [began] = useState(() => recordOf(fields, values))
+
   const fill = (changes: FormValues) => setValues(current => ({ ...current, ...changes }))
 
   function check() {
@@ -61,6 +63,11 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
         // Table sources answer with null or false when nothing was saved.
         onSave={() => onSave(values, row)}
         check={check}
+        edited={{
+          row,
+          entered: row ? began : {},
+          describe: (column, value) => describe(column, value, fields, values, lang),
+        }}
       >
         <div className="grid gap-x-4 sm:grid-cols-2">
           {fields
@@ -96,6 +103,20 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
       </Form>
     </Modal>
   )
+}
+
+/** What a value of a column reads like in the form. A person is told by the name that is kept beside the id. */
+function describe(column: string, value: unknown, fields: readonly AnyField<never>[], values: FormValues, lang: Lang) {
+  const field = fields.find(({ key, nameKey }) => (nameKey ?? key) === column)
+  if (!field) return null
+  const { options = [], type, nameOf } = field
+  const choices = typeof options === 'function' ? options(values) : options
+  const chosen = choices.find(({ v }) => String(v) === textOf(value))
+  const text =
+    type === 'yes_no'
+      ? formText(lang, value ? 'yes' : 'no')
+      : ((chosen && pickLang(chosen.l, lang)) ?? nameOf?.(textOf(value), values) ?? textOf(value))
+  return { caption: pickLang(field.label, lang), text: Array.isArray(value) ? String(value.length) : text }
 }
 
 const linesOf = (value: unknown): LineValues[] => (Array.isArray(value) ? value : [])

@@ -1,6 +1,7 @@
 import { LoaderCircle } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { beginWork, type EditedRecord } from '../backend/formWork'
 import { DialogContext } from '../kit/dialogs'
 import { Notice } from '../kit/Notice'
 import { dangerBtnCls, dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
@@ -9,6 +10,7 @@ import { useLanguage } from '../text/language'
 import { CheckedForm } from './CheckedForm'
 import { isControl } from './controls'
 import { formText } from './formTexts'
+import { type DescribeColumn, metWords } from './metChanges'
 import { confirmDiscard, settleInput, useDirtyForm, useWatchedInput } from './unsavedGuard'
 
 interface FormProps extends Omit<ComponentProps<'form'>, 'id' | 'onSubmit'> {
@@ -21,6 +23,8 @@ interface FormProps extends Omit<ComponentProps<'form'>, 'id' | 'onSubmit'> {
    * names it; null is for a form that saves no record, or whose screen tells more.
    */
   recordName: string | ((saved: unknown) => string) | null
+  /** The record that is changed, where the form knows more of it than the tables of the page do. */
+  edited?: EditedRecord & { describe: DescribeColumn }
   /** What is wrong with the fields together, once each is right by itself. */
   check?: () => string | null | undefined
   saveLabel?: string
@@ -50,6 +54,7 @@ export function Form({
   id,
   onSave,
   recordName,
+  edited,
   check,
   saveLabel,
   saveTestId,
@@ -73,6 +78,9 @@ export function Form({
   const isOpen = useIsOpen()
   const [saving, setSaving] = useState(false)
   const [fault, setFault] = useState('')
+  const [work] = useState(() => beginWork(edited))
+  /** What others stored in fields that were changed here too. */
+  const [met, setMet] = useState<string[]>()
 
   useEffect(() => {
     if (dialog && fields.current) focusFirstEmpty(fields.current)
@@ -89,15 +97,21 @@ export function Form({
     if (saving) return
     setSaving(true)
     let saved: unknown
+    const saves = work.start()
     try {
       saved = await onSave()
     } finally {
+      saves()
       flushSync(() => setSaving(false))
       // Disabled, the button lost the focus; after a failure it is the way to try again.
       if (document.activeElement === document.body) saveButton.current?.focus()
     }
+    const others = work.met.length > 0 && fields.current
+    setMet(others ? metWords(work.met, others, lang, edited?.describe) : undefined)
     if (saved === false || saved === null) return
     if (recordName !== null) tellSaved(typeof recordName === 'string' ? recordName : recordName(saved))
+    // What is saved next is another one.
+    work.sent.clear()
     if (!isOpen()) return
     settleInput(place)
     close?.()
@@ -120,6 +134,17 @@ export function Form({
         {fault && (
           <Notice tone="risk" role="alert" testId={`${id}-error`} className="w-full">
             {fault}
+          </Notice>
+        )}
+        {met && (
+          <Notice tone="warn" role="alert" testId={`${id}-met`} className="w-full">
+            {formText(lang, 'met')}
+            <ul className="my-1 list-disc ps-5">
+              {met.map(words => (
+                <li key={words}>{words}</li>
+              ))}
+            </ul>
+            {formText(lang, 'met_then')}
           </Notice>
         )}
         <button

@@ -1,7 +1,7 @@
 import { enteredAmount } from '../text/numbers'
 import { type Control, isControl } from './controls'
 
-function heldBy(control: Control): string {
+export function heldBy(control: Control): string {
   const { type, value, inputMode } = control
   if (control instanceof HTMLInputElement && (type === 'checkbox' || type === 'radio')) return String(control.checked)
   // An amount is the same with its groups and without.

@@ -1,0 +1,134 @@
+import { uid } from '../text/uid'
+import { changedFields, isSameContent } from './changedFields'
+
+interface Row {
+  id: string | number
+}
+
+type Fields = Record<string, unknown>
+
+/** A new record on its way to a table, by which it is known however often it is sent. */
+export interface SentRecord {
+  id: string
+  /** Its table and company. */
+  place: string
+  /** What was sent so far, the latest last. */
+  versions: object[]
+  /** At which press of the form around. */
+  press: number
+}
+
+/** A field that was changed in a form while somebody else stored another value. */
+export interface MetChange {
+  column: string
+  typed: unknown
+  stored: unknown
+}
+
+/** The record that a form was opened for, where the form knows it, and what its fields held by then. */
+export interface EditedRecord {
+  row: object | undefined
+  entered: object
+}
+
+/** What the tables of the page hold, for forms that begin. */
+const heldRows = new Map<object, () => Row[]>()
+
+export const holdRows = (source: object, rows: () => Row[]) => heldRows.set(source, rows)
+export const releaseRows = (source: object) => heldRows.delete(source)
+
+/** Those whose answer got lost: they may be stored. */
+const unanswered = new Set<SentRecord>()
+
+/** The forms that are being saved, the latest last. */
+const saving: FormWork[] = []
+
+export type FormWork = ReturnType<typeof beginWork>
+
+/**
+ * What a form writes, from its opening on. Table sources find it by themselves, so that no screen has to hand on ids or
+ * to tell what was changed.
+ */
+export function beginWork(edited?: EditedRecord) {
+  const began = new Map([...heldRows].map(([source, rows]) => [source, rows()]))
+  /** What the form saved of a record since, and what it was told that others saved. */
+  const known = new Map<Row['id'], Fields>()
+  const know = (id: Row['id'], fields: Fields) => known.set(id, { ...known.get(id), ...fields })
+  const met: MetChange[] = []
+
+  const work = {
+    press: 0,
+    sent: new Set<SentRecord>(),
+    met,
+    know,
+
+    /** The form is being saved, until the returned function is called. */
+    start() {
+      work.press++
+      met.length = 0
+      saving.push(work)
+      return () => saving.splice(saving.indexOf(work), 1)
+    },
+
+    /** What was changed of a row, and what it held when the form began; undefined where the page doesn't know the row. */
+    changesOf(source: object, id: Row['id'], fields: Fields): { before: Fields; changes: Fields } | undefined {
+      const isIt = (row: object) => Reflect.get(row, 'id') === id
+      const latest = (heldRows.get(source)?.() ?? [edited?.row ?? {}]).find(isIt)
+      if (!latest) return undefined
+      const first: Fields = { ...(began.get(source)?.find(isIt) ?? latest), ...known.get(id) }
+      const moved = Object.entries(changedFields<Fields>(first, { ...latest })).filter(([column]) => column in fields)
+      // Some forms show what the page holds, also when that changes.
+      const follows = moved.some(([column, value]) => isSameContent(fields[column], value))
+      const before = follows ? { ...latest } : first
+
+      // A field can read otherwise than its column.
+      const entered: Fields = { ...edited?.entered, ...known.get(id) }
+      const changes = Object.entries(changedFields(before, fields)).filter(
+        ([column, value]) => !(column in entered && isSameContent(entered[column], value)),
+      )
+      // Who changed nothing but his signature may have meant just what others have moved on from: the server will tell.
+      const isPlain = follows || changes.some(([column]) => !/_(by|at)$/.test(column))
+      const meant = isPlain ? [] : moved.map(([column]) => [column, fields[column]])
+      return { before, changes: Object.fromEntries([...changes, ...meant]) }
+    },
+
+    /** Notes what somebody else stored. Whoever has seen it may replace it. */
+    meet(id: Row['id'], stored: object, typed: Fields) {
+      know(id, { ...stored })
+      met.push(...Object.entries(stored).map(([column, value]) => ({ column, typed: typed[column], stored: value })))
+    },
+  }
+  return work
+}
+
+/** The form whose save writes this. */
+export const formAtWork = (): FormWork | undefined => saving.at(-1)
+
+/**
+ * The record under which something new is sent. What was sent before without an answer goes by the same id: by what it
+ * says, or because its form has sent nothing else.
+ */
+export function recordToSend(place: string, record: object, ownId?: string): SentRecord {
+  // With two forms at once nobody can tell whose it is.
+  const form = saving.length === 1 ? saving[0] : undefined
+  const ofForm = [...(form?.sent ?? [])].filter(one => one.place === place && one.press !== form?.press)
+  const lost = [...unanswered].filter(one => one.place === place)
+  const lostOfForm = ofForm.filter(one => unanswered.has(one))
+  const again =
+    [...ofForm, ...lost].find(({ id, versions }) => (ownId ? id === ownId : isSameContent(versions.at(-1), record))) ??
+    (!ownId && lostOfForm.length === 1 ? lostOfForm[0] : undefined)
+
+  const sent = again ?? { id: ownId ?? uid(), place, versions: [], press: 0 }
+  sent.versions.push(record)
+  sent.press = form?.press ?? 0
+  unanswered.delete(sent)
+  form?.sent.add(sent)
+  return sent
+}
+
+/** Keeps the id of a record for the next press. */
+export const answerLost = (sent: SentRecord) => unanswered.add(sent)
+
+/** What was changed of a record since it was sent before. */
+export const changesSince = ({ versions }: SentRecord): Fields =>
+  Object.assign({}, ...versions.slice(0, -1).map(before => changedFields(before, versions.at(-1) ?? {})))
