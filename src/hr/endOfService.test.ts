@@ -25,6 +25,7 @@ test.each<[string, LeavingReason, number, number]>([
   ['2021-12-31', 'resignation', 9_986.3, 0],
   ['2022-01-01', 'resignation', 10_000, 3_333.33],
   ['2023-12-31', 'resignation', 19_986.3, 6_662.1],
+  ['2025-01-01', 'resignation', 25_000, 16_666.67],
   ['2030-01-01', 'resignation', 75_000, 75_000],
 ])('somebody who leaves on %s by %s', (endDate, reason, fullAward, award) => {
   expect(endOfServiceAward({ wage: 10_000, hireDate: '2020-01-01', endDate, reason })).toMatchObject({

@@ -99,7 +99,7 @@ describe('contracts', () => {
 
 describe('leaving', () => {
   test('the award is what the page works out, for every reason and length of service', async () => {
-    const hired = ['2016-02-29', '2020-12-31', '2023-03-01', '2024-02-28', '2025-11-30']
+    const hired = ['2016-02-29', '2020-02-28', '2020-12-31', '2023-03-01', '2024-02-28', '2025-11-30']
     const ends = ['2024-02-28', '2025-02-28', '2025-03-01', '2026-02-28', '2026-12-31', '2030-12-30']
     const cases = hired.flatMap(hireDate =>
       ends.flatMap(endDate => EOSB_REASONS.map(reason => ({ hireDate, endDate, reason, wage: 7333.33 }))),

@@ -51,6 +51,7 @@ test('a visit costs and takes what the register says, and is booked once', async
   expect((await book(sent)).status).toBe('arrived')
   await expect(book({ ...sent, start_time: '11:00' })).rejects.toThrow('saved_before')
   expect(await book(visit('10:00', { doctor: 'd2', service: 's2' }))).toMatchObject({ vat: 0, total: 100 })
+  await expect(book(visit('10:30', { doctor: 'd2' }))).rejects.toThrow('slot_taken')
 })
 
 test.each([

@@ -109,6 +109,7 @@ test('an advance passes three desks in order, is paid once with the last word, a
     ...{ approver_name: 'Maha', approver_title: 'manager title', approver_department: 'owner', remarks: 'Fine' },
   })
   await expect(act(owner, request)).rejects.toThrow('request_decided_meanwhile')
+  await expect(call(sara, 'cancel_request', { p_request_id: request.id })).rejects.toThrow('request_not_open')
 
   expect(
     await owner.query('select amount::int, method, document_kind, document_id, party_kind, party_id from cashbox'),

@@ -201,11 +201,10 @@ test('an account is summed before a period and in it; what waits counts apart', 
   expect(await sums('2026-01-01', '2026-01-31')).toMatchObject({
     ...{ opening: 100.1, credit: 0.2, debit: 30, contributions: 0.2, withdrawals: 30, pending: 5, waiting: 1 },
   })
-  const [{ basis }] = await reader.query<{ basis: WithdrawalBasis }>(
-    "select stk_withdrawal_basis($1, '2026-02-01') as basis",
-    [partner],
-  )
-  expect(basis).toEqual({ drawn: 30, earned: 0, allowed: 0, balance: 82.3 })
+  const basisOf = (by: User) =>
+    by.query<{ basis: WithdrawalBasis }>("select stk_withdrawal_basis($1, '2026-02-01') as basis", [partner])
+  expect(await basisOf(reader)).toEqual([{ basis: { drawn: 30, earned: 0, allowed: 0, balance: 82.3 } }])
+  expect(await basisOf(await newOwner(db))).toMatchObject([{ basis: { drawn: 0, balance: 0 } }])
 })
 
 const split = (...parts: [string, number][]): ProfitShare[] =>
@@ -238,7 +237,8 @@ test('a period is shared out once, and no day of it twice', async () => {
   }
   await expect(owner.query('delete from stk_periods where id = $1', [id])).rejects.toThrow('not_allowed')
   const year = await draft(split([partner, 1]), { kind: 'year', date_from: '2025-01-01' })
-  await expect(close(finance, year)).rejects.toThrow('stk_period_overlaps')
+  const next = await draft(split([partner, 1]), { date_from: '2025-12-31', date_to: '2026-01-30' })
+  for (const other of [year, next]) await expect(close(finance, other)).rejects.toThrow('stk_period_overlaps')
   await expect(owner.query("update stk_periods set status = 'closed' where id = $1", [year])).rejects.toThrow(
     'not_allowed',
   )
