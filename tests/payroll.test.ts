@@ -67,6 +67,13 @@ test('an accountant approves a month once, hands the bank its file and everybody
   await page.getByTestId('transfer-ref').fill('B-77')
   await page.getByTestId('transfer-debited').fill('7600')
   await page.getByTestId('transfer-save').click()
+  // What the bank took is booked next, and settles what the run owes.
+  await page.getByTestId('salary-step-payment').getByTestId('salary-step-issue').click()
+  expect(await page.getByTestId('v-amount').inputValue()).toBe('7,600')
+  await page.getByTestId('v-save').click()
+  await page.getByTestId('salary-step-payment').waitFor({ state: 'detached' })
+  const { data: paid } = await client.from('expenses').select('amount, settled, settles')
+  expect(paid).toEqual([{ amount: 0, settled: 7600, settles: 'wages' }])
   await page.getByTestId('transfer-history').getByText('Reconciled').waitFor()
   expect(await page.getByTestId('payroll-take-back').count()).toBe(0)
 

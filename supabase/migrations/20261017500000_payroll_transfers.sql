@@ -87,3 +87,33 @@ begin
   end if;
   return stored;
 end $$;
+
+-- What is left to book of a month's transfers: the money that the bank took, and then what came back of it. Whatever form it
+-- was booked by, it is known by its amount, near its day.
+create function public.salary_steps(p_month text) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  perform app.demand('view:hr');
+  return (
+    with booked as (
+      select date, amount + coalesce(vat_amount, 0) + settled as paid
+      from public.expenses as expense
+      where tenant_id = company and settles = 'wages' and id not like '%/void' and not exists (
+        select from public.expenses where id = expense.id || '/void' and tenant_id = company)
+    ),
+    transfers as (
+      select transfer.*, coalesce(bank_debited, file_total) as taken, file_total > app.owed(company, 'wages') or exists (
+        select from booked
+        where paid = coalesce(bank_debited, file_total) and date between transferred_on - 7 and transferred_on + 21) as is_paid
+      from public.payroll_transfers as transfer where tenant_id = company and month = p_month
+    )
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'id', id, 'kind', case when is_paid then 'receipt' else 'payment' end,
+      'amount', case when is_paid then rejected_total else taken end, 'date', transferred_on, 'month', month,
+      'bank_key', bank_key, 'bank_ref', bank_ref) order by transferred_on, created_at), '[]')
+    from transfers
+    where not is_paid or rejected_total > 0 and not exists (
+      select from booked where paid = -rejected_total and date >= transferred_on));
+end $$;

@@ -5,7 +5,9 @@ import { useRegister } from '../../foundation/records/useRegister'
 import { VoucherForm } from './VoucherForm'
 
 /** The form with the parties, vaults and accounts that it proposes. */
-export function NewVoucher(props: Pick<ComponentProps<typeof VoucherForm>, 'kind' | 'canRefund' | 'onIssue'>) {
+export function NewVoucher(
+  props: Pick<ComponentProps<typeof VoucherForm>, 'kind' | 'given' | 'canRefund' | 'onIssue'>,
+) {
   const customers = useRegister('customers')
   const suppliers = useRegister('suppliers')
   const { rows: employees } = useSharedTable('employees')

@@ -74,6 +74,27 @@ test('what a supplier gets is no expense, and a bank has accounts instead of vau
   expect(screen.getByTestId<HTMLInputElement>('v-terminal').value).toBe('Rajhi')
 })
 
+test('of taxes due it has to be said which, and wages that came back are owed again', async () => {
+  const onIssue = open('payment')
+  const category = () => (onIssue.mock.lastCall as unknown as [{ category: string }])?.[0].category
+  type('v-party-type', 'other')
+  type('v-party', 'ZATCA')
+  type('v-amount', '5')
+  type('v-purpose', 'Quarter')
+  type('v-category', 'Zakat & Taxes Due')
+  click('v-save')
+  await screen.findByTestId('v-category-tax-err')
+  expect(onIssue).not.toHaveBeenCalled()
+  type('v-category-tax', 'cat_vat_due')
+  click('v-save')
+  await waitFor(() => expect(category()).toBe('VAT due'))
+  type('v-party-type', 'employee')
+  expect(screen.getByTestId<HTMLSelectElement>('v-category').value).toBe('Salaries & Wages')
+  // A supplier has an account of his own.
+  type('v-category', 'Accounts Payable')
+  expect(screen.getByTestId<HTMLSelectElement>('v-party-type').value).toBe('supplier')
+})
+
 test.each([
   [
     'a name that nobody has',

@@ -2,6 +2,7 @@ import { type ChangeEvent, useMemo, useRef, useState } from 'react'
 import type { CashVoucher, NewRow } from '../../foundation/backend/schema'
 import { roundMoney } from '../../foundation/charts/series'
 import { AmountInput } from '../../foundation/forms/AmountInput'
+import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
@@ -15,12 +16,15 @@ import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
-import { ExpenseCategoryPicker } from '../expenses/ExpenseCategoryPicker'
+import { ExpenseCategoryField } from '../expenses/ExpenseCategoryField'
+import { debtOf } from '../expenses/expenseCategories'
 import { type Party, PartyNotice } from './PartyNotice'
 import { voucherText } from './texts'
 
 interface VoucherFormProps {
   kind: CashVoucher['kind']
+  /** What is known already of the voucher. */
+  given?: Partial<Draft>
   /** Whether the user gives money back to customers. */
   canRefund: boolean
   customers: People<Party>
@@ -46,6 +50,7 @@ type Draft = ReturnType<typeof newDraft>
 /** Money that was received or paid, as a numbered document. */
 export function VoucherForm({
   kind,
+  given,
   canRefund,
   customers,
   suppliers,
@@ -54,14 +59,15 @@ export function VoucherForm({
   bankAccounts,
   onIssue,
 }: VoucherFormProps) {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const partyTypes = PARTY_TYPES.filter(type => type !== 'customer' || kind === 'receipt' || canRefund)
-  const [draft, setDraft] = useState(() => ({ ...newDraft(), party_type: partyTypes[0] }))
+  const [draft, setDraft] = useState((): Draft => ({ ...newDraft(), party_type: partyTypes[0], ...given }))
   const prints = useRef(true)
   const issueOnly = useRef<HTMLButtonElement>(null)
   const { party_type, method } = draft
   const amount = roundMoney(num(draft.amount))
   const spends = kind === 'payment' && party_type !== 'supplier'
+  const wages = t('cat_salaries_wages')
 
   const parties = { customer: customers, supplier: suppliers, employee: employees, other: NOBODY }[party_type]
   const registered = useMemo(() => peopleFinder<Party>(parties), [parties])
@@ -92,7 +98,7 @@ export function VoucherForm({
         ...{ party_name: draft.party_name.trim(), purpose: draft.purpose.trim() },
         party_tax_number: draft.party_tax_number.trim() || null,
         terminal: draft.terminal.trim() || null,
-        category: (spends && draft.category.trim()) || null,
+        category: ((spends || kind === 'receipt') && draft.category.trim()) || null,
         ref: draft.ref.trim() || null,
       },
       prints.current,
@@ -124,7 +130,10 @@ export function VoucherForm({
             data-testid="v-party-type"
             value={party_type}
             onChange={({ target }) =>
-              change({ party_type: PARTY_TYPES.find(type => type === target.value), party_name: '' })
+              change({
+                ...{ party_type: PARTY_TYPES.find(type => type === target.value), party_name: '' },
+                category: kind === 'payment' && target.value === 'employee' ? wages : '',
+              })
             }
             className={inputCls}
           >
@@ -208,14 +217,25 @@ export function VoucherForm({
           <input {...bind('ref')} dir="auto" data-testid="v-ref" />
         </FieldLabel>
         {spends && (
-          <FieldLabel label={text('category')}>
-            <ExpenseCategoryPicker
-              grouped
-              testId="v-category"
-              value={draft.category}
-              onChange={category => change({ category })}
-            />
-          </FieldLabel>
+          <ExpenseCategoryField
+            grouped
+            label={text('category')}
+            testId="v-category"
+            value={draft.category}
+            // That is no expense, and has its place in the account of a supplier.
+            onChange={category =>
+              change(debtOf(category) === 'payable' ? { party_type: 'supplier', category: '' } : { category })
+            }
+          />
+        )}
+        {kind === 'receipt' && (party_type === 'employee' || party_type === 'other') && (
+          <CheckField
+            testId="v-wages-back"
+            label={text('wages_back')}
+            checked={draft.category !== ''}
+            onChange={checked => change({ category: checked ? wages : '' })}
+            className="mb-4 sm:col-span-full"
+          />
         )}
       </div>
       <Notice tone="info">{text('final_note')}</Notice>

@@ -1,6 +1,6 @@
 import { Ban, FileText, type LucideIcon, Minus, Plus, Printer, Scale } from 'lucide-react'
 import { useState } from 'react'
-import type { CashVoucher, CompanySettings, NewRow } from '../../foundation/backend/schema'
+import type { CompanySettings } from '../../foundation/backend/schema'
 import { useTypedText } from '../../foundation/backend/serverPages'
 import { roundMoney } from '../../foundation/charts/series'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
@@ -20,9 +20,9 @@ import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
-import { NewVoucher } from './NewVoucher'
 import { printVoucher } from './printVoucher'
 import { voucherText } from './texts'
+import { VoucherDialog } from './VoucherDialog'
 import { VoucherTable } from './VoucherTable'
 import { type ListedVoucher, useVoucherPage, type VoucherQuestion } from './voucherPages'
 
@@ -30,10 +30,6 @@ interface VouchersPanelProps {
   settings: Partial<CompanySettings> | null
   /** Whether the user voids vouchers. */
   canVoid: boolean
-  /** Whether the user gives money back to customers. */
-  canRefund: boolean
-  /** Null when nothing was saved, which the user was told. */
-  onIssue: (voucher: NewRow<'cash_vouchers'>) => Promise<CashVoucher | null>
   onVoid: (id: string, reason: string) => Promise<boolean>
 }
 
@@ -44,7 +40,7 @@ type Figure = 'month_receipts' | 'month_payments' | 'net' | 'count'
 const NO_ROWS: object[] = []
 
 /** The receipt and payment vouchers: issued, found again, printed and voided. */
-export function VouchersPanel({ settings, canVoid, canRefund, onIssue, onVoid }: VouchersPanelProps) {
+export function VouchersPanel({ settings, canVoid, onVoid }: VouchersPanelProps) {
   const { lang } = useLanguage()
   const [kind, setKind] = useState<Kind | 'all'>('all')
   const { range, bar } = usePeriodFilter(NO_ROWS, { id: 'vch' })
@@ -65,14 +61,6 @@ export function VouchersPanel({ settings, canVoid, canRefund, onIssue, onVoid }:
   const text = (key: Parameters<typeof voucherText>[1]) => voucherText(lang, key)
   const all = vouchers.summary?.all
   const none = all?.count === 0 && all.voided === 0
-
-  async function issue(voucher: NewRow<'cash_vouchers'>, print: boolean) {
-    const issued = await onIssue(voucher)
-    if (!issued) return null
-    showToast(`✅ ${text('issued')}: ${ltr(issued.number ?? '')}`, 'success')
-    if (print) printVoucher(issued, settings, lang)
-    return issued
-  }
 
   const newButton = (of: Kind, testId: string, look: string) => (
     <button type="button" data-testid={testId} onClick={() => setIssuing(of)} className={look}>
@@ -152,14 +140,7 @@ export function VouchersPanel({ settings, canVoid, canRefund, onIssue, onVoid }:
         rowActions={voucher => <CrudRowActions id="vch" row={voucher} actions={rowActions} />}
       />
 
-      <Modal
-        open={Boolean(issuing)}
-        wide
-        title={issuing && text(`new_${issuing}`)}
-        onClose={() => setIssuing(undefined)}
-      >
-        {issuing && <NewVoucher kind={issuing} canRefund={canRefund} onIssue={issue} />}
-      </Modal>
+      {issuing && <VoucherDialog kind={issuing} onClose={() => setIssuing(undefined)} />}
       <Modal
         open={Boolean(voiding)}
         title={voiding && `${text('void_voucher')} ${ltr(voiding.number ?? '')}`}

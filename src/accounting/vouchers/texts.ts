@@ -68,6 +68,7 @@ export const voucherText = moduleTexts({
   bank_account: ['الحساب البنكي', 'Bank account'],
   ref: ['مرجع (رقم شيك/حوالة)', 'Reference (cheque / transfer no.)'],
   category: ['بند المصروف (اختياري)', 'Expense item (optional)'],
+  wages_back: ['رواتب ردّها البنك، فتعود مستحقة', 'Salaries that the bank returned: they are owed again'],
   final_note: [
     'السند مستند مرقّم تسلسليًا من الخادم، لا يمكن تعديله أو حذفه بعد الإصدار؛ التصحيح يتم بالإلغاء وإصدار سند جديد.',
     'Vouchers are numbered sequentially by the server and cannot be edited or deleted after issue; correct by voiding and issuing a new one.',

@@ -4482,6 +4482,7 @@ export type Procedures = {
   returnable_lines: { Args: { p_invoice: string | null }; Returns: JsonColumns['returnable_lines'] }
   reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
   revoke_group_member: { Args: { p_id: string | null }; Returns: undefined }
+  salary_steps: { Args: { p_month: string | null }; Returns: JsonColumns['salary_steps'] }
   sales_figures: { Args: Record<string, never>; Returns: JsonColumns['sales_figures'] }
   sales_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['sales_orders_page'] }
   sales_targets_report: { Args: { p_period: string | null }; Returns: JsonColumns['sales_targets_report'] }

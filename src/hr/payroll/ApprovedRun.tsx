@@ -12,6 +12,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { BankTransferDialog } from '../transfers/BankTransferDialog'
+import { SalarySteps } from '../transfers/SalarySteps'
 import { TransferLog } from '../transfers/TransferLog'
 import type { RunProps } from './OpenRun'
 import { PayrollTable } from './PayrollTable'
@@ -63,12 +64,13 @@ export function ApprovedRun({
           </button>
         </>
       }
+      notices={Boolean(read.transfers?.length) && dialog !== 'transfer' && <SalarySteps month={month} />}
       figures={
         <FigureRow
           items={[
             { id: 'payroll-net', label: t('total_payroll'), value: SAR(run.net_paid) },
             ...(run.gosi_deducted
-              ? [{ id: 'payroll-cost', label: t('payroll_cost_total'), value: SAR(run.total) }]
+              ? [{ id: 'payroll-cost', label: t('payroll_cost_total'), value: SAR(run.total + run.advances) }]
               : []),
             ...periodFigure(run.details, lang),
             {

@@ -166,7 +166,7 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
         <FigureRow
           items={[
             { id: 'payroll-net', label: t('total_payroll'), value: SAR(totals.net) },
-            ...(deductGosi ? [{ id: 'payroll-cost', label: t('payroll_cost_total'), value: SAR(totals.total) }] : []),
+            ...(deductGosi ? [{ id: 'payroll-cost', label: t('payroll_cost_total'), value: SAR(totals.cost) }] : []),
             ...periodFigure(lines, lang),
           ]}
         />

@@ -55,6 +55,8 @@ test.each([
 ])('shares of social insurance: %s', (_, typed, [employee, employer]) => {
   const line = payrollLine(workLine({}), typed)
   expect(line).toMatchObject({ gosi_employee: employee, gosi_employer: employer, net: 6000 - employee })
-  expect(payrollTotals([line, line]).total).toBe(2 * (6000 + employer))
+  // What pay recovers of an advance was wages as well.
+  const lent = payrollLine(workLine({ owed: { advance: 1000 } }), typed)
+  expect(payrollTotals([line, lent]).cost).toBe(2 * (6000 + employer))
   expect(payrollLine(workLine({}), null)).toMatchObject({ gosi_employee: 0, gosi_employer: 0, net: 6000 })
 })

@@ -167,17 +167,21 @@ export function periodOf(lines: readonly Pick<PayrollLine, 'period'>[]): HeldPer
 }
 
 /** What the lines of a run come to. */
-export function payrollTotals(lines: readonly Pick<PayrollLine, 'net' | 'gosi_employee' | 'gosi_employer'>[]) {
-  const sums = { net: 0, employee: 0, employer: 0 }
+export function payrollTotals(
+  lines: readonly Pick<PayrollLine, 'net' | 'gosi_employee' | 'gosi_employer' | 'advance_deduction'>[],
+) {
+  const sums = { net: 0, employee: 0, employer: 0, advances: 0 }
   for (const line of lines) {
     sums.net += toHalalas(line.net)
     sums.employee += toHalalas(line.gosi_employee)
     sums.employer += toHalalas(line.gosi_employer)
+    sums.advances += toHalalas(line.advance_deduction)
   }
   return {
     net: fromHalalas(sums.net),
     gosiEmployee: fromHalalas(sums.employee),
     gosiEmployer: fromHalalas(sums.employer),
-    total: fromHalalas(sums.net + sums.employee + sums.employer),
+    /** With the part of the wages that was paid before, as advances. */
+    cost: fromHalalas(sums.net + sums.employee + sums.employer + sums.advances),
   }
 }

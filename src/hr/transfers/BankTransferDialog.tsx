@@ -2,6 +2,7 @@ import { Download, FileDown } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type { PayrollRun } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
@@ -15,6 +16,7 @@ import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { PayrollLine, RecordedTransfer } from '../payroll/payrollLines'
 import { payLinesOf } from './payLinesOf'
+import { SalarySteps } from './SalarySteps'
 import {
   type BankKey,
   type FoundIssue,
@@ -38,12 +40,18 @@ interface BankTransferDialogProps {
 }
 
 /** Takes a run to the bank: checks whom it can pay, writes its files, and records what came of the transfer. */
-export function BankTransferDialog({ month, run, lines, transfers, onClose, ...others }: BankTransferDialogProps) {
+export function BankTransferDialog(props: BankTransferDialogProps) {
+  const { month, run, lines, transfers, actor, onChanged, onClose } = props
   const { lang } = useLanguage()
   const { rows: employees, refresh } = useSharedTable('employees')
   const [current, setCurrent] = useState(false)
   const [bankKey, setBankKey] = useState<BankKey>('rajhi')
-  const [confirming, setConfirming] = useState(false)
+  const [step, setStep] = useState<'prepare' | 'confirm' | 'recorded'>('prepare')
+  const left = useFigures('salary_steps', step === 'prepare' ? null : { p_month: month })
+  const done = step === 'recorded' && left.figures?.length === 0
+  useEffect(() => {
+    if (done) onClose()
+  }, [done, onClose])
 
   // No salary goes to an account that somebody changed a minute ago.
   useEffect(() => {
@@ -78,13 +86,17 @@ export function BankTransferDialog({ month, run, lines, transfers, onClose, ...o
     <Modal open wide title={text('title')} onClose={onClose}>
       {!current ? (
         <ScreenLoading />
-      ) : confirming && run ? (
+      ) : step === 'recorded' ? (
+        <SalarySteps month={month} />
+      ) : step === 'confirm' && run ? (
         <TransferConfirmation
-          {...others}
-          run={run}
-          bankKey={bankKey}
+          {...{ run, bankKey, actor }}
           check={bankFile}
-          onBack={() => setConfirming(false)}
+          onBack={() => setStep('prepare')}
+          onChanged={async () => {
+            await Promise.all([onChanged(), left.retry()])
+          }}
+          onRecorded={() => setStep('recorded')}
         />
       ) : (
         <div data-testid="transfer-dialog" className="grid gap-3">
@@ -123,7 +135,7 @@ export function BankTransferDialog({ month, run, lines, transfers, onClose, ...o
               type="button"
               data-testid="transfer-next"
               disabled={!run || !bankFile.ok}
-              onClick={() => setConfirming(true)}
+              onClick={() => setStep('confirm')}
               className={primaryBtnCls}
             >
               {text('next')}

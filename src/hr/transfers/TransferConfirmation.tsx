@@ -25,10 +25,12 @@ interface TransferConfirmationProps {
   actor: string
   onChanged: () => Promise<void>
   onBack: () => void
+  onRecorded: () => void
 }
 
 /** What the bank did with a transfer, compared with its file. */
-export function TransferConfirmation({ run, bankKey, check, actor, onChanged, onBack }: TransferConfirmationProps) {
+export function TransferConfirmation(props: TransferConfirmationProps) {
+  const { run, bankKey, check, actor, onChanged, onBack, onRecorded } = props
   const { t, lang } = useLanguage()
   const [id] = useState(uid)
   const [entered, setEntered] = useState({ date: todayISO(), ref: '', debited: '', note: '' })
@@ -65,6 +67,7 @@ export function TransferConfirmation({ run, bankKey, check, actor, onChanged, on
       saveTestId="transfer-save"
       cancelLabel={t('back')}
       onCancel={onBack}
+      onClose={onRecorded}
       check={() => (status === 'discrepancy' && !entered.note.trim() ? text('explain') : null)}
     >
       <div className="grid gap-4 sm:grid-cols-3">

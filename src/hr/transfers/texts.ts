@@ -63,6 +63,18 @@ export const transferText = moduleTexts({
   ],
   saved: ['سُجّل التحويل وطُوبق مع البنك.', 'Transfer recorded and reconciled.'],
 
+  left_payment: [
+    '{amount} أخذها {bank} يوم {date}، ولم تُسجَّل بعد في الدفاتر.',
+    '{amount} that {bank} took on {date} aren’t in the books yet.',
+  ],
+  left_receipt: [
+    '{amount} من الرواتب ردّها {bank}، ولم تُسجَّل بعد في الدفاتر.',
+    '{amount} of salaries that {bank} returned aren’t in the books yet.',
+  ],
+  issue_payment: ['سند صرف', 'Payment voucher'],
+  issue_receipt: ['سند قبض', 'Receipt voucher'],
+  by_accounting: ['يصدره قسم المحاسبة.', 'Accounting issues it.'],
+
   log: ['تحويلات هذا الشهر', 'Transfers this month'],
   log_missing: ['سجل التحويلات غير مفعّل: نفّذ ملف ', 'Transfer log not enabled: run migration '],
   log_bank: ['البنك', 'Bank'],

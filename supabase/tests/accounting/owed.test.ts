@@ -3,6 +3,7 @@ import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { DEBT_CATEGORIES } from '../../../src/accounting/expenses/expenseCategories'
 import { type TextKey, translate } from '../../../src/foundation/text/dictionary'
+import type { SalaryStep } from '../../../src/hr/transfers/jsonColumns'
 import { newOwner, newStaff, type User } from '../../callers'
 import { payMonth } from '../hr/payrollRun'
 
@@ -191,11 +192,20 @@ test('salaries that came back are owed again, and a leaver gets nobody else’s'
   }
   expect(await salaries('treasury_bank')).toEqual([{ paid: 5500, returned: 2750 }])
   expect(await salaries('sales')).toEqual([])
+  /** What the payroll screen says is left to book. */
+  const left = async () => {
+    const [{ steps }] = await owner.query<{ steps: SalaryStep[] }>("select salary_steps('2026-03') as steps")
+    return steps.map(({ kind, amount }) => [kind, amount])
+  }
+  expect(await left()).toEqual([['payment', 5500]])
   await voucher({ amount: 5500, category: 'Salaries & Wages' })
+  expect(await left()).toEqual([['receipt', 2750]])
   const back = { kind: 'receipt', amount: 2750, category: 'Salaries & Wages' }
   await voucher({ ...back, id: idOf('back') })
   expect(await accounts()).toEqual({ 1010: -2750, 2000: -3960, 5300: 6710 })
+  expect(await left()).toEqual([])
   await owner.query("select void_voucher($1, 'Mistake')", [idOf('back')])
+  expect(await left()).toEqual([['receipt', 2750]])
   expect(await accounts()).toEqual({ 1010: -5500, 2000: -1210, 5300: 6710 })
   // The bank's statement tells it as well.
   await expense({ id: idOf('line'), amount: -2750, category: 'Salaries & Wages', _reconciled: true })
