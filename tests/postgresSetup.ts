@@ -36,7 +36,9 @@ async function startPostgres() {
   if (user.uid) await chown(folder, user.uid, user.gid)
 
   const data = join(folder, 'data')
-  const shape = ['--username=postgres', '--auth=trust', '--encoding=UTF8', '--no-locale', '--no-sync']
+  // Texts are in the order of the hosted service, which isn't that of the embedded database.
+  const order = ['--locale-provider=icu', '--icu-locale=en-US', '--locale=C']
+  const shape = ['--username=postgres', '--auth=trust', '--encoding=UTF8', '--no-sync', ...order]
   await promisify(execFile)(join(folder, 'bin', 'initdb'), ['-D', data, ...shape], user)
 
   const port = await freePort()
