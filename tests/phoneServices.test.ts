@@ -57,10 +57,27 @@ test('a supervisor lets his foreman stay, writes to her, and sees what she asks 
   // Her residence permit has run out; the first page leads to the request for a new one.
   await hers.getByTestId('tab-home').click()
   await hers.getByText('طلب تجديد').click()
+  await hers.getByTestId('req-note').fill('soon')
+  await hers.getByTestId('tab-home').click()
+  await hers.getByText('طلب تجديد').click()
+  const note = hers.getByTestId('req-note')
+  expect(await note.inputValue()).toBe('soon')
+
+  // It is stored, but a machine between gives up on the answer. What she changes then is still the same request.
+  await hers.route('**/mobile-api', async route => {
+    if (!route.request().postData()?.includes('submit')) return route.fallback()
+    await route.fetch()
+    await route.fulfill({ status: 504, body: '<html>' })
+    await hers.unroute('**/mobile-api')
+  })
+  await hers.getByTestId('req-send').click()
+  await hers.getByText('حدث خطأ. حاول لاحقاً.').waitFor()
+  await note.fill('very soon')
   await hers.getByTestId('req-send').click()
   await hers.getByTestId('req-row').waitFor()
-  const { data: asked } = await office.from('hr_requests').select('type, status, meta').throwOnError()
-  expect(asked).toMatchObject([{ type: 'iqama_card', status: 'pending_dept', meta: { iqama_expiry: '2026-01-01' } }])
+  const { data: asked } = await office.from('hr_requests').select('type, status, details, meta').throwOnError()
+  const renewal = { type: 'iqama_card', status: 'pending_dept', meta: { iqama_expiry: '2026-01-01' } }
+  expect(asked).toMatchObject([{ ...renewal, details: expect.stringContaining('very soon') }])
 })
 
 test('at the edge of a zone the server decides as the phone does', async () => {

@@ -6,6 +6,7 @@ import { forgetLeave, resendLeft } from './checkIn/leaving'
 import { type EmployeeHome, rememberedHome } from './employeeHome'
 import { mobileErrorText } from './errorTexts'
 import { deleteIdentity, readIdentity } from './identityStore'
+import { forgetDrafts } from './useDraft'
 
 const HOME_KEY = 'navo-home'
 const PHOTO_KEY = 'navo-photo'
@@ -71,6 +72,7 @@ export function useEmployee() {
     remember(HOME_KEY, null)
     remember(PHOTO_KEY, null)
     forgetLeave()
+    forgetDrafts()
     setHome(null)
     setPhoto(null)
     setHomeError(null)

@@ -44,13 +44,15 @@ language plpgsql security definer set search_path = '' as $$
 declare
   me constant app.employees := app.demand_phone(p_device);
   kind constant text := p_request ->> 'type';
+  sent constant text := app.sent_id(me, p_request);
   wanted jsonb := p_request -> 'items';
+  is_new boolean;
 begin
   if kind in ('material_request', 'purchase_request') and coalesce(trim(me.department), '') = '' then
     raise exception 'not_allowed';
   elsif 20 <= (
     select count(*) from public.hr_requests
-    where tenant_id = me.tenant_id and employee_id = me.id and created_at > now() - interval '1 hour')
+    where tenant_id = me.tenant_id and employee_id = me.id and created_at > now() - interval '1 hour' and id <> sent)
   then
     raise exception 'too_many';
   elsif kind = 'material_request' then
@@ -66,15 +68,20 @@ begin
       raise exception 'bad_item';
     end if;
   end if;
-  insert into public.hr_requests (
+  insert into public.hr_requests as asked (
     id, tenant_id, type, requested_by_name, requested_by_role, employee_id, employee_name, amount, date_from,
     date_to, items, details, meta, status)
   values (
-    app.sent_id(me, p_request), me.tenant_id, kind, me.name, app.title_of(me), me.id, me.name,
+    sent, me.tenant_id, kind, me.name, app.title_of(me), me.id, me.name,
     app.figure(p_request ->> 'amount'), (p_request ->> 'date_from')::date, (p_request ->> 'date_to')::date, wanted,
     p_request ->> 'details', nullif(p_request -> 'meta', '{}'), 'pending_dept')
-  on conflict (id) do nothing;
-  if not found then
+  -- What was changed since an answer got lost.
+  on conflict (id) do update set
+    amount = excluded.amount, date_from = excluded.date_from, date_to = excluded.date_to, items = excluded.items,
+    details = excluded.details, meta = excluded.meta
+  where asked.status = 'pending_dept'
+  returning xmax = 0 into is_new;
+  if is_new is not true then
     return '{}';
   end if;
   perform app.log_device_event(me, 'm_request', jsonb_build_object('req_type', kind), me.name);

@@ -6,6 +6,7 @@ import type { EmployeeHome } from '../employeeHome'
 import { mobileErrorText } from '../errorTexts'
 import { CARD, FIELD, PRIMARY, SECONDARY } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
+import { useDraft } from '../useDraft'
 
 const CHOICES = [30, 60, 90, 120, 180, 240]
 
@@ -24,8 +25,8 @@ interface OvertimeRequestCardProps {
 /** Where an employee at work asks to stay longer, and sees what became of it. */
 export function OvertimeRequestCard({ data: { ot }, reload, onAuthFail }: OvertimeRequestCardProps) {
   const [open, setOpen] = useState(false)
-  const [minutes, setMinutes] = useState(60)
-  const [reason, setReason] = useState('')
+  const { draft, write, clear } = useDraft('overtime', () => ({ minutes: 60, reason: '' }))
+  const { minutes, reason } = draft
   const [sending, setSending] = useState(false)
   const [message, setMessage] = useState<Status | null>(null)
   const canAsk = !ot || ot.status === 'rejected'
@@ -38,7 +39,7 @@ export function OvertimeRequestCard({ data: { ot }, reload, onAuthFail }: Overti
     setSending(false)
     if (reply.ok) {
       setOpen(false)
-      setReason('')
+      clear()
       reload()
     } else if (reply.error === 'unauthorized') onAuthFail()
     else setMessage({ ok: false, text: mobileErrorText(reply) })
@@ -71,7 +72,7 @@ export function OvertimeRequestCard({ data: { ot }, reload, onAuthFail }: Overti
                 key={choice}
                 type="button"
                 aria-pressed={choice === minutes}
-                onClick={() => setMinutes(choice)}
+                onClick={() => write({ ...draft, minutes: choice })}
                 className="min-h-11 rounded-full border border-slate-300 px-4 text-sm aria-pressed:border-brand aria-pressed:bg-brand aria-pressed:text-white"
               >
                 {minutesText(choice)}
@@ -86,7 +87,7 @@ export function OvertimeRequestCard({ data: { ot }, reload, onAuthFail }: Overti
               maxLength={300}
               placeholder="مثال: إنهاء إقفال الشهر"
               value={reason}
-              onChange={event => setReason(event.target.value)}
+              onChange={event => write({ ...draft, reason: event.target.value })}
               className={FIELD}
             />
           </label>

@@ -4,6 +4,7 @@ import { callOnce } from '../callOnce'
 import { mobileErrorText } from '../errorTexts'
 import { CARD, FIELD, PRIMARY, ServiceHeader } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
+import { useDraft } from '../useDraft'
 
 /** To whom somebody may send circulars. */
 export interface BroadcastScope {
@@ -19,8 +20,8 @@ interface BroadcastComposerProps {
 }
 
 export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastComposerProps) {
-  const [target, setTarget] = useState('dept')
-  const [body, setBody] = useState('')
+  const { draft, write } = useDraft('circular', () => ({ target: 'dept', body: '' }))
+  const { target, body } = draft
   const [sending, setSending] = useState(false)
   const [message, setMessage] = useState<Status | null>(null)
 
@@ -31,7 +32,7 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
     const reply = await callOnce<{ recipients: number }>('cast', { target, body: body.trim() })
     setSending(false)
     if (reply.ok) {
-      setBody('')
+      write({ ...draft, body: '' })
       setMessage({
         ok: true,
         text: fillCounts('أُرسل التعميم إلى {n:موظف واحد|موظفين اثنين|# موظفين|# موظفًا|# موظف}.', {
@@ -57,7 +58,7 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
           <select
             data-testid="cast-target"
             value={target}
-            onChange={event => setTarget(event.target.value)}
+            onChange={event => write({ ...draft, target: event.target.value })}
             className={FIELD}
           >
             <option value="dept">{['قسمي', scope.department].filter(Boolean).join(' — ')}</option>
@@ -78,7 +79,7 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
             rows={5}
             maxLength={2000}
             value={body}
-            onChange={event => setBody(event.target.value)}
+            onChange={event => write({ ...draft, body: event.target.value })}
             className={FIELD}
           />
         </label>

@@ -1,7 +1,6 @@
 import { SendHorizontal } from 'lucide-react'
 import { type FormEvent, Fragment, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
-import { recall, remember } from '../../foundation/remember'
 import { riyadhDate } from '../../foundation/text/dates'
 import { answersInOrder } from '../answersInOrder'
 import { callMobileApi } from '../callMobileApi'
@@ -10,6 +9,7 @@ import { dayLabel } from '../dayLabel'
 import { mobileErrorText } from '../errorTexts'
 import { InitialsAvatar, PRIMARY, ServiceHeader, SkeletonList } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
+import { useDraft } from '../useDraft'
 
 /** A colleague somebody talks with. */
 export interface ChatPeer {
@@ -34,10 +34,9 @@ interface ChatThreadProps {
 }
 
 export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadProps) {
-  const draftKey = `navo-draft-${peer.peer_id}`
   const [name, setName] = useState(peer.name)
   const [messages, setMessages] = useState<ThreadMessage[] | null>(null)
-  const [text, setText] = useState(() => recall(draftKey) ?? '')
+  const { draft: text, write, clear } = useDraft(peer.peer_id, () => '')
   const [sending, setSending] = useState(false)
   const [error, setError] = useState<string | null>(null)
   const [cutOff, setCutOff] = useState<string | null>(null)
@@ -68,10 +67,6 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
   // biome-ignore lint/correctness/useExhaustiveDependencies: new messages are what it scrolls to.
   useLayoutEffect(() => void end.current?.scrollIntoView({ block: 'end' }), [messages])
 
-  function write(text: string) {
-    setText(text)
-    remember(draftKey, text || null)
-  }
   async function send(event: FormEvent) {
     event.preventDefault()
     const body = text.trim()
@@ -83,7 +78,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
     if (!reply.ok) {
       return setError(reply.error === 'not_allowed' ? 'لا يمكنك مراسلة هذا الشخص.' : mobileErrorText(reply))
     }
-    write('')
+    clear()
     load()
   }
 

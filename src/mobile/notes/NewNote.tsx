@@ -4,6 +4,7 @@ import { addDays, todayISO } from '../../foundation/text/dates'
 import { CARD, DateTextInput, FIELD, PRIMARY, SECONDARY } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import { listScans, type ScanDocument } from '../scanner/scans'
+import { useDraft } from '../useDraft'
 import { checklistFromText, type EmployeeNote, NOTE_COLOURS, NOTE_LENGTH, type NoteColour, newNote } from './notes'
 import { parseReminderTime, riyadhInstant } from './reminderTime'
 
@@ -17,14 +18,14 @@ interface NewNoteProps {
 const EMPTY = { text: '', date: '', time: '', color: '' as NoteColour, isList: false, docs: [] as EmployeeNote['docs'] }
 
 export function NewNote({ onAdd }: NewNoteProps) {
-  const [draft, setDraft] = useState(EMPTY)
+  const { draft, write, clear } = useDraft('note', () => EMPTY)
   const [noReminder, setNoReminder] = useState(false)
   const [scans, setScans] = useState<ScanDocument[] | null>(null)
   const [fault, setFault] = useState<string | null>(null)
   const [mayAsk, setMayAsk] = useState(() => 'Notification' in window && Notification.permission === 'default')
 
   const { text, date, time, color, isList, docs } = draft
-  const change = (changes: Partial<typeof EMPTY>) => setDraft(now => ({ ...now, ...changes }))
+  const change = (changes: Partial<typeof EMPTY>) => write({ ...draft, ...changes })
   const guess = !date && !time && !noReminder ? parseReminderTime(text) : null
 
   function save() {
@@ -37,7 +38,7 @@ export function NewNote({ onAdd }: NewNoteProps) {
     const reason = onAdd(newNote(text, due, { color, docs, items: items.length > 0 ? items : null }))
     setFault(reason)
     if (reason) return
-    setDraft(EMPTY)
+    clear()
     setNoReminder(false)
     setScans(null)
   }

@@ -1,8 +1,10 @@
 import { type FormEvent, type ReactNode, useState } from 'react'
+import { uid } from '../../foundation/text/uid'
 import { callOnce } from '../callOnce'
 import { mobileErrorText } from '../errorTexts'
 import { CARD, DateTextInput, FIELD, PRIMARY, ServiceHeader } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
+import { useDraft } from '../useDraft'
 import { RequestLines } from './RequestLines'
 import { newDraft, type RequestDraft, requestBody, typedFigure, withStockItem } from './requestDraft'
 import { REQUEST_KINDS, type RequestKindKey, type RequestPrefill } from './requestKinds'
@@ -27,20 +29,26 @@ interface EmployeeRequestFormProps {
 }
 
 export function EmployeeRequestForm({ kind, prefill, onBack, onSent, onAuthFail }: EmployeeRequestFormProps) {
-  const [draft, setDraft] = useState(() => newDraft(prefill))
+  const { draft, write, clear } = useDraft(`request-${kind}${prefill ? '-prefilled' : ''}`, () => ({
+    id: uid(),
+    ...newDraft(prefill),
+  }))
   const [sending, setSending] = useState(false)
   const [message, setMessage] = useState<Status | null>(null)
-  const change = (values: Partial<RequestDraft>) => setDraft(draft => ({ ...draft, ...values }))
+  const change = (values: Partial<RequestDraft>) => write({ ...draft, ...values })
 
   async function send(event: FormEvent) {
     event.preventDefault()
     if (sending) return
     setSending(true)
     setMessage(null)
-    const reply = await callOnce('submit', { type: kind, f: requestBody(kind, draft) })
+    const { id, ...request } = draft
+    const reply = await callOnce('submit', { type: kind, f: requestBody(kind, request) }, id)
     setSending(false)
-    if (reply.ok) onSent()
-    else if (reply.error === 'unauthorized') onAuthFail()
+    if (reply.ok) {
+      clear()
+      onSent()
+    } else if (reply.error === 'unauthorized') onAuthFail()
     else setMessage({ ok: false, text: mobileErrorText(reply) })
   }
 
@@ -107,7 +115,7 @@ export function EmployeeRequestForm({ kind, prefill, onBack, onSent, onAuthFail 
           </>
         )}
         {kind === 'material_request' && (
-          <StockSearch onPick={item => setDraft(draft => ({ ...draft, lines: withStockItem(draft.lines, item) }))} />
+          <StockSearch onPick={item => change({ lines: withStockItem(draft.lines, item) })} />
         )}
         {WITH_LINES.includes(kind) && (
           <RequestLines

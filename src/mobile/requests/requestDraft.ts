@@ -33,7 +33,8 @@ export interface RequestDraft {
 /** A figure from the phone's keypad, whose point is a comma in some languages. */
 export const typedFigure = (text: string): string => amountText(text.replace(/[,،]$/, '.')).replace('-', '')
 
-let lineCount = 0
+/** Drafts that were kept hold lines of an earlier visit. */
+let lineCount = Date.now()
 export const newLine = (line: Partial<DraftLine> = {}): DraftLine => ({
   ...{ id: ++lineCount, description: '', qty: '1', est_price: '' },
   ...line,

@@ -4,6 +4,7 @@ import { callMobileApi } from '../callMobileApi'
 import { mobileErrorText } from '../errorTexts'
 import { DateTextInput, FIELD, PRIMARY } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
+import { useDraft } from '../useDraft'
 
 type Order = 'ot' | 'remote'
 const ORDERS: Record<Order, string> = { ot: 'أمر إضافي', remote: 'عن بُعد' }
@@ -13,7 +14,7 @@ export function MemberActions({ employee, onAuthFail }: { employee: string; onAu
   const [open, setOpen] = useState<Order | null>(null)
   const [date, setDate] = useState(todayISO)
   const [minutes, setMinutes] = useState('60')
-  const [reason, setReason] = useState('')
+  const { draft: reason, write: setReason, clear } = useDraft(`order-${employee}`, () => '')
   const [sending, setSending] = useState(false)
   const [message, setMessage] = useState<Status | null>(null)
 
@@ -31,7 +32,7 @@ export function MemberActions({ employee, onAuthFail }: { employee: string; onAu
         ok: true,
         text: open === 'ot' ? 'تم إصدار أمر العمل الإضافي وإشعار الموظف.' : 'تم منح يوم العمل عن بُعد.',
       })
-      setReason('')
+      clear()
       setOpen(null)
     } else if (reply.error === 'unauthorized') onAuthFail()
     else setMessage({ ok: false, text: mobileErrorText(reply) })

@@ -58,8 +58,9 @@ describe('a team', () => {
     expect(await ask({ minutes: 45 })).toEqual(refused('bad_minutes'))
     expect(await ask({ reason: ' a ' })).toEqual(refused('reason_required'))
     expect(await omar.call('ot_request', { minutes: 60, reason: 'month end' })).toEqual(refused('no_supervisor'))
-    const twice = await Promise.all([ask(), ask()])
-    expect(twice).toEqual(expect.arrayContaining([ok, refused('already_requested')]))
+    // What is sent again after a lost answer is the same request.
+    expect(await Promise.all([ask(), ask()])).toEqual([ok, ok])
+    expect(await ask({ minutes: 90 })).toEqual(refused('already_requested'))
     expect(await huda.call('home')).toMatchObject({ ot: { status: 'pending', minutes: 60 } })
 
     const { items } = await boss.call('ot_team')
@@ -73,6 +74,7 @@ describe('a team', () => {
     expect(await decide('yes')).toEqual(refused('bad_request'))
     const both = await Promise.all([decide(true), decide(false)])
     expect(both).toEqual(expect.arrayContaining([ok, refused('already_decided')]))
+    expect(await decide(both[0].ok)).toEqual(ok)
   })
 
   test.each([

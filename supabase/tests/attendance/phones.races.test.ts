@@ -41,13 +41,15 @@ const atOnce = (work: (at: number) => Promise<unknown>) => Promise.all(Array.fro
 test('of two supervisors who decide at the same moment one is heard', async () => {
   const asked = { minutes: 60, reason: 'stocktaking', date: '2026-10-18' }
   const answers = await atOnce(() => call('mobile_ot_request', MEMBER, asked))
-  expect(answers.filter(answer => answer !== 'already_requested')).toEqual([{}])
+  expect(answers).toEqual(Array(8).fill({}))
 
   const { rows } = await db.query<{ id: string }>('select id from app.mobile_overtime where employee_id = $1', [MEMBER])
+  expect(rows).toHaveLength(1)
   const decided = await atOnce(at =>
     call('mobile_ot_decide', at % 2 ? ANNA : BILAL, { id: rows[0].id, approve: at % 2 === 0 }),
   )
-  expect(decided.filter(answer => answer !== 'already_decided')).toEqual([{}])
+  // Whoever said the same is told no fault.
+  expect(decided.filter(answer => answer !== 'already_decided')).toEqual(Array(4).fill({}))
 })
 
 test('a circular, a message and a request that are sent again before the first answer arrive once', async () => {
