@@ -99,7 +99,7 @@ select app.tenant_table('pos_returns', writers => '{procedures}');
 create index on public.pos_returns (tenant_id, shift_id);
 create index on public.pos_returns (tenant_id, business_date);
 
--- Slips of the bank for the cash of registers. They are compared with what was sold, and post nothing.
+-- Slips of the bank for the cash of registers. Once one is verified, its cash has left for the bank.
 create table public.pos_deposits (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
@@ -118,6 +118,7 @@ create table public.pos_deposits (
   verified_at timestamptz
 );
 select app.tenant_table('pos_deposits', writers => '{view:pos}');
+select app.own_ids('pos_deposits'); -- the money of a slip bears its id
 select app.own_ids('pos_deposits');
 revoke update, delete on public.pos_deposits from authenticated;
 select app.decision('pos_deposits', 'status', by => '{procedures}', becomes => '{verified,rejected}');

@@ -1,4 +1,4 @@
-import { Landmark, type LucideIcon, Minus, Plus, Printer, Scale, Wallet } from 'lucide-react'
+import { ArrowLeftRight, Landmark, type LucideIcon, Minus, Plus, Printer, Scale, Wallet } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
 import { tabName } from '../../foundation/access/tabs'
 import type { BankAccount, CompanySettings, NewRow } from '../../foundation/backend/schema'
@@ -19,6 +19,7 @@ import { LatestMovements } from './BalanceCard'
 import { type CashBookSummary, PAGE_SIZE, type useCashBook } from './cashBook'
 import { cashBookColumns } from './cashBookColumns'
 import { ManualMovementForm } from './ManualMovementForm'
+import { OwnMoneyForm } from './OwnMoneyForm'
 import { printMovement } from './printMovement'
 import { cashBookText } from './texts'
 
@@ -43,6 +44,7 @@ export function TreasuryPage(props: TreasuryPageProps) {
   const { t, lang } = useLanguage()
   const [mode, setMode] = useState<Mode>(props.startsWith ?? 'ledger')
   const [writing, setWriting] = useState(false)
+  const [moving, setMoving] = useState(false)
   const { rows, summary, error, range, bar, sort } = book
 
   const columns = useMemo(() => cashBookColumns(t, lang), [t, lang])
@@ -81,6 +83,15 @@ export function TreasuryPage(props: TreasuryPageProps) {
                 testId="cash-mode"
               />
             )}
+            <button
+              type="button"
+              data-testid="own-money-new"
+              onClick={() => setMoving(true)}
+              className={secondaryBtnCls}
+            >
+              <ArrowLeftRight aria-hidden className="size-4" />
+              {cashBookText(lang, 'own_money')}
+            </button>
             {vouchers === false && addButton('cash-manual-new', primaryBtnCls)}
           </>
         }
@@ -157,6 +168,9 @@ export function TreasuryPage(props: TreasuryPageProps) {
 
       <Modal open={writing} title={t('add_manual_tx')} onClose={() => setWriting(false)}>
         <NewMovement addManualTx={addManualTx} addExpense={addExpense} bankAccounts={bankAccounts} />
+      </Modal>
+      <Modal open={moving} title={cashBookText(lang, 'own_money')} onClose={() => setMoving(false)}>
+        <OwnMoneyForm />
       </Modal>
     </>
   )

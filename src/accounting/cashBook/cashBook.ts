@@ -59,6 +59,34 @@ export interface NewMovement extends NewRow<'cashbox'> {
   _own?: boolean
 }
 
+/** A vault or a bank account, by its name. */
+export interface MoneyPlace {
+  method: 'cash' | 'bank'
+  terminal: string
+}
+
+export interface OwnTransfer {
+  id: string
+  date: string
+  amount: number
+  ref: string
+  from: MoneyPlace
+  to: MoneyPlace
+}
+
+/** Moves the company's own money from one place to another. Null when it didn't move, which the user was told. */
+export const moveOwnMoney = ({ from, to, ...transfer }: OwnTransfer): Promise<CashboxMovement | null> =>
+  sharedTables.cashbox.actions.insertRow({ ...transfer, ...to, description: '' }, async () => {
+    const { data, error } = await supabase.rpc('move_own_money', {
+      p_transfer: {
+        ...transfer,
+        ...{ from_method: from.method, from_terminal: from.terminal, to_method: to.method, to_terminal: to.terminal },
+      },
+    })
+    if (error) throw error
+    return data
+  })
+
 /** Books money that no document speaks for. Null when it wasn't booked, which the user was told. */
 export const addManualTx = ({ _own, ...movement }: NewMovement): Promise<CashboxMovement | null> =>
   sharedTables.cashbox.actions.insertRow(movement, async row => {

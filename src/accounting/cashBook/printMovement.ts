@@ -22,6 +22,8 @@ const DOCUMENTS = {
   petty_cash_custodies: 'for_custody',
   hr_requests: 'for_advance',
   journal_entries: 'for_entry',
+  fixed_assets: 'for_asset',
+  pos_deposits: 'for_deposit',
 } as const
 const isDocument = (kind: string | null): kind is keyof typeof DOCUMENTS => kind !== null && kind in DOCUMENTS
 

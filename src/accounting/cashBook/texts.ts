@@ -1,3 +1,4 @@
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const cashBookText = moduleTexts({
@@ -34,6 +35,13 @@ export const cashBookText = moduleTexts({
   for_partner: ['حساب صاحب مصلحة', 'Account of a stakeholder'],
   for_customer: ['تحصيل من عميل', 'Payment by a customer'],
   manual: ['حركة يدوية', 'Manual movement'],
+  own_money: ['نقل بين الصندوق والبنك', 'Move between cash and bank'],
+  own_from: ['من', 'From'],
+  own_to: ['إلى', 'To'],
+  own_same: ['اختر مكانين مختلفين', 'Choose two different places'],
+  for_deposit: ['إيداع نقطة بيع', 'Deposit of a register'],
+  for_asset: ['أصل ثابت', 'Fixed asset'],
+  bad_transfer: ['اختر مكانين مختلفين ومبلغاً أكبر من صفر', 'Choose two different places and an amount above zero'],
   party: ['الطرف', 'Party'],
   expense_category: ['بند المصروف (عند صرف نقدي)', 'Expense category (for money spent)'],
   account_deleted: ['حُذف الحساب البنكي', 'Bank account deleted'],
@@ -56,3 +64,4 @@ export const cashBookText = moduleTexts({
     'A bank account with this name exists — movements are matched by name',
   ],
 })
+addRefusals(cashBookText, 'bad_transfer')

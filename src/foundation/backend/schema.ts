@@ -4367,6 +4367,7 @@ export type Procedures = {
   move_certificate: { Args: { p_id: string | null; p_status: string | null }; Returns: ProgressCertificate }
   move_cheque: { Args: { p_id: string | null; p_status: string | null; p_by?: string | null }; Returns: JsonColumns['move_cheque'] }
   move_lease: { Args: { p_id: string | null; p_status: string | null }; Returns: Lease }
+  move_own_money: { Args: { p_transfer: unknown | null }; Returns: CashboxMovement }
   move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }
   my_group_invitations: { Args: Record<string, never>; Returns: JsonColumns['my_group_invitations'] }
   opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }

@@ -330,6 +330,38 @@ test('what a day brought in by card is told in one sum, until it is reconciled',
   expect(await days()).toEqual([])
 })
 
+test('own money moves between vaults and accounts once, and the cash flow tells nothing of it', async () => {
+  const move = (changes = {}) =>
+    call('move_own_money', {
+      p_transfer: {
+        ...{ id: `own ${owner.id}`, date: '2026-03-02', amount: 700, ref: 'S-1' },
+        ...{ from_method: 'cash', from_terminal: 'Shop', to_method: 'bank', to_terminal: 'Rajhi', ...changes },
+      },
+    })
+  await move()
+  await move()
+  await expect(move({ amount: 600 })).rejects.toThrow('saved_before')
+  for (const wrong of [
+    { amount: 0 },
+    { amount: -5 },
+    { to_method: 'credit' },
+    { to_method: 'cash', to_terminal: 'Shop' },
+  ]) {
+    await expect(move({ id: 'x', ...wrong })).rejects.toThrow('bad_transfer')
+  }
+  await move({ id: `back ${owner.id}`, amount: 50, from_method: 'bank', from_terminal: 'Rajhi', to_terminal: 'SNB' })
+  expect(await owner.query('select terminal, sum(amount)::float as amount from cashbox group by 1 order by 1')).toEqual(
+    [
+      { terminal: 'Rajhi', amount: 650 },
+      { terminal: 'SNB', amount: 50 },
+      { terminal: 'Shop', amount: -700 },
+    ],
+  )
+  expect(await call('cash_flow_statement', {})).toMatchObject({ closing: 0, rows: [] })
+  const stranger = await newStaff(db, owner, { permissions: { views: ['pos'] } })
+  await expect(stranger.query("select move_own_money('{}')")).rejects.toThrow('not_allowed')
+})
+
 test('cash that is taken to the bank leaves the cash box, and is nobody’s capital', async () => {
   await book([{ method: 'cash', amount: 900, date: '2026-03-01' }])
   const deposit = { id: `line ${owner.id}`, method: 'bank', amount: 700, date: '2026-03-02', description: 'Deposit' }

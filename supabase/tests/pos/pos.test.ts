@@ -634,6 +634,22 @@ test('cash of a register is due until its slip is recorded, and again when that 
   for (const _ of 'ab') expect(await decide(owner, false)).toEqual({ status: 'rejected' })
   await expect(decide(owner, true)).rejects.toThrow('deposit_decided')
   expect(await due()).toEqual([100])
+
+  await owner.query("insert into bank_accounts (bank_name) values ('Rajhi')")
+  const again = { ...deposit, amount: 90, bank_name: ' rajhi' }
+  slip.id = (
+    await one<{ id: string }>(
+      cashier,
+      `insert into pos_deposits (${Object.keys(again)}) values ($1, $2, $3, $4, $5) returning id`,
+      Object.values(again),
+    )
+  ).id
+  for (const _ of 'ab') expect(await decide(owner, true)).toEqual({ status: 'verified' })
+  const moved = 'select amount::float, method, terminal from cashbox where document_id = $1 order by amount'
+  expect(await owner.query(moved, [slip.id])).toEqual([
+    { amount: -90, method: 'cash', terminal: null },
+    { amount: 90, method: 'bank', terminal: 'Rajhi' },
+  ])
 })
 
 test('the report of the tills agrees with the drawer, the invoices and the journal', async () => {

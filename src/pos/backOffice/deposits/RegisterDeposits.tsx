@@ -1,7 +1,8 @@
 import { CircleCheck, Hourglass } from 'lucide-react'
 import { useMemo } from 'react'
 import { supabase } from '../../../foundation/backend/client'
-import type { PosDeposit, PosRegister } from '../../../foundation/backend/schema'
+import type { BankAccount, PosDeposit, PosRegister } from '../../../foundation/backend/schema'
+import { useSharedTable } from '../../../foundation/backend/sharedTables'
 import { useFigures } from '../../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../../foundation/backend/useTenantTable'
@@ -33,7 +34,7 @@ interface ListedDeposit extends PosDeposit {
   code: string
 }
 
-/** The cash of all registers on its way to the bank. It is compared here, and posted nowhere. */
+/** The cash of all registers on its way to the bank, where its slip brings it once it is verified. */
 export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepositsProps) {
   const { lang } = useLanguage()
   const { rows: registers } = useOptionalTenantTable('pos_registers', { orderBy: 'code', ascending: true })
@@ -49,7 +50,8 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
     const known = position.failed ? null : position.figures
     return known ? known.map(row => ({ ...row, code: codeOf.get(row.register_id ?? '') ?? '—' })) : null
   }, [position.figures, position.failed, codeOf])
-  const fields = useMemo(() => depositFields(registers), [registers])
+  const { rows: accounts } = useSharedTable('bank_accounts')
+  const fields = useMemo(() => depositFields(registers, accounts), [registers, accounts])
   const columns = useMemo(() => depositColumns(lang), [lang])
 
   function prefill(): FormValues {
@@ -77,8 +79,8 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
         id="pos-dep"
         title={{ ar: 'سندات الإيداع البنكي', en: 'Bank deposit slips' }}
         subtitle={{
-          ar: 'سجّل كل إيداع (المبلغ، البنك، رقم الإيصال). يعتمده المحاسب أو يرفضه؛ المرفوض لا يُحتسب. التسجيل هنا للرقابة والمطابقة ولا يُنشئ قيدًا محاسبيًا.',
-          en: 'Record each deposit (amount, bank, slip number). The accountant verifies or rejects it; rejected ones do not count. This is a reconciliation control and posts nothing to the books.',
+          ar: 'سجّل كل إيداع (المبلغ، البنك، رقم الإيصال). يعتمده المحاسب أو يرفضه؛ المرفوض لا يُحتسب. اعتماده ينقل المبلغ من الصندوق إلى البنك في الدفاتر.',
+          en: 'Record each deposit (amount, bank, slip number). The accountant verifies or rejects it; rejected ones do not count. Verifying moves the amount from the cash box to the bank in the books.',
         }}
         newLabel={{ ar: 'تسجيل إيداع', en: 'Record deposit' }}
         notEnabled={exists === false}
@@ -124,7 +126,7 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
   )
 }
 
-const depositFields = (registers: PosRegister[]) =>
+const depositFields = (registers: PosRegister[], accounts: BankAccount[]) =>
   [
     {
       ...{ key: 'register_id', label: { ar: 'نقطة البيع', en: 'Register' }, type: 'select', required: true },
@@ -132,7 +134,13 @@ const depositFields = (registers: PosRegister[]) =>
     },
     { key: 'for_date', label: { ar: 'عن مبيعات يوم', en: 'For sales of' }, type: 'date', required: true },
     { key: 'amount', label: { ar: 'المبلغ المودع', en: 'Amount deposited' }, type: 'number', required: true },
-    { key: 'bank_name', label: { ar: 'البنك', en: 'Bank' } },
+    {
+      ...{ key: 'bank_name', label: { ar: 'البنك', en: 'Bank' } },
+      ...(accounts.length > 0 && {
+        ...{ type: 'select', required: accounts.length > 1 },
+        options: accounts.map(({ bank_name }) => ({ v: bank_name, l: bank_name })),
+      }),
+    },
     { key: 'reference', label: { ar: 'رقم إيصال الإيداع', en: 'Deposit slip no.' } },
     { key: 'deposited_on', label: { ar: 'تاريخ الإيداع الفعلي', en: 'Deposit date' }, type: 'date' },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
