@@ -1,6 +1,8 @@
 import { useCostCentres } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
+import type { HubScreenProps } from '../../foundation/kit/hub'
+import { useShownSection } from '../../foundation/kit/useNavHint'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
@@ -10,7 +12,8 @@ import { LedgerTools } from '../ledgerTools/LedgerTools'
 import { JournalLedgerScreen } from './JournalLedgerScreen'
 import { useJournal } from './journalPages'
 
-export function JournalMount() {
+export function JournalMount({ focus }: HubScreenProps) {
+  useShownSection(focus)
   const { t } = useLanguage()
   const { access } = useWorkspace()
   const exists = useStore(tenantContext, ({ p5a }) => p5a)

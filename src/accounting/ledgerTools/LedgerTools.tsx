@@ -18,6 +18,8 @@ export const LedgerTools = ({ canPost, nameOf, onDone }: LedgerToolsProps) => (
     <LedgerReconciliationCard canPost={canPost} onDone={onDone} />
     <CashFlowStatementCard />
     <LedgerToolsCard canPost={canPost} nameOf={nameOf} onDone={onDone} />
-    <YearEndClosingCard canPost={canPost} onDone={onDone} />
+    <div data-sec="year_end" className="min-w-0">
+      <YearEndClosingCard canPost={canPost} onDone={onDone} />
+    </div>
   </div>
 )

@@ -39,7 +39,7 @@ export function LedgerToolsCard({ canPost = true, nameOf = code => code, onDone 
       return true
     }
   const section = (tool: string, title: string, intro: string, Tool: ComponentType<PostingToolProps>) => (
-    <section data-testid={`jt-${tool}`} className="min-w-0">
+    <section data-sec={tool} data-testid={`jt-${tool}`} className="min-w-0">
       <h3 className="font-semibold text-slate-900">{title}</h3>
       <p className="mt-1 mb-3 max-w-prose text-slate-600 text-sm leading-6">{intro}</p>
       <Tool post={postFrom(tool)} disabled={busy || !canPost} nameOf={nameOf} />

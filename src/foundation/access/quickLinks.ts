@@ -22,6 +22,15 @@ const MAINTENANCE: QuickLink = {
   ...{ view: 'requests', hint: { newType: 'maintenance' }, locked: false },
 }
 
+/** What stands on the screens behind these links under names of its own, each as a link to its place. */
+export const quickParts = (leaf: LeafKey, rights: readonly string[]): (QuickLink & { also?: string })[] =>
+  tabsUnder(leaf).flatMap(tab =>
+    (tab.parts ?? []).map(({ section, ...part }) => ({
+      ...{ ...part, key: `${tab.key}-${section ?? 'part'}`, view: tab.view, locked: !mayOpenTab(tab, rights) },
+      hint: { tab: tab.key, openId: section },
+    })),
+  )
+
 export function quickLinks(leaf: LeafKey, rights: readonly string[]): QuickLink[] {
   const links = tabsUnder(leaf).map(tab => {
     const { key, ar, en, view } = tab

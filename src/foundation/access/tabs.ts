@@ -15,6 +15,17 @@ export interface Tab {
   need?: readonly Right[]
   /** The entries of the sidebar that unfold to it, where it isn't that of its view alone. */
   under?: readonly LeafKey[]
+  /** What stands on its screen under names of its own, for those who search for it. */
+  parts?: readonly TabPart[]
+}
+
+interface TabPart {
+  ar: string
+  en: string
+  /** What else people call it. */
+  also?: string
+  /** The `data-sec` of its place. */
+  section?: string
 }
 
 /** The tabs of each view, in the order in which they stand. Its hub adds their screens. */
@@ -83,7 +94,16 @@ export const TABS = {
     reports: { group: 'rep', ar: 'تقارير المشتريات', en: 'Procurement reports', need: ['purchases'] },
   },
   journal: {
-    journal: { ar: 'قيود اليومية (قيد مزدوج)', en: 'Journal (double-entry)' },
+    journal: {
+      ar: 'قيود اليومية (قيد مزدوج)',
+      en: 'Journal (double-entry)',
+      parts: [
+        { section: 'opening', ar: 'الأرصدة الافتتاحية', en: 'Opening balances' },
+        { section: 'inventory', ar: 'تسوية قيمة المخزون', en: 'Stock valuation adjustment', also: 'stock value' },
+        { section: 'vat', ar: 'سداد أو استرداد ضريبة القيمة المضافة', en: 'VAT payment / refund' },
+        { section: 'year_end', ar: 'إقفال نهاية السنة', en: 'Year-end closing', also: 'year end' },
+      ],
+    },
     controls: { ar: 'الضوابط المالية والتجميع', en: 'Finance controls & consolidation' },
     cashbox: { ar: 'الصندوق', en: 'Cashbox', need: ['journal', 'treasury_bank'] },
     vaults: { ar: 'الخزينة العامة', en: 'Treasury vaults', need: ['treasury_bank'] },
@@ -108,7 +128,11 @@ export const TABS = {
     attendance: { ar: 'الحضور والغياب', en: 'Attendance' },
     shifts: { ar: 'الورديات والعمل الإضافي', en: 'Shifts & overtime' },
     mobile: { ar: 'تطبيق الجوال', en: 'Mobile app', need: ['admin', 'mobile_devices', 'mobile_stop_approve'] },
-    payroll: { ar: 'مسير الرواتب', en: 'Payroll run' },
+    payroll: {
+      ar: 'مسير الرواتب',
+      en: 'Payroll run',
+      parts: [{ ar: 'الرواتب والأجور وصرفها', en: 'Salaries & wages, and their payment', also: 'salary' }],
+    },
     requests: { ar: 'الطلبات الإدارية', en: 'HR requests' },
     contracts: { ar: 'العقود', en: 'Contracts' },
     custody: { ar: 'العهد', en: 'Custody' },

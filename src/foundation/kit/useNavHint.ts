@@ -57,6 +57,11 @@ function followSection(name: string): () => void {
   return end
 }
 
+/** Brings the section into view that a tab was opened for. */
+export function useShownSection(section: string): void {
+  useEffect(() => (section ? followSection(section) : undefined), [section])
+}
+
 /** On a page that is one long scroll, a hint names the `data-sec` of the section to bring into view. */
 export function useScrollToHintSection(view: string): void {
   const following = useRef<() => void>(undefined)

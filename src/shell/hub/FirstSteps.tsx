@@ -1,4 +1,4 @@
-import { Building2, Check, FilePlus2, type LucideIcon, Package, Sparkles } from 'lucide-react'
+import { Banknote, BookOpenText, Building2, Check, FilePlus2, type LucideIcon, Package, Sparkles } from 'lucide-react'
 import { cardCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import type { Workspace } from '../../foundation/workspace'
@@ -14,7 +14,7 @@ export function FirstSteps({ done, nav }: FirstStepsProps) {
   const { lang } = useLanguage()
 
   const step = (
-    key: 'company' | 'item' | 'invoice' | 'samples',
+    key: 'company' | 'item' | 'invoice' | 'books' | 'wages' | 'samples',
     Icon: LucideIcon,
     onClick: () => void,
     isDone = false,
@@ -45,10 +45,12 @@ export function FirstSteps({ done, nav }: FirstStepsProps) {
   return (
     <section data-testid="first-steps" className={`${cardCls} p-4`}>
       <h2 className="mb-3 font-semibold text-slate-900">{hubText(lang, 'start')}</h2>
-      <ol className="grid gap-3 sm:grid-cols-2 2xl:grid-cols-4">
+      <ol className="grid gap-3 sm:grid-cols-2 xl:grid-cols-3">
         {step('company', Building2, () => nav.goTab('settings', { tab: 'company' }), done.company)}
         {step('item', Package, () => nav.goTab('inventory', { tab: 'items', openForm: true }), done.item)}
         {step('invoice', FilePlus2, () => nav.goTo('invoices', { openForm: true }))}
+        {step('books', BookOpenText, () => nav.goTab('journal', { tab: 'journal', openId: 'opening' }))}
+        {step('wages', Banknote, () => nav.goTab('hr', { tab: 'payroll' }))}
         {step('samples', Sparkles, () => nav.goTab('settings', { tab: 'demo-data' }))}
       </ol>
     </section>

@@ -9,6 +9,16 @@ export const hubText = moduleTexts({
   item_hint: ['ما تبيعه، بسعره وباركوده', 'What you sell, with its price and barcode'],
   invoice: ['أول فاتورة', 'First invoice'],
   invoice_hint: ['فاتورة ضريبية تطبعها أو ترسلها', 'A tax invoice to print or send'],
+  books: ['الأرصدة الافتتاحية', 'Opening balances'],
+  books_hint: [
+    'سجّل ما كانت تملكه المنشأة وما عليها يوم بدأت هنا. تسأل عن الديون القديمة باسم كل عميل ومورد.',
+    'Enter what the company owned and owed on the day it began here. Old debts are asked for by customer and supplier.',
+  ],
+  wages: ['الرواتب', 'Wages'],
+  wages_hint: [
+    'اعتمد مسير الشهر فتصير رواتبه مستحقة. وما تدفعه بعدها في بند «الرواتب والأجور» يسدّدها.',
+    'Approve the month’s payroll run: its wages are owed from then on. What you pay as “Salaries & Wages” settles them.',
+  ],
   samples: ['بيانات تجريبية', 'Sample data'],
   samples_hint: ['شركة كاملة للتجربة، تُحذف متى شئت', 'A whole company to look around in, deleted whenever you like'],
   title: ['الملخص التنفيذي', 'Executive summary'],

@@ -49,7 +49,7 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
   const foundTabs = ALL_TABS.filter(
     tab => foldArabicQuery(tab[lang]).includes(wanted) && mayOpenTab(tab, allowedViews) && isOfUse(tab),
   )
-  const hits = wanted ? [...screens(), ...tabs(), ...actions()].slice(0, MAX_HITS) : []
+  const hits = wanted ? [...screens(), ...tabs(), ...parts(), ...actions()].slice(0, MAX_HITS) : []
 
   function screens(): Hit[] {
     return NAV_GROUPS.flatMap(group =>
@@ -66,6 +66,17 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
       ...{ id: `${view}/${key}`, label, detail: t(`nav_${view}`) },
       go: () => nav.goTab(view, { tab: key }),
     }))
+  }
+
+  function parts(): Hit[] {
+    return ALL_TABS.filter(tab => tab.parts && mayOpenTab(tab, allowedViews)).flatMap(tab =>
+      (tab.parts ?? [])
+        .filter(part => foldArabicQuery(`${part[lang]} ${part.also}`).includes(wanted))
+        .map(({ section, [lang]: label }) => ({
+          ...{ id: `${tab.view}/${tab.key}/${section}`, label, detail: tab[lang] },
+          go: () => nav.goTab(tab.view, { tab: tab.key, openId: section }),
+        })),
+    )
   }
 
   function actions(): Hit[] {

@@ -1,6 +1,6 @@
 import { ChevronDown, Lock, Search } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { type QuickLink, quickLinks, viewOfLeaf } from '../../foundation/access/quickLinks'
+import { type QuickLink, quickLinks, quickParts, viewOfLeaf } from '../../foundation/access/quickLinks'
 import type { LeafKey } from '../../foundation/access/tabs'
 import { JOURNAL_FAMILY_VIEWS, mayShow, NAV_VIEWS, type ViewKey } from '../../foundation/access/views'
 import { usePortrait } from '../../foundation/backend/portraits'
@@ -51,7 +51,10 @@ export function Sidebar(props: SidebarProps) {
     .flatMap(section =>
       section.leaves.map(leaf => ({
         ...{ leaf, section: section.key, named: speaksOfIt(t(`nav_${leaf}`)) },
-        found: linksOf(leaf).filter(link => speaksOfIt(link[lang])),
+        found: [
+          ...linksOf(leaf).filter(link => speaksOfIt(link[lang])),
+          ...quickParts(leaf, allowedViews).filter(part => speaksOfIt(`${part[lang]} ${part.also}`)),
+        ],
       })),
     )
     .filter(({ named, found }) => named || found.length > 0)

@@ -55,6 +55,20 @@ export const GUIDE_QUICK_START: { title: GuideText; text: GuideText }[] = [
 
 export const GUIDE_FAQ: { q: GuideText; a: GuideText }[] = [
   {
+    q: { ar: 'كيف تبدأ دفاتري هنا؟', en: 'How do my books begin here?' },
+    a: {
+      ar: 'سجّل في «الأرصدة الافتتاحية»، تحت «قيود اليومية (قيد مزدوج)»، ما كانت تملكه المنشأة وما عليها يوم بدأت. وتسأل الأداة عن الديون القديمة باسم كل عميل ومورد، فتُسدَّد بعدها كأي فاتورة.',
+      en: 'Enter in “Opening balances”, under “Journal (double-entry)”, what the company owned and owed on the day it began. Old debts are asked for by customer and supplier, and are paid like any invoice from then on.',
+    },
+  },
+  {
+    q: { ar: 'كيف أصرف الرواتب؟', en: 'How do I pay wages?' },
+    a: {
+      ar: 'اعتمد الشهر في «مسير الرواتب»، فتصير رواتبه واشتراكات تأميناته مستحقة. وما تدفعه بعدها بسند أو مصروف أو من كشف البنك في بند «الرواتب والأجور» أو «التأمينات الاجتماعية» يسدّدها، ولا يُحسب مصروفاً مرة ثانية.',
+      en: 'Approve the month in “Payroll run”: its wages and insurance contributions are owed from then on. What you pay by voucher, expense or bank line as “Salaries & Wages” or “Social insurance (GOSI)” settles them, and is no second cost.',
+    },
+  },
+  {
     q: { ar: 'أصدرت فاتورة وفيها خطأ. كيف أصحّحها؟', en: 'I issued an invoice with a mistake. How do I correct it?' },
     a: {
       ar: 'الفاتورة الصادرة لا تُحذف. افتحها واضغط «إجراء تعديل محاسبي / إرجاع»، ثم أصدر إشعاراً دائناً إن كان المبلغ أكبر مما يجب، أو مديناً إن كان أقل. وإن أعاد العميل بضاعة فسجّلها في «مرتجعات المبيعات».',
