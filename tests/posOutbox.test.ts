@@ -111,6 +111,7 @@ test('a sale whose receipt is printed outlives a power cut, and its number isnâ€
   const snapshot = { tenant: 't', user: 'Sara', shift }
   await page.evaluate(known => outbox.saveTillSnapshot(outbox.buildTillSnapshot(known)), snapshot)
   const [first] = await page.evaluate(() => outbox.readOutbox('t').map(entry => entry.provisional_no))
+  const name = await page.evaluate(() => localStorage.getItem('navo_pos_device_id'))
   const browser = await device.browser()!.newBrowserCDPSession()
   const { processInfo } = await browser.send('SystemInfo.getProcessInfo')
   const died = new Promise(resolve => device.once('close', resolve))
@@ -120,6 +121,8 @@ test('a sale whose receipt is printed outlives a power cut, and its number isnâ€
 
   device = await startDevice()
   const again = await openTill()
+  // It has borne its name for long, which the disk holds by now.
+  await again.evaluate(kept => localStorage.setItem('navo_pos_device_id', `${kept}`), name)
   expect(await again.evaluate(() => outbox.loadTillSnapshot('t'))).toMatchObject(snapshot)
   await again.evaluate(() => outbox.recoverOutbox('t', () => {}))
   expect(await waiting(again)).toEqual(['sale'])

@@ -90,11 +90,14 @@ test('a line that was reconciled before isn’t missing, but one more of its kin
 
 test('a line pays the card sales of one day, of the latest before it', () => {
   const days = ['2026-03-01', '2026-03-02', '2026-03-20'].map(date => ({ date, amount: 150, ids: [date] }))
-  const lines = [line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-21', 149.99)]
+  const lines = [
+    ...[line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-21', 149.99)],
+    line('2026-03-26', 150),
+  ]
   const { payouts, missing } = matchCardDays(matchStatement(lines, []).red, days)
   expect(payouts.map(({ id, day }) => [id, day.date])).toEqual([
     ['s0', '2026-03-02'],
     ['s1', '2026-03-01'],
   ])
-  expect(missing.map(({ id }) => id)).toEqual(['s2', 's3'])
+  expect(missing.map(({ id }) => id)).toEqual(['s2', 's3', 's4'])
 })
