@@ -28,6 +28,7 @@ create table public.mfg_boms (
   overhead_pct numeric not null default 0 check (overhead_pct between 0 and 500), -- on material and labour
   work_center_id text, -- work centres can be deleted
   status text not null check (status in ('draft', 'active', 'archived')),
+  edition text, -- as app.check_edition knows it
   unique (tenant_id, id)
 );
 select app.tenant_table('mfg_boms', writers => '{procedures}');
@@ -209,6 +210,8 @@ begin
       return stored;
     end if;
     raise exception 'bom_frozen';
+  elsif stored.id is not null then
+    perform app.check_edition(stored.edition, p_bom);
   end if;
 
   select code into missing
@@ -231,17 +234,18 @@ begin
 
   if stored.id is null then
     insert into public.mfg_boms (
-      id, tenant_id, product_code, product_name, version, output_qty, labor_minutes, overhead_pct, work_center_id, status)
+      id, tenant_id, product_code, product_name, version, output_qty, labor_minutes, overhead_pct, work_center_id, status,
+      edition)
     select sent.id, company, code, name, (
         select coalesce(max(version), 0) + 1 from public.mfg_boms where tenant_id = company and product_code = code
-      ), sent.output_qty, sent.labor_minutes, sent.overhead_pct, sent.work_center_id, 'draft'
+      ), sent.output_qty, sent.labor_minutes, sent.overhead_pct, sent.work_center_id, 'draft', sent.edition
     from public.inventory where tenant_id = company and code = sent.product_code
     returning * into stored;
   else
     delete from public.mfg_bom_lines where tenant_id = company and bom_id = stored.id;
     update public.mfg_boms
     set output_qty = sent.output_qty, labor_minutes = sent.labor_minutes, overhead_pct = sent.overhead_pct,
-        work_center_id = sent.work_center_id
+        work_center_id = sent.work_center_id, edition = sent.edition
     where id = stored.id returning * into stored;
   end if;
   insert into public.mfg_bom_lines (tenant_id, created_at, bom_id, component_code, component_name, qty, waste_pct, uom)

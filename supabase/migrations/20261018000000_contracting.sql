@@ -35,6 +35,7 @@ create table public.con_certificates (
   status text not null default 'draft' check (status in ('draft', 'approved', 'paid', 'cancelled')),
   approved_at timestamptz,
   paid_at timestamptz,
+  edition text, -- as app.check_edition knows it
   unique (tenant_id, project_id, no),
   foreign key (tenant_id, project_id) references app.projects (tenant_id, id) on delete cascade
 );
@@ -143,10 +144,13 @@ begin
   end if;
   perform app.check_certificate(certificate);
   if certificate.no is not null then
+    perform app.check_edition(edition, p_certificate)
+    from public.con_certificates where id = certificate.id and tenant_id = company for update;
     update public.con_certificates
     set cert_date = certificate.cert_date, retention_pct = certificate.retention_pct,
         advance_recovery = certificate.advance_recovery, lines = certificate.lines, notes = certificate.notes,
-        gross = certificate.gross, vat = certificate.vat, retention = certificate.retention, net = certificate.net
+        gross = certificate.gross, vat = certificate.vat, retention = certificate.retention, net = certificate.net,
+        edition = certificate.edition
     where id = certificate.id and tenant_id = company and project_id = certificate.project_id and status = 'draft'
     returning * into stored;
     if stored.id is null then

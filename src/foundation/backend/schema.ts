@@ -443,6 +443,7 @@ export type ProgressCertificate = {
   status: 'draft' | 'approved' | 'paid' | 'cancelled'
   approved_at: string | null
   paid_at: string | null
+  edition: string | null
 }
 
 /** A row of cost_centers. */
@@ -1681,6 +1682,7 @@ export type MfgBom = {
   overhead_pct: number
   work_center_id: string | null
   status: 'draft' | 'active' | 'archived'
+  edition: string | null
 }
 
 /** A row of mfg_orders. */

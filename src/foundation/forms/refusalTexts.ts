@@ -22,6 +22,10 @@ export const refusalText = moduleTexts({
     'This was saved before as {value}, without the latest change. Correct it by a credit or debit note',
   ],
   saved_before: ['حُفظ هذا من قبل دون آخر تعديل', 'This was saved before, without the latest change'],
+  changed_meanwhile: [
+    'غيّر شخص آخر هذا المستند بعد أن فتحته. أغلقه وافتحه من جديد لترى تعديله، ثم أدخل تعديلك',
+    'Somebody else has changed this since you opened it. Close it and open it again to see the change, then enter yours',
+  ],
   unlikely_date: ['لا يمكن إصدار مستند بهذا التاريخ', 'No document can be issued for this date'],
   dated_ahead: ['لا تصدر فاتورة أو إشعار بتاريخ لم يحِن بعد', 'No invoice or note can be issued for a day to come'],
   due_before_date: ['تاريخ الاستحقاق قبل تاريخ الفاتورة', 'The due date is before the invoice date'],

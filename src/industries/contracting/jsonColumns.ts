@@ -1,3 +1,4 @@
+import type { newEdition } from '../../foundation/backend/edition'
 import type { Figure } from '../../foundation/backend/jsonColumns'
 import type { BoqItem, ProgressCertificate } from '../../foundation/backend/schema'
 
@@ -12,7 +13,7 @@ export interface CertificateLine {
 }
 
 /** A certificate as its form sends it. One that is edited brings its number along. */
-export interface EnteredCertificate {
+export interface EnteredCertificate extends ReturnType<typeof newEdition> {
   id: string
   no?: number
   project_id: string

@@ -29,7 +29,7 @@ export async function findBoms(text: string): Promise<Found[]> {
   return (data?.rows ?? []).map(bom => ({ value: bom.id, label: bomName(bom) }))
 }
 
-export interface SentBom extends BomHead, Pick<MfgBom, 'id' | 'product_code' | 'work_center_id'> {
+export interface SentBom extends BomHead, Pick<MfgBom, 'id' | 'product_code' | 'work_center_id' | 'edition'> {
   lines: BomLine[]
 }
 

@@ -83,6 +83,17 @@ test('an edited draft is priced anew, and approved with what was saved', async (
   await expect(save({ ...claim({ a: 1 }), id: other.id, no: 2 })).rejects.toThrow('certificate_moved')
 })
 
+test('two who edit one draft undo nothing of each other', async () => {
+  const draft = await save(claim({ a: 5 }))
+  const edit = (form: string, a: number, follows = draft.edition) =>
+    save({ ...claim({ a }), id: draft.id, no: draft.no, edition: form, follows })
+  await edit('hers', 50)
+  // After a lost answer she goes on with her own form.
+  expect(await edit('hers', 60)).toMatchObject({ gross: 600 })
+  await expect(edit('his', 5)).rejects.toThrow('changed_meanwhile')
+  expect(await edit('his', 7, 'hers')).toMatchObject({ gross: 70 })
+})
+
 test('what an approved certificate claims stays in the contract; a draft holds nothing', async () => {
   const draft = await save(claim({ a: 1, b: 1 }))
   await owner.query("update con_boq_items set qty = 4 where code = 'B'")

@@ -132,7 +132,10 @@ test('a bill is stored whole or not at all, and a product has one in force', asy
   const lines = 'select component_code from mfg_bom_lines where bom_id = $1 order by created_at'
   expect(await owner.query(lines, [draft.id])).toEqual([{ component_code: 'GLUE' }, { component_code: 'WOOD' }])
 
-  const active = await saveBom(sent)
+  await saveBom({ ...sent, edition: 'hers' }, false)
+  await expect(saveBom({ ...sent, edition: 'his' }, false)).rejects.toThrow('changed_meanwhile')
+
+  const active = await saveBom({ ...sent, edition: 'hers' })
   expect(await saveBom(sent)).toEqual(active)
   await expect(saveBom({ ...sent, output_qty: 3 })).rejects.toThrow('bom_frozen')
   await expect(call(owner, 'move_bom($1, $2)', first.id, 'active')).rejects.toThrow('bom_replaced')
