@@ -260,7 +260,7 @@ test('the sales of a month are the same on all screens, to the halala', async ()
   expectSame({
     'the documents': roundCents(sales - Number(elsewhere) + Number(taken_back)),
     home: (await ask('home_figures', {})).monthSales,
-    'the sales dashboard': (dashboard.months.find(({ key }) => key === MONTH)?.value ?? 0) + Number(charged),
+    'the sales dashboard': dashboard.months.find(({ key }) => key === MONTH)?.value ?? null,
   })
   expect(dashboard.year.ranked.map(({ name }) => name)).not.toContain('Noor')
 })

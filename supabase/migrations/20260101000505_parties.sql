@@ -54,6 +54,7 @@ create function app.find_party(
 declare
   key constant text := app.name_key(p_name);
   met record;
+  by_id boolean;
 begin
   if p_kind = 'employee' then
     select id, name into met from app.employees
@@ -62,7 +63,8 @@ begin
     p_id := met.id;
     p_name := coalesce(met.name, app.tidy_name(p_name));
     return;
-  elsif p_kind not in ('customer', 'supplier') then
+  elsif (p_kind in ('customer', 'supplier')) is not true then
+    p_name := app.tidy_name(p_name);
     return;
   end if;
 
@@ -70,6 +72,7 @@ begin
   if met is null and exists (select from app.given_up_names where party_id = p_id and tenant_id = p_tenant) then
     return; -- who left the register still has what was theirs
   end if;
+  by_id := met.id is not null;
   if met is null and trim(p_code) <> '' then
     select * into met from app.partners
     where tenant_id = p_tenant and kind = p_kind and code = p_code
@@ -94,8 +97,25 @@ begin
   p_name := case
     when met.id is null then app.tidy_name(p_name)
     when key = app.name_key(met.company_name) and key <> app.name_key(met.name) then met.company_name
+    when by_id and key <> app.name_key(met.name) and exists (
+      select from app.given_up_names where party_id = met.id and tenant_id = p_tenant and app.name_key(name) = key)
+    then app.tidy_name(p_name) -- copied from an earlier document
     else met.name
   end;
+end $$;
+
+-- The account that a page asks for: by an id, or by a name where it knows no more.
+create function app.account_asked(p_kind text, p_party text) returns text
+language sql stable set search_path = '' as $$
+  select app.account_of(p_id, p_name) from app.find_party(app.tenant_id(), p_kind, p_party, p_party)
+$$;
+
+-- What somebody is called today, whom an earlier document names.
+create function app.name_today(p_kind text, p_id text, p_name text) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce((
+    select name from app.partners where id = p_id and kind = p_kind and tenant_id = app.tenant_id()), p_name);
 end $$;
 
 -- Documents ------------------------------------------------------------------------------------------------------------
@@ -130,6 +150,10 @@ begin
         if tg_op = 'UPDATE' and new.%2$I = old.%2$I and app.name_key(new.%3$I) <> app.name_key(old.%3$I) then
           new.%2$I := null; -- it means somebody else now
         end if;
+        if tg_op = 'INSERT' and new.%2$I is null and new.id like '%%/%%' then
+          -- What takes back a document, or goes with it, concerns the same, whoever has the name by now.
+          select %2$I into new.%2$I from %6$s where id = app.paid_document(new.id) and tenant_id = new.tenant_id%7$s;
+        end if;
         if new.%2$I is null then
           perform pg_advisory_xact_lock_shared(app.name_lock(new.tenant_id, %4$s, new.%3$I));
         end if;
@@ -139,7 +163,8 @@ begin
     $sql$,
     concat_ws('_', 'know', p_table, id), id, name,
     case when varies then format('new.%I', p_kind) else quote_literal(p_kind) end,
-    case when code_column is null then 'null' else format('new.%I', code_column) end);
+    case when code_column is null then 'null' else format('new.%I', code_column) end,
+    stored, case when varies then format(' and %1$I = new.%1$I', p_kind) end);
   -- First of all triggers, so that the others find the id.
   execute format(
     'create trigger %1$I before insert on %3$s for each row
@@ -238,12 +263,16 @@ begin
   return null;
 end $$;
 
--- Whoever comes back is known again by the name under which they left.
+-- Whoever comes back is known again by the name under which they left. Samples don't come back.
 create function app.leave_register() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into app.given_up_names (tenant_id, kind, party_id, name, gone)
-  values (old.tenant_id, tg_argv[0], old.id, old.name, true);
+  if old.id like 'demo-%' then
+    delete from app.given_up_names where party_id = old.id and tenant_id = old.tenant_id;
+  else
+    insert into app.given_up_names (tenant_id, kind, party_id, name, gone)
+    values (old.tenant_id, tg_argv[0], old.id, old.name, true);
+  end if;
   return null;
 end $$;
 

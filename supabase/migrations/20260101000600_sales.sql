@@ -9,8 +9,8 @@ create table public.invoices (
   date date not null,
   supply_date date,
   due_date date, -- credit invoices only
-  customer_id text, -- set by recurring invoices and the POS only
-  customer_name text not null, -- exact text links cash-book collections
+  customer_id text, -- whose account it is in; null: somebody in no register
+  customer_name text not null,
   customer_tax_number text, -- '' without one; filled makes it a standard tax invoice
   customer_address text,
   customer_code text,
@@ -44,6 +44,7 @@ create table public.invoices (
 );
 select app.tenant_table('invoices', writers => '{procedures}');
 select app.own_ids('invoices');
+select app.concerns('invoices', 'customer', code_column => 'customer_code');
 select app.closes_with_period('invoices', 'date', stays_open => '{provisional_no, seller}');
 create trigger number before insert on public.invoices
   for each row when (new.number is null) execute function app.give_number('INV-');
@@ -68,7 +69,8 @@ create table public.invoice_notes (
   subtotal numeric, -- amounts are positive for both types
   vat_total numeric,
   total numeric not null,
-  customer_name text, -- this and the next four: copied from the invoice
+  customer_id text, -- this and the next five: copied from the invoice
+  customer_name text,
   customer_tax_number text,
   customer_address text,
   customer_code text,
@@ -86,6 +88,7 @@ create table public.invoice_notes (
 );
 select app.tenant_table('invoice_notes', writers => '{procedures}');
 select app.own_ids('invoice_notes');
+select app.concerns('invoice_notes', 'customer');
 select app.closes_with_period('invoice_notes', 'date', stays_open => '{seller}');
 create trigger credit_number before insert on public.invoice_notes
   for each row when (new.number is null and new.type = 'credit') execute function app.give_number('CN-');
@@ -139,8 +142,8 @@ create index on public.invoice_notes (tenant_id) where seller is null;
 -- credit note, and canceled once they reach its total.
 create view app.credited_invoices with (security_invoker = true) as
 select
-  id, tenant_id, created_at, number, provisional_no, date, due_date, customer_name, payment_method, cost_center_id,
-  currency_code, exchange_rate,
+  id, tenant_id, created_at, number, provisional_no, date, due_date, customer_id, customer_name, payment_method,
+  cost_center_id, currency_code, exchange_rate,
   case when credited is null then status when credited < total - 0.01 then 'returned' else 'canceled' end as status,
   total,
   coalesce(total_functional, total) as riyals,
@@ -163,7 +166,7 @@ where tenant_id = (select app.tenant_id());
 -- with more rights than the caller.
 create view app.counted_invoices with (security_invoker = true) as
 select
-  id, tenant_id, created_at, number, date, due_date, customer_name, payment_method, cost_center_id,
+  id, tenant_id, created_at, number, date, due_date, customer_id, customer_name, payment_method, cost_center_id,
   currency_code, exchange_rate, riyals - credited_riyals as total, vat_riyals - credited_vat_riyals as vat
 from app.credited_invoices
 where status <> 'canceled';
@@ -171,10 +174,10 @@ where status <> 'canceled';
 -- The same with what debit notes charged for it later, which counts with its invoice as credit notes do: what was sold in
 -- all, where no single invoice is asked for.
 create view app.counted_sales with (security_invoker = true) as
-select 1 as invoices, created_at, date, customer_name, payment_method, cost_center_id, total, vat
+select 1 as invoices, created_at, date, customer_id, customer_name, payment_method, cost_center_id, total, vat
 from app.counted_invoices
 union all
-select 0, invoice.created_at, invoice.date, invoice.customer_name, invoice.payment_method, cost_center_id,
+select 0, invoice.created_at, invoice.date, invoice.customer_id, invoice.customer_name, invoice.payment_method, cost_center_id,
   coalesce(note.total_functional, note.total), coalesce(note.vat_total_functional, note.vat_total, 0)
 from public.invoice_notes as note join public.invoices as invoice on invoice.id = invoice_id
 where note.tenant_id = (select app.tenant_id()) and note.type = 'debit';
@@ -186,7 +189,8 @@ grant select on app.credited_invoices, app.counted_invoices, app.counted_sales t
 create function app.search_pattern(p_typed text) returns text
 language plpgsql immutable set search_path = '' as $$
 declare
-  marks constant text := U&'[\0640\064B-\0652]*';
+  marks constant text :=
+    U&'[\0621\0640\064B-\065F\0670\00AD\061C\180E\200B-\200F\202A-\202E\2060-\206F\FEFF]*';
 begin
   if length(p_typed) > 1000 then -- which stands nowhere, and takes long to seek
     raise exception 'search_too_long' using errcode = 'string_data_right_truncation';
@@ -195,7 +199,7 @@ begin
     select string_agg(
       coalesce('[' || (
         select same from unnest(array[
-          'اأإآٱ', 'هة', 'يى', '0٠۰', '1١۱', '2٢۲', '3٣۳', '4٤۴', '5٥۵', '6٦۶', '7٧۷', '8٨۸', '9٩۹']) as same
+          'اأإآٱ', 'هة', 'يىئ', 'وؤ', '0٠۰', '1١۱', '2٢۲', '3٣۳', '4٤۴', '5٥۵', '6٦۶', '7٧۷', '8٨۸', '9٩۹']) as same
         where strpos(same, letter) > 0) || ']', regexp_replace(letter, '(\W)', '\\\1')), marks order by place)
     from regexp_split_to_table(regexp_replace(p_typed, '^\s+|\s+$|' || marks, '', 'g'), '')
       with ordinality as letters (letter, place)

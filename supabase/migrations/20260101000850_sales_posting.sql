@@ -214,12 +214,6 @@ begin
   invoice.tenant_id := app.tenant_id();
   invoice.created_at := now();
   invoice.number := case when invoice.id like 'demo-%' then invoice.number end; -- given here, but for samples
-  invoice.customer_name := coalesce((
-    -- Whoever the id means is called by a name of theirs, so that all figures find the invoice in one account.
-    select name from public.customers as meant
-    where id = invoice.customer_id and tenant_id = invoice.tenant_id
-      and not exists (select from app.customers_called(invoice.customer_name) as called where called.id = meant.id)
-  ), app.as_registered(invoice.customer_name, 'customers'));
   invoice.salesperson := app.salesperson(invoice.salesperson);
   invoice.status := 'active';
   invoice.type := null;
@@ -275,12 +269,12 @@ declare
 begin
   if p_card > 0 and p_card < total and invoice.payment_method <> 'credit' then
     perform app.book_cash(invoice.id, words, total - p_card, 'cash', invoice.payment_ref, invoice.date,
-      'invoices', 'customer', invoice.customer_name);
+      'invoices', 'customer', invoice.customer_name, invoice.customer_id);
     perform app.book_cash(invoice.id || '/card', words, p_card, 'bank', invoice.payment_ref, invoice.date,
-      'invoices', 'customer', invoice.customer_name);
+      'invoices', 'customer', invoice.customer_name, invoice.customer_id);
   else
     perform app.book_cash(invoice.id, words, total, invoice.payment_method, invoice.payment_ref, invoice.date,
-      'invoices', 'customer', invoice.customer_name);
+      'invoices', 'customer', invoice.customer_name, invoice.customer_id);
   end if;
 end $$;
 
@@ -402,8 +396,7 @@ language plpgsql stable set search_path = '' as $$
 begin
   return coalesce((
     select outstanding
-    from public.invoices left join app.renamed_customers on written = customer_name and created_at <@ borne
-    cross join lateral app.debts(coalesce(known_as, customer_name))
+    from public.invoices as invoice cross join lateral app.debts(app.account_of(invoice.customer_id, customer_name))
     where id = p_invoice and tenant_id = (select app.tenant_id()) and payment_method = 'credit'), 0);
 end $$;
 
@@ -451,6 +444,7 @@ begin
   note := jsonb_populate_record(note, jsonb_build_object(
     'tenant_id', invoice.tenant_id, 'created_at', now(),
     'number', case when note.id like 'demo-%' then note.number end, 'original_invoice_number', invoice.number,
+    'customer_id', case when not is_owed then invoice.customer_id end,
     'customer_name', case when is_owed then app.buyer_of_order(invoice.customer_name, invoice.payment_ref)
       else invoice.customer_name end,
     'customer_tax_number', invoice.customer_tax_number,
@@ -478,7 +472,8 @@ begin
   if note.type = 'credit' and not app.may('approve:finance') then
     -- One after the other, so that two notes don't both take back the last that a customer owes.
     perform pg_advisory_xact_lock(
-      hashtextextended(concat_ws(' ', invoice.tenant_id, 'owes', app.supplier_key(invoice.customer_name)), 0));
+      hashtextextended(concat_ws(' ', invoice.tenant_id, 'owes', app.account_of(invoice.customer_id, invoice.customer_name)),
+        0));
     if coalesce(note.total_functional, note.total) > public.still_owed(invoice.id) + 0.01 then
       raise exception 'refund_not_allowed: رد ما سُدّد يلزمه اعتماد المالية. اطلب مرتجعًا'
         using errcode = 'insufficient_privilege';
@@ -506,10 +501,10 @@ begin
   ) as returned;
   if by_card <> 0 then
     perform app.book_cash(note.id || '/card', words, by_card, 'bank', note.number, note.date,
-      'invoice_notes', 'customer', note.customer_name);
+      'invoice_notes', 'customer', note.customer_name, note.customer_id);
   end if;
   perform app.book_cash(
     note.id, words, given - coalesce(by_card, 0), case when by_card is null then note.payment_method else 'cash' end,
-    note.number, note.date, 'invoice_notes', 'customer', note.customer_name);
+    note.number, note.date, 'invoice_notes', 'customer', note.customer_name, note.customer_id);
   return app.posted(to_jsonb(note), case when note.type = 'credit' and not app.goods_are_back(invoice) then 1 else 0 end);
 end $$;

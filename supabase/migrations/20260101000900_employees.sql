@@ -201,7 +201,7 @@ create function app.is_own(me app.person, p_employee text, p_name text default n
 language sql immutable
 return me.id is not null and coalesce(
   case when nullif(p_employee, '') is not null then p_employee = me.id
-    else app.supplier_key(p_name) = app.supplier_key(me.name) end, false);
+    else app.name_key(p_name) = app.name_key(me.name) end, false);
 
 -- Nobody decides on his own money: whatever pays, awards or forgives begins with this.
 create function app.demand_other(p_employee text, p_name text default null) returns void

@@ -75,140 +75,126 @@ begin
   return jsonb_build_object('moment', pg_snapshot_xmin(pg_current_snapshot()), 'tables', answers);
 end $$;
 
--- What customers paid later than with the sale, less what they got back, and since when it is known by that name. Rows that
--- name nobody tell it by their words.
+-- What customers paid later than with the sale, less what they got back.
 create view app.collections with (security_invoker = true) as
-select tenant_id, party_id, party_name as payer, case when id not like '%/%' then created_at else (
-    select created_at from public.cashbox as paid where paid.id = app.paid_document(movement.id)
-  ) end as named_at, date, amount, method, ref
-from public.cashbox as movement
-where party_kind = 'customer' and coalesce(document_kind, '') not in ('invoices', 'invoice_notes')
-union all
-select tenant_id, null, substr(description, length(prefix) + 1), created_at, date, amount, method, ref
-from public.cashbox, cast(app.cashbook_prefixes() ->> 'collection' as text) as prefix
-where party_kind is null and document_kind is null and description like prefix || '%';
+select tenant_id, party_id as customer_id, party_name as customer_name, date, amount, method, ref
+from public.cashbox
+where party_kind = 'customer' and coalesce(document_kind, '') not in ('invoices', 'invoice_notes');
 grant select on app.collections to authenticated, service_role;
 
--- What customers were to pay later, in riyals, and since when it is due: invoices less their credit notes, and debit notes,
--- which name the customer as their invoice does.
+-- What customers were to pay later, in riyals, and since when it is due: invoices less their credit notes, and debit notes.
 create view app.credit_documents with (security_invoker = true) as
-select customer_name, created_at as named_at, created_at as written_at, coalesce(due_date, date) as day, total as amount,
+select customer_id, customer_name, created_at as written_at, coalesce(due_date, date) as day, total as amount,
   currency_code, exchange_rate
 from app.counted_invoices where payment_method = 'credit'
 union all
-select customer_name, (select created_at from public.invoices where id = invoice_id), created_at, date,
-  coalesce(total_functional, total), currency_code, exchange_rate
+select customer_id, customer_name, created_at, date, coalesce(total_functional, total), currency_code, exchange_rate
 from public.invoice_notes
 where tenant_id = (select app.tenant_id()) and type = 'debit' and payment_method = 'credit';
 grant select on app.credit_documents to authenticated, service_role;
 -- Debts are read from this alone, without the lines of all invoices.
-create index invoices_on_credit on public.invoices (tenant_id, customer_name)
-include (id, created_at, date, due_date, status, total, total_functional) where payment_method = 'credit';
+create index invoices_on_credit on public.invoices (tenant_id, app.account_of(customer_id, customer_name))
+include (customer_id, customer_name, id, created_at, date, due_date, status, total, total_functional)
+where payment_method = 'credit';
 
--- Both by the names that customers have today, and by the written ones, by which indexes find what is one customer's. Money
--- that knows its customer needs no former name.
-create view app.customer_payments with (security_invoker = true) as
-select coalesce(party.name, known_as, payer) as customer, party.id as customer_id, payer as written,
-  date, amount, method, ref
-from app.collections as paid
-left join public.customers as party on party.id = party_id and party.tenant_id = paid.tenant_id
-left join app.renamed_customers on party.id is null and written = payer and named_at <@ borne
-where paid.tenant_id = (select app.tenant_id());
-create view app.credit_sales with (security_invoker = true) as
-select coalesce(known_as, customer_name) as customer, customer_name as written, day, amount
-from app.credit_documents left join app.renamed_customers on written = customer_name and named_at <@ borne;
-grant select on app.customer_payments, app.credit_sales to authenticated, service_role;
-
--- What each customer owes, or one of them, in riyals. Here and in others that read the documents of years, Postgres would
+-- What each customer owes, or one account, in riyals. Here and in others that read the documents of years, Postgres would
 -- take as long to compile the query as to run it, hence "jit".
-create function app.debts(p_customer text default null) returns table (
-  customer text, invoiced numeric, collected numeric, outstanding numeric
+create function app.debts(p_account text default null) returns table (
+  account text, customer text, invoiced numeric, collected numeric, outstanding numeric
 )
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
 set work_mem = '32MB' -- to group the payments of years without writing them to the disk
 as $$
 #variable_conflict use_column
-declare
-  names constant text[] := array(select written from app.names_of(p_customer));
 begin
   return query
-  select customer, coalesce(invoiced, 0), coalesce(collected, 0), coalesce(invoiced, 0) - coalesce(collected, 0)
+  select account, coalesce(known.name, sold.name, paid.name), coalesce(invoiced, 0), coalesce(collected, 0),
+    coalesce(invoiced, 0) - coalesce(collected, 0)
   from (
-    select customer, sum(amount) as invoiced
-    from app.credit_sales where p_customer is null or written = any (names) and customer = p_customer
-    group by customer
+    select app.account_of(customer_id, customer_name) as account, min(customer_name) as name, sum(amount) as invoiced
+    from app.credit_documents where p_account is null or app.account_of(customer_id, customer_name) = p_account
+    group by 1
   ) as sold
   full join (
-    select customer, sum(amount) as collected
-    from app.customer_payments where p_customer is null or written = any (names) and customer = p_customer
-    group by customer
-  ) as paid using (customer)
+    select app.account_of(customer_id, customer_name) as account, min(customer_name) as name, sum(amount) as collected
+    from app.collections
+    where tenant_id = (select app.tenant_id())
+      and (p_account is null or app.account_of(customer_id, customer_name) = p_account)
+    group by 1
+  ) as paid using (account)
+  left join public.customers as known on known.id = account
   where coalesce(invoiced, 0) - coalesce(collected, 0) > 0.01;
 end $$;
 
 -- For how long they owe it, all of them or one: what was collected settles the oldest invoices first. The trend is what
 -- became due less what was collected, in each of the last six months.
 create function app.debt_aging(
-  p_today date default (now() at time zone 'Asia/Riyadh')::date, p_customer text default null
+  p_today date default (now() at time zone 'Asia/Riyadh')::date, p_account text default null
 ) returns table (
-  customer text, invoiced numeric, collected numeric, outstanding numeric,
+  account text, customer text, invoiced numeric, collected numeric, outstanding numeric,
   b0_30 numeric, b31_60 numeric, b61_90 numeric, b90plus numeric, trend numeric[]
 )
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 #variable_conflict use_column
-declare
-  names constant text[] := array(select written from app.names_of(p_customer));
 begin
   return query
   with debts as materialized (
-    select * from app.debts(p_customer)
+    select * from app.debts(p_account)
   ),
   sold as materialized (
-    select customer, collected, day, amount
-    from debts join app.credit_sales using (customer)
-    where p_customer is null or written = any (names)
+    select account, collected, day, amount
+    from debts join (
+      select app.account_of(customer_id, customer_name) as account, day, amount from app.credit_documents
+    ) as documents using (account)
+    where p_account is null or account = p_account
+  ),
+  paid as materialized (
+    select account, collected, date, amount
+    from debts join (
+      select app.account_of(customer_id, customer_name) as account, date, amount from app.collections
+      where tenant_id = (select app.tenant_id())
+    ) as payments using (account)
+    where p_account is null or account = p_account
   ),
   ages as (
     select
-      customer,
+      account,
       coalesce(sum(open) filter (where age <= 30), 0) as b0_30,
       coalesce(sum(open) filter (where age between 31 and 60), 0) as b31_60,
       coalesce(sum(open) filter (where age between 61 and 90), 0) as b61_90,
       coalesce(sum(open) filter (where age > 90), 0) as b90plus
     from (
-      select customer, p_today - day as age, least(amount, greatest(0,
-        sum(amount) over (partition by customer order by day rows unbounded preceding) - collected)) as open
+      select account, p_today - day as age, least(amount, greatest(0,
+        sum(amount) over (partition by account order by day rows unbounded preceding) - collected)) as open
       from sold
       union all
       -- Who got more back than they had paid owes that, too.
-      select customer, p_today - max(date), -collected
-      from debts join app.customer_payments using (customer)
-      where collected < 0 and amount < 0 and (p_customer is null or written = any (names))
-      group by customer, collected
+      select account, p_today - max(date), -collected
+      from paid where collected < 0 and amount < 0
+      group by account, collected
     ) as owed
-    group by customer
+    group by account
   ),
   movements as (
-    select customer, day, amount from sold
+    select account, day, amount from sold
     union all
-    select customer, date, -amount from debts join app.customer_payments using (customer)
-    where p_customer is null or written = any (names)
+    select account, date, -amount from paid
   ),
   months as (
-    select customer, date_trunc('month', day) as month, sum(amount) as amount
+    select account, date_trunc('month', day) as month, sum(amount) as amount
     from movements where day >= date_trunc('month', p_today) - interval '5 months'
-    group by customer, date_trunc('month', day)
+    group by account, date_trunc('month', day)
   ),
   trends as (
-    select customer, array_agg(coalesce(amount, 0) order by month) as trend
+    select account, array_agg(coalesce(amount, 0) order by month) as trend
     from debts
     cross join generate_series(
       date_trunc('month', p_today) - interval '5 months', date_trunc('month', p_today), interval '1 month') as month
-    left join months using (customer, month)
-    group by customer
+    left join months using (account, month)
+    group by account
   )
-  select customer, invoiced, collected, outstanding, b0_30, b31_60, b61_90, b90plus, trend
-  from debts join ages using (customer) join trends using (customer);
+  select account, customer, invoiced, collected, outstanding, b0_30, b31_60, b61_90, b90plus, trend
+  from debts join ages using (account) join trends using (account);
 end $$;
 
 -- One of the figures that administrators see at home.

@@ -32,13 +32,13 @@ $$;
 
 -- What of the wages one employee still has to get: his pay in the runs that aren't paid yet, the latest first, but for what
 -- a transfer brought him or he was handed since.
-create function app.owed_to(p_tenant uuid, p_name text) returns numeric
+create function app.owed_to(p_tenant uuid, p_employee text) returns numeric
 language plpgsql stable set search_path = '' as $$
 declare
   person app.employees;
   reached text[] := '{}';
 begin
-  select * into person from app.employees where tenant_id = p_tenant and name = p_name order by created_at desc limit 1;
+  select * into person from app.employees where tenant_id = p_tenant and id = p_employee;
   if to_regclass('public.payroll_transfers') is not null then
     reached := array(
       select run_id
@@ -62,7 +62,7 @@ begin
     )
     select greatest(0, coalesce(sum(amount), 0) - (
       select coalesce(sum(settled), 0) from public.expenses
-      where tenant_id = p_tenant and settles = 'wages' and employee_name = p_name
+      where tenant_id = p_tenant and settles = 'wages' and employee_id = p_employee
         and created_at >= (select min(created_at) from his)))
     from his);
 end $$;
@@ -102,12 +102,12 @@ begin
     -- Whoever pays at this moment comes before or after.
     perform pg_advisory_xact_lock(hashtextextended('owed ' || new.tenant_id, 0));
     if kind = 'wages' and exists (
-      select from app.employees where tenant_id = new.tenant_id and name = new.employee_name and active is false)
+      select from app.employees where tenant_id = new.tenant_id and id = new.employee_id and active is false)
     then
       kind := 'leaver';
     end if;
     settled := least(new.amount, case kind
-      when 'leaver' then app.owed_to(new.tenant_id, new.employee_name) else app.owed(new.tenant_id, kind) end);
+      when 'leaver' then app.owed_to(new.tenant_id, new.employee_id) else app.owed(new.tenant_id, kind) end);
     if kind = 'leaver' then
       kind := 'wages';
       new.accounts := '{"cost": "5300"}';

@@ -19,25 +19,27 @@ create function app.spend(
 ) returns void
 language plpgsql set search_path = '' as $$
 declare
-  supplier constant text := case expense.settles when 'payable' then app.as_registered(expense.vendor, 'suppliers') end;
+  vendor constant text := case expense.settles when 'payable' then expense.vendor end;
+  supplier record;
 begin
+  select p_id as id, p_name as name into supplier from app.find_party(expense.tenant_id, 'supplier', null, vendor);
   if (p_method in ('cash', 'bank')) is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
-  if supplier <> '' then
-    insert into public.supplier_payments (id, supplier_name, amount, method, date, ref, note)
-    values (expense.id, supplier, expense.settled, p_method, p_date, expense.reference, expense.description);
+  if supplier.name <> '' then
+    insert into public.supplier_payments (id, supplier_id, supplier_name, amount, method, date, ref, note)
+    values (expense.id, supplier.id, supplier.name, expense.settled, p_method, p_date, expense.reference, expense.description);
   end if;
   insert into public.cashbox (
     id, description, amount, method, ref, date, terminal, reconciled, statement_line, document_kind, document_id,
-    party_kind, party_name)
+    party_kind, party_id, party_name)
   values (
     expense.id, app.cashbook_prefixes() ->> 'expense' || expense.description,
     -(expense.amount + coalesce(expense.vat_amount, 0) + coalesce(expense.settled, 0)), p_method,
     coalesce(nullif(p_ref, ''), nullif(expense.reference, ''), expense.invoice_no, ''), p_date, p_terminal,
     coalesce(p_reconciled, false), case when p_reconciled then expense.id end, 'expenses', expense.id,
-    case when expense.employee_name is not null then 'employee' when supplier <> '' then 'supplier' end,
-    coalesce(expense.employee_name, nullif(supplier, '')));
+    case when expense.employee_name is not null then 'employee' when supplier.name <> '' then 'supplier' end,
+    coalesce(expense.employee_id, supplier.id), coalesce(expense.employee_name, nullif(supplier.name, '')));
 end $$;
 
 -- An expense with the row of the cash book that it belongs to.
@@ -62,6 +64,7 @@ begin
   expense.amount := round(expense.amount, 2);
   expense.vat_amount := round(expense.vat_amount, 2);
   expense.non_cash := null;
+  expense.employee_id := null;
   expense.employee_name := null;
   expense.paid_date := null;
   expense.accounts := null;
@@ -121,13 +124,14 @@ begin
     return;
   end if;
   insert into public.cashbox (
-    id, tenant_id, description, amount, method, ref, date, terminal, document_kind, document_id, party_kind, party_name)
+    id, tenant_id, description, amount, method, ref, date, terminal, document_kind, document_id, party_kind, party_id,
+    party_name)
   select id || '/void', p_tenant, 'إلغاء ' || description, -amount, method, ref, p_date, terminal, document_kind, document_id,
-    party_kind, party_name
+    party_kind, party_id, party_name
   from public.cashbox where id = p_expense and tenant_id = p_tenant;
   if to_regclass('public.supplier_payments') is not null then
-    insert into public.supplier_payments (id, tenant_id, supplier_name, amount, method, date, ref, note)
-    select id || '/void', p_tenant, supplier_name, -amount, method, p_date, ref, 'إلغاء ' || note
+    insert into public.supplier_payments (id, tenant_id, supplier_id, supplier_name, amount, method, date, ref, note)
+    select id || '/void', p_tenant, supplier_id, supplier_name, -amount, method, p_date, ref, 'إلغاء ' || note
     from public.supplier_payments where id = p_expense and tenant_id = p_tenant;
   end if;
 end $$;
@@ -219,8 +223,10 @@ create function app.hand_out(custody public.petty_cash_custodies, p_lang text de
 returns public.petty_cash_custodies
 language plpgsql set search_path = '' as $$
 begin
-  perform app.demand_other(null, custody.custodian_name);
   custody.tenant_id := app.tenant_id();
+  select p_id, p_name into custody.employee_id, custody.custodian_name
+  from app.find_party(custody.tenant_id, 'employee', custody.employee_id, custody.custodian_name);
+  perform app.demand_other(custody.employee_id, custody.custodian_name);
   custody.created_at := now();
   custody.issued_amount := round(custody.issued_amount, 2);
   custody.returned_amount := 0;
@@ -229,13 +235,13 @@ begin
   custody.cashbox_issue_id := custody.id;
   insert into public.petty_cash_custodies values (custody.*) returning * into custody;
   insert into public.cashbox (
-    id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_name)
+    id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_id, party_name)
   values (
     custody.id,
     app.cashbook_prefixes() ->> case p_lang when 'en' then 'custody_issued_en' else 'custody_issued' end
       || custody.custodian_name,
     -custody.issued_amount, 'cash', custody.id, custody.issued_date, 'petty_cash_custodies', custody.id, 'employee',
-    custody.custodian_name);
+    custody.employee_id, custody.custodian_name);
   return custody;
 end $$;
 
@@ -333,7 +339,7 @@ end $$;
 create function app.demand_other_custodian(p_custody text) returns void
 language plpgsql stable set search_path = '' as $$
 begin
-  perform app.demand_other(null, custodian_name)
+  perform app.demand_other(employee_id, custodian_name)
   from public.petty_cash_custodies where id = p_custody and tenant_id = app.tenant_id();
 end $$;
 
@@ -388,13 +394,13 @@ begin
     custody := app.open_custody(p_custody);
     remainder := app.take_from_custody(custody, movement.amount);
     insert into public.cashbox (
-      id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_name)
+      id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_id, party_name)
     values (
       p_id,
       app.cashbook_prefixes() ->> case p_lang when 'en' then 'custody_returned_en' else 'custody_returned' end
         || custody.custodian_name,
       movement.amount, movement.method, movement.ref, today, 'petty_cash_custodies', custody.id, 'employee',
-      custody.custodian_name);
+      custody.employee_id, custody.custodian_name);
     update public.petty_cash_custodies
     set returned_amount = returned_amount + movement.amount,
         status = case when remainder > 0 then 'open' else 'closed' end,

@@ -5,7 +5,8 @@ create table public.supplier_payments (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
-  supplier_name text not null, -- exactly as on the bills
+  supplier_id text, -- null: in no register
+  supplier_name text not null,
   purchase_id text, -- null = oldest bill first
   amount numeric not null check (amount <> 0), -- below 0: came back with a voucher that was voided
   method text not null check (method in ('bank', 'cash')),
@@ -16,6 +17,7 @@ create table public.supplier_payments (
 );
 select app.tenant_table('supplier_payments', writers => '{procedures}');
 select app.own_ids('supplier_payments');
+select app.concerns('supplier_payments', 'supplier');
 
 alter table public.purchases
   add column due_date date; -- credit only; its presence switches payables on

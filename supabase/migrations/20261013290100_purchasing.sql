@@ -23,7 +23,7 @@ begin
   end if;
   p_document := p_document || to_jsonb(totals) || jsonb_build_object(
     'tenant_id', app.tenant_id(), 'created_at', now(), 'freight_cost', freight, 'subtotal_functional', null,
-    'supplier_name', coalesce(app.as_registered(trim(p_document ->> 'supplier_name'), 'suppliers'), ''));
+    'supplier_name', coalesce(app.tidy_name(p_document ->> 'supplier_name'), ''));
 
   if coalesce(p_document ->> 'currency_code', 'SAR') = 'SAR' then
     return p_document || '{
@@ -322,10 +322,7 @@ begin
       'items', lines,
       'freight_cost', greatest(0, purchase.freight_cost - coalesce(freight, 0)),
       'supplier_tax_number', coalesce(billed.tax_number, (
-        select tax_number from public.suppliers
-        where tenant_id = purchase.tenant_id
-          and app.supplier_key(name) = app.supplier_key(app.known_as(purchase.supplier_name, 'suppliers'))
-        order by created_at limit 1), ''))), '{}')
+        select tax_number from public.suppliers where id = purchase.supplier_id), ''))), '{}')
     from public.purchase_orders as purchase
     cross join lateral app.unbilled(purchase) as lines
     cross join lateral (
@@ -390,12 +387,12 @@ begin
     perform app.book_cash(
       stored.id, app.cashbook_prefixes() ->> 'purchase' || stored.number,
       -coalesce(stored.total_functional, stored.total), stored.payment_method, stored.payment_ref, stored.date,
-      'purchases', 'supplier', stored.supplier_name);
+      'purchases', 'supplier', stored.supplier_name, stored.supplier_id);
     insert into public.cashbox (
-      id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_name)
+      id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_id, party_name)
     select stored.id || '/freight', app.cashbook_prefixes() ->> 'freight' || stored.number, -stored.freight_cost,
            stored.payment_method, coalesce(stored.tracking_number, ''), stored.date,
-           'purchases', stored.id, 'supplier', stored.supplier_name
+           'purchases', stored.id, 'supplier', stored.supplier_id, stored.supplier_name
     where stored.freight_cost > 0;
     if stored.po_number is null then
       select coalesce(jsonb_agg(item), '[]') into received

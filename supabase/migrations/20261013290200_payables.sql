@@ -1,38 +1,23 @@
 -- What is owed to suppliers, what they were paid, and the account of each. Summed here, over all years.
 
-create index on public.purchases (tenant_id, app.supplier_key(supplier_name));
-create index on public.supplier_payments (tenant_id, app.supplier_key(supplier_name));
-
 -- What is owed to suppliers, or was paid on the spot: their bills with the freight, and assets that were bought on credit.
 create view app.supplier_bills with (security_invoker = true) as
-select tenant_id, supplier_name, created_at, id, number, date, due_date, payment_method,
+select tenant_id, supplier_id, supplier_name, id, number, date, due_date, payment_method,
   round(coalesce(total_functional, total), 2) + round(freight_cost, 2) as total
 from public.purchases where app.bill_counts(status)
 union all
-select tenant_id, supplier_name, created_at, id, name, acquisition_date, null, payment_method, round(cost, 2)
+select tenant_id, supplier_id, supplier_name, id, name, acquisition_date, null, payment_method, round(cost + vat_amount, 2)
 from public.fixed_assets where payment_method = 'credit' and opened_on is null;
 
--- What makes the debts to suppliers less, each with the bill that it names and since when it names its supplier: what came
--- back with a voucher that was voided does so since that was paid. Returns of goods join in with their table.
+-- What makes the debts to suppliers less, each with the bill that it names. Returns of goods join in with their table.
 create view app.supplier_credits with (security_invoker = true) as
-select tenant_id, supplier_name, case when amount > 0 then created_at else (
-    select created_at from public.supplier_payments as paid where paid.id = app.paid_document(payment.id)
-  ) end as named_at, purchase_id, amount, date, 'payment' as kind, ref, method
-from public.supplier_payments as payment;
-
--- All names by which a document can concern a supplier of today, as the indexes of documents have them.
-create function app.supplier_keys(p_supplier text) returns text[]
-language sql stable
-return array(
-  select app.supplier_key(p_supplier)
-  union
-  select app.supplier_key(written) from app.renamed_suppliers
-  where app.supplier_key(known_as) = app.supplier_key(p_supplier));
+select tenant_id, supplier_id, supplier_name, purchase_id, amount, date, 'payment' as kind, ref, method
+from public.supplier_payments;
 
 -- Bills on credit with what is left to pay of each, of all suppliers or of one. A payment goes to the bill that it names;
 -- what names none, or is more than its bill, goes to the supplier's bills in the order in which they fall due.
 create function app.open_bills(p_supplier text default null) returns table (
-  id text, number text, supplier text, date date, due date, total numeric, paid numeric, remaining numeric,
+  id text, number text, supplier_id text, supplier text, date date, due date, total numeric, paid numeric, remaining numeric,
   "daysOverdue" integer, status text
 )
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -40,35 +25,35 @@ language plpgsql stable security definer set search_path = '' set plan_cache_mod
 declare
   company constant uuid := app.tenant_id();
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
-  asked constant text := app.known_as(p_supplier, 'suppliers');
-  keys constant text[] := app.supplier_keys(asked);
+  asked constant text := app.account_asked('supplier', p_supplier);
 begin
   return query
   with payments as (
-    select coalesce(known_as, supplier_name) as supplier, purchase_id, sum(amount) as amount
-    from app.supplier_credits left join app.renamed_suppliers on written = supplier_name and named_at <@ borne
-    where tenant_id = company and (p_supplier is null or app.supplier_key(supplier_name) = any (keys))
+    select app.account_of(supplier_id, supplier_name) as account, purchase_id, sum(amount) as amount
+    from app.supplier_credits
+    where tenant_id = company and (asked is null or app.account_of(supplier_id, supplier_name) = asked)
     group by 1, 2
   ),
   -- With the payments that belong to none of them.
   bills as materialized (
-    select id, number, coalesce(bill.supplier, payments.supplier) as supplier, date, due, total, amount,
+    select id, number, coalesce(bill.account, payments.account) as account, name, date, due, total, amount,
       case when id is null then 0 else least(total, coalesce(amount, 0)) end as own
     from (
-      select id, number, coalesce(known_as, supplier_name) as supplier, date, coalesce(due_date, date) as due, total
-      from app.supplier_bills left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
+      select id, number, app.account_of(supplier_id, supplier_name) as account, supplier_name as name, date,
+        coalesce(due_date, date) as due, total
+      from app.supplier_bills
       where tenant_id = company and payment_method = 'credit'
-        and (p_supplier is null or app.supplier_key(supplier_name) = any (keys))
+        and (asked is null or app.account_of(supplier_id, supplier_name) = asked)
     ) as bill
-    full join payments on purchase_id = bill.id and payments.supplier = bill.supplier
+    full join payments on purchase_id = bill.id and payments.account = bill.account
   ),
   -- Where more came back from a supplier than was paid in advance, bills are open again that a payment had named.
   pools as (
-    select supplier, spare < 0 as reopened, case when spare < 0 then paid else spare end as pool,
+    select account, spare < 0 as reopened, case when spare < 0 then paid else spare end as pool,
       row_number() over () as place -- sorts faster than a name
     from (
-      select supplier, sum(amount) as paid, sum(amount - own) as spare
-      from bills where amount is not null group by supplier
+      select account, sum(amount) as paid, sum(amount - own) as spare
+      from bills where amount is not null group by account
     ) as sums
     where spare <> 0
   ),
@@ -77,16 +62,19 @@ begin
       partition by place order by due, date, number collate "C"
       rows between unbounded preceding and 1 preceding), 0) as left_of_pool
     from (
-      select id, number, supplier, date, due, total, case when reopened then 0 else own end as own, pool, place
-      from bills left join pools using (supplier)
+      select id, number, account, name, date, due, total, case when reopened then 0 else own end as own, pool, place
+      from bills left join pools using (account)
     ) as open
     where own < total
   )
-  select id, number, supplier, date, due, total, own + settled, total - own - settled, greatest(0, today - due),
+  select queued.id, number, case when account not like ' %' then account end,
+    coalesce(known.name, min(queued.name) over (partition by account)), date, due, total, own + settled,
+    total - own - settled, greatest(0, today - due),
     case when due < today then 'overdue' when due <= today + 7 then 'due_soon' else 'open' end
   from queued
   cross join lateral (select greatest(0, least(total - own, left_of_pool)) as settled) as it
-  where own + settled < total and (p_supplier is null or supplier = asked);
+  left join public.suppliers as known on known.id = account
+  where own + settled < total;
 end $$;
 
 -- What is owed by now, in all and to each supplier.
@@ -95,7 +83,7 @@ language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return (
     with suppliers as materialized (
-      select supplier, sum(remaining) as outstanding,
+      select supplier_id as id, supplier, sum(remaining) as outstanding,
         coalesce(sum(remaining) filter (where status = 'overdue'), 0) as overdue,
         coalesce(sum(remaining) filter (where status = 'due_soon'), 0) as due_soon,
         count(*) filter (where status = 'overdue') as overdue_bills,
@@ -105,12 +93,13 @@ begin
           'd31_60', coalesce(sum(remaining) filter (where "daysOverdue" between 31 and 60), 0),
           'd61_90', coalesce(sum(remaining) filter (where "daysOverdue" between 61 and 90), 0),
           'd90plus', coalesce(sum(remaining) filter (where "daysOverdue" > 90), 0)) as buckets
-      from app.open_bills() group by supplier
+      from app.open_bills() group by supplier_id, supplier
     )
     select jsonb_build_object(
       'rows', coalesce(jsonb_agg(
-        jsonb_build_object('supplier', supplier, 'outstanding', outstanding, 'overdue', overdue, 'buckets', buckets)
-        order by outstanding desc, supplier), '[]'),
+        jsonb_build_object(
+          'id', id, 'supplier', supplier, 'outstanding', outstanding, 'overdue', overdue, 'buckets', buckets)
+        order by outstanding desc, supplier, id), '[]'),
       'totals', jsonb_build_object(
         'outstanding', coalesce(sum(outstanding), 0), 'overdue', coalesce(sum(overdue), 0),
         'dueSoon', coalesce(sum(due_soon), 0), 'suppliers', count(*), 'overdueBills', coalesce(sum(overdue_bills), 0)))
@@ -147,7 +136,8 @@ begin
   payment.tenant_id := app.tenant_id();
   payment.created_at := now();
   payment.amount := round(payment.amount, 2);
-  payment.supplier_name := app.as_registered(payment.supplier_name, 'suppliers');
+  select p_id, p_name into payment.supplier_id, payment.supplier_name
+  from app.find_party(payment.tenant_id, 'supplier', payment.supplier_id, payment.supplier_name);
   if (payment.amount > 0 and trim(payment.supplier_name) <> '') is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
@@ -155,9 +145,9 @@ begin
   if stored.id is null then
     -- Two who pay one bill at the same moment come one after the other.
     perform pg_advisory_xact_lock(hashtextextended(
-      concat_ws(' ', payment.tenant_id, 'pays', app.known_as(payment.supplier_name, 'suppliers')), 0));
+      concat_ws(' ', payment.tenant_id, 'pays', app.account_of(payment.supplier_id, payment.supplier_name)), 0));
     if not p_advance and payment.amount > (
-      select coalesce(sum(remaining), 0) from app.open_bills(payment.supplier_name)
+      select coalesce(sum(remaining), 0) from app.open_bills(coalesce(payment.supplier_id, payment.supplier_name))
       where payment.purchase_id is null or id = payment.purchase_id)
     then
       raise exception 'more_than_owed: المبلغ يتجاوز المستحق';
@@ -165,7 +155,7 @@ begin
     insert into public.supplier_payments values (payment.*) returning * into stored;
     perform app.book_cash(
       payment.id, app.cashbook_prefixes() ->> 'supplier_payment' || payment.supplier_name, -payment.amount,
-      payment.method, payment.ref, payment.date, 'supplier_payments', 'supplier', payment.supplier_name);
+      payment.method, payment.ref, payment.date, 'supplier_payments', 'supplier', payment.supplier_name, payment.supplier_id);
   end if;
   return jsonb_build_object(
     'payment', to_jsonb(stored),
@@ -187,7 +177,7 @@ create type app.account_entry as (
 -- The account of one party for a period. `p_entries` names the function that tells its entries, or those of all for null;
 -- `p_totals` has all totals at 0. `p_sign` is -1 where what is owed stands on the credit side.
 create function app.account_statement(
-  p_entries text, p_sign integer, p_totals jsonb, p_party anyelement, p_from date, p_to date
+  p_entries text, p_sign integer, p_totals jsonb, p_account text, p_from date, p_to date
 ) returns json
 language plpgsql stable set search_path = '' set work_mem = '32MB' as $$
 declare
@@ -206,7 +196,7 @@ begin
           row_number() over account as place,
           sum(case when pays then credit - debit else debit - credit end * $1) over account as balance
         from app.%I($3) join (values (false), (true)) as line (pays) on not pays or paid_as is not null
-        where not $3 is null and ($5 is null or date <= $5)
+        where $3 is not null and ($5 is null or date <= $5)
         window account as (
           order by date, sort + (pays and paid_as <> 'refund')::integer, ref, pays rows unbounded preceding)
       ),
@@ -234,7 +224,7 @@ begin
           ) as line))
       from opening, sums
     $query$, p_entries)
-  into answer using p_sign, p_totals, p_party, p_from, p_to;
+  into answer using p_sign, p_totals, p_account, p_from, p_to;
   return answer;
 end $$;
 
@@ -265,31 +255,45 @@ end $$;
 -- All that was billed by, paid to and sent back to suppliers, or one of them. Like all such functions it is read in place
 -- by the queries above, which leave out what they don't need.
 do $define$ begin -- the hosted service's tool would take the first "end" of a body outside quotes for its last
-create function app.supplier_entries(p_supplier text) returns setof app.account_entry
+create function app.supplier_entries(p_account text) returns setof app.account_entry
 language sql stable
 begin atomic
-  select null, coalesce(known_as, supplier_name), date, 'bill', number,
-    case payment_method when 'credit' then 'credit' else 'cash' end, null,
-    0, total, 1, 'bills', case when payment_method <> 'credit' then 'paid_at_purchase' end, payment_method
-  from app.supplier_bills left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
+  select supplier_id, supplier_name, date, 'bill', number, case payment_method when 'credit' then 'credit' else 'cash' end,
+    null, 0, total, 1, 'bills', case when payment_method <> 'credit' then 'paid_at_purchase' end, payment_method
+  from app.supplier_bills
   where tenant_id = (select app.tenant_id())
-    and (p_supplier is null or app.supplier_key(supplier_name) = any ((select app.supplier_keys(p_supplier))::text[]))
-    and (p_supplier is null or app.supplier_key(coalesce(known_as, supplier_name)) = app.supplier_key(p_supplier))
+    and (p_account is null or app.account_of(supplier_id, supplier_name) = p_account)
   union all
-  select null, coalesce(known_as, supplier_name), date, kind, coalesce(ref, ''), method, null, round(amount, 2), 0, 3,
-    kind || 's', null, null
-  from app.supplier_credits left join app.renamed_suppliers on written = supplier_name and named_at <@ borne
+  select supplier_id, supplier_name, date, kind, coalesce(ref, ''), method, null, round(amount, 2), 0, 3, kind || 's',
+    null, null
+  from app.supplier_credits
   where tenant_id = (select app.tenant_id())
-    and (p_supplier is null or app.supplier_key(supplier_name) = any ((select app.supplier_keys(p_supplier))::text[]))
-    and (p_supplier is null or app.supplier_key(coalesce(known_as, supplier_name)) = app.supplier_key(p_supplier));
+    and (p_account is null or app.account_of(supplier_id, supplier_name) = p_account);
 end;
 end $define$;
+
+-- Whoever has an open account stays in the register: nobody else could open it. Names the function that tells its entries.
+create function app.keep_debtor() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  balance numeric;
+begin
+  execute format('select abs(coalesce(sum(debit - credit), 0)) from app.%I($1) where paid_as is null', tg_argv[0])
+    into balance using old.id;
+  if balance > 0.009 then
+    raise exception 'account_open: حساب % لم يُسوَّ بعد، وفيه % ريال', old.name, to_char(balance, 'FM999,999,999,990.00');
+  end if;
+  return old;
+end $$;
+create trigger account_open before delete on public.suppliers
+  for each row when (current_user = 'authenticated') execute function app.keep_debtor('supplier_entries');
 
 -- A supplier's account for a period. What is above 0 is owed to them.
 create function public.supplier_statement(p_supplier text, p_from date default null, p_to date default null) returns json
 language sql stable security definer set search_path = '' as $$
   select app.account_statement(
-    'supplier_entries', -1, '{"bills": 0, "payments": 0, "returns": 0}', app.known_as(p_supplier, 'suppliers'), p_from, p_to)
+    'supplier_entries', -1, '{"bills": 0, "payments": 0, "returns": 0}', app.account_asked('supplier', p_supplier),
+    p_from, p_to)
 $$;
 
 -- The accounts of all suppliers for a period, the largest balance first.
@@ -298,10 +302,12 @@ language plpgsql stable security definer set search_path = '' set jit = off as $
 begin
   return (
     with balances as (
-      select min(trim(party)) as supplier, sum(opening) as opening, sum(debit) as debit, sum(credit) as credit,
-        sum(closing) as closing, sum(moves) as moves, max(last_date) as "lastDate"
-      from app.account_sums('supplier_entries', -1, p_from, p_to) where trim(party) <> ''
-      group by app.supplier_key(party)
+      select party_id as id, coalesce(min(known.name), min(party)) as supplier, min(known.code) as code,
+        sum(opening) as opening, sum(debit) as debit, sum(credit) as credit, sum(closing) as closing, sum(moves) as moves,
+        max(last_date) as "lastDate"
+      from app.account_sums('supplier_entries', -1, p_from, p_to)
+      left join public.suppliers as known on known.id = party_id
+      where party <> '' group by party_id, app.account_of(party_id, party)
     )
-    select coalesce(jsonb_agg(balances order by abs(closing) desc, supplier), '[]') from balances);
+    select coalesce(jsonb_agg(balances order by abs(closing) desc, supplier, id), '[]') from balances);
 end $$;

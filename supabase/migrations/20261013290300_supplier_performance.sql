@@ -4,10 +4,10 @@ language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return (
     with orders as materialized (
-      select coalesce(known_as, supplier_name) as supplier, status, date, created_at, expected_date, received_date, items,
+      select supplier_id as supplier, status, date, created_at, expected_date, received_date, items,
         coalesce(exchange_rate, 1) as rate, coalesce(total_functional, total) as total,
-        row_number() over (partition by coalesce(known_as, supplier_name) order by created_at desc, id) as newest
-      from public.purchase_orders left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
+        row_number() over (partition by supplier_id order by created_at desc, id) as newest
+      from public.purchase_orders where supplier_id is not null
     ),
     prices as (
       select supplier, array_agg(app.figure(line ->> 'unit_price') * rate order by date, created_at, place) as paid
@@ -20,17 +20,14 @@ begin
       select supplier, avg(coalesce((paid[cardinality(paid)] - paid[1]) / nullif(paid[1], 0), 0)) * 100 as drift
       from prices group by supplier
     ),
-    suppliers as (
-      select name, max(created_at) as added from public.suppliers group by name
-    ),
     rated as (
-      select name as supplier, added, count(*) as "poCount",
+      select known.id, name as supplier, known.created_at as added, count(*) as "poCount",
         round(avg((status = 'received')::integer) * 100, 2) as "fulfillmentRate",
         round(avg(received_date - expected_date) filter (where status = 'received'), 2) as "avgDelay",
         round(min(drift), 2) as "avgPriceVariance",
         array_agg(total order by newest desc) filter (where newest <= 6) as trend
-      from suppliers join orders on supplier = name left join drifts using (supplier)
-      group by name, added
+      from public.suppliers as known join orders on supplier = known.id left join drifts using (supplier)
+      group by known.id
     )
-    select coalesce(jsonb_agg(to_jsonb(rated) - 'added' order by added desc, supplier), '[]') from rated);
+    select coalesce(jsonb_agg(to_jsonb(rated) - '{id,added}'::text[] order by added desc, supplier, id), '[]') from rated);
 end $$;

@@ -26,19 +26,20 @@ begin
     weekdays as (
       select extract(dow from date) as weekday, sum(bills) as bills from days group by 1
     ),
-    -- By the names as they are spaced and cased first, of which there are few.
+    -- By the names as they are written first, of which there are few.
     names as (
-      select coalesce(known_as, supplier_name) as name, sum(amount) as amount
-      from bills left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
-      where date between year and last_day group by 1
+      select supplier_id, supplier_name, sum(amount) as amount
+      from bills where date between year and last_day group by 1, 2
     ),
     suppliers as materialized (
-      select coalesce(nullif(min(trim(name)), ''), '—') as name, sum(amount) as value
+      select coalesce(min(known.name), nullif(min(supplier_name), ''), '—') as name, sum(amount) as value
       from (
         select * from names
         union all
-        select party, amount from sent_back where date between year and last_day
-      ) as bought group by app.supplier_key(name)
+        select party_id, party, amount from sent_back where date between year and last_day
+      ) as bought
+      left join public.suppliers as known on known.id = supplier_id
+      group by app.account_of(supplier_id, supplier_name)
     ),
     payments as (
       select payment_method as name, count(*) as value from bills where date between year and last_day group by 1

@@ -39,20 +39,20 @@ begin
       group by item.code
     ),
     orders as materialized (
-      select id, number, coalesce(known_as, nullif(supplier_name, ''), '—') as supplier, created_at, date,
-        expected_date as expected, received_date,
-        status = 'received' as received, coalesce(total_functional, total) as total,
+      select purchase.id, number, app.account_of(supplier_id, supplier_name) as account,
+        coalesce(known.name, nullif(supplier_name, ''), '—') as supplier, purchase.created_at, date,
+        expected_date as expected, received_date, status = 'received' as received, coalesce(total_functional, total) as total,
         case status when 'received' then received_date - expected_date end as delay,
         case when status = 'dispatched' and expected_date < today then today - expected_date end as "daysLate"
-      from public.purchase_orders left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
+      from public.purchase_orders as purchase left join public.suppliers as known on known.id = supplier_id
     ),
     suppliers as (
-      select supplier, count(*) as orders,
+      select min(supplier) as supplier, count(*) as orders,
         round(100.0 * count(*) filter (where delay <= 0) / nullif(count(delay), 0)) as "onTimePct",
         coalesce(round(avg(delay) filter (where delay > 0), 1), 0) as "avgDelay",
         round(avg(received_date - date) filter (where received), 1) as "avgLead",
         sum(total) as spend, count("daysLate") as overdue
-      from orders group by supplier
+      from orders group by account
       order by "onTimePct" nulls last, max(created_at) desc
     ),
     late as (

@@ -76,7 +76,7 @@ begin
   end if;
 
   if p_status = 'accepted' then
-    credit := app.credit_of(quote.customer_name, quote.customer_id);
+    credit := app.credit_of(app.account_of(quote.customer_id, quote.customer_name));
     if quote.total > credit.credit_limit - credit.outstanding then
       reason := trim(p_reason);
       if reason is null or not app.may('admin') then

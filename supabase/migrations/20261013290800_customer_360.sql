@@ -1,7 +1,4 @@
--- All that is known of a customer, for one page. Documents and contacts name it by the text of its name.
-
-create index on public.customer_activities (tenant_id, customer_name);
-create index on public.sales_quotes (tenant_id, customer_name);
+-- All that is known of a customer, for one page.
 
 -- A page of what happened with a customer, the latest first, and with it what it owes, may owe and was offered.
 create function public.customer_360(p_customer text, p_limit integer default 20, p_offset integer default 0) returns jsonb
@@ -16,17 +13,14 @@ begin
     perform app.refuse();
   end if;
 
-  with names as materialized (
-    select * from app.names_of(customer.name)
-  ),
-  sales as materialized (
-    select id from names join app.counted_invoices on customer_name = written and created_at <@ borne
+  with sales as materialized (
+    select id from app.counted_invoices where app.account_of(customer_id, customer_name) = customer.id
   ),
   feed as materialized (
     select id, type as kind, activity_date as date, note as text, null::numeric as amount, null as currency, created_at,
       true as is_contact
-    from names join public.customer_activities on customer_name = written and created_at <@ borne
-    where tenant_id = company
+    from public.customer_activities
+    where tenant_id = company and app.account_of(customer_id, customer_name) = customer.id
     union all
     select id, 'invoice', date, number, total, currency_code, created_at, false
     from sales join public.invoices using (id) where tenant_id = company and status = 'active'
@@ -44,13 +38,13 @@ begin
       'customer', jsonb_build_object(
         'id', customer.id, 'name', customer.name, 'phone', customer.phone, 'credit_limit', customer.credit_limit),
       'debt', (
-        select to_jsonb(debt) - '{customer,trend}'::text[]
-        from app.debt_aging(p_customer => customer.name) as debt),
+        select to_jsonb(debt) - '{account,customer,trend}'::text[]
+        from app.debt_aging(p_account => customer.id) as debt),
       'quotes', (
         select coalesce(jsonb_agg(jsonb_build_object('id', id, 'number', number, 'status', status, 'total', total)
           order by created_at desc, id), '[]')
-        from names join public.sales_quotes on customer_name = written and created_at <@ borne
-        where tenant_id = company)))
+        from public.sales_quotes
+        where tenant_id = company and app.account_of(customer_id, customer_name) = customer.id)))
   into answer;
   return answer;
 end $$;

@@ -1,63 +1,56 @@
 -- The accounts of customers, summed over all years. What is above 0 is owed by them.
 
-create index on public.invoices (tenant_id, customer_id) where customer_id is not null;
-create index on public.invoices (tenant_id, app.supplier_key(customer_name));
-create index on public.invoice_notes (tenant_id, app.supplier_key(customer_name));
+-- Whether an invoice stands in the statement of its customer.
+create function app.in_statements(p_status text) returns boolean
+language sql immutable
+return coalesce(lower(p_status) not in ('cancelled', 'canceled', 'void', 'draft'), true);
 
--- All that was billed to customers, or one of them, and what they sent back and paid. Money on the spot is given back for a
--- note as it was taken for the sale. Documents have the id of their customer, or ''; what has none is known by the name
--- alone.
+-- All that was billed to customers, or to one account, and what they sent back and paid. Money on the spot is given back for
+-- a note as it was taken for the sale.
 do $define$ begin -- the hosted service's tool would take the first "end" of a body outside quotes for its last
-create function app.customer_entries(asked public.customers) returns setof app.account_entry
+create function app.customer_entries(p_account text) returns setof app.account_entry
 language sql stable
 begin atomic
-  select coalesce(customer_id, ''), coalesce(known_as, customer_name), date, 'invoice',
+  select customer_id, customer_name, date, 'invoice',
     coalesce(number, ''), case payment_method when 'credit' then 'invoice_credit' else 'invoice_cash' end, null,
     round(coalesce(total_functional, total), 2), 0, 1, 'invoices',
     case when payment_method is distinct from 'credit' then 'paid_at_sale' end, coalesce(payment_method, 'cash')
   from public.invoices
-  left join app.renamed_customers on written = customer_name and created_at <@ borne
   where tenant_id = (select app.tenant_id()) and app.in_statements(status)
-    and (asked.id is null
-      or customer_id = asked.id or app.supplier_key(customer_name) = any ((select app.keys_of(asked))::text[]))
-    and (asked.id is null or app.concerns_customer(asked, customer_id, coalesce(known_as, customer_name)))
+    and (p_account is null or app.account_of(customer_id, customer_name) = p_account)
   union all
-  select '', coalesce(known_as, customer_name), date, line.kind, coalesce(number, ''),
+  select customer_id, customer_name, date, line.kind, coalesce(number, ''),
     coalesce(original_invoice_number, ''), reason,
     case line.kind when 'return' then 0 else amount end, case line.kind when 'return' then amount else 0 end,
     line.sort, line.counts_as,
     case when payment_method is distinct from 'credit' then line.paid_as end, coalesce(payment_method, 'cash')
-  from public.invoice_notes as note
+  from public.invoice_notes
   join (values ('credit', 'return', 3, 'returns', 'refund'), ('debit', 'debit_note', 1, null, 'paid_at_sale'))
     as line (type, kind, sort, counts_as, paid_as) using (type)
   cross join lateral (select round(coalesce(total_functional, total), 2) as amount) as billed
-  left join app.renamed_customers
-    on written = customer_name and (select created_at from public.invoices where id = note.invoice_id) <@ borne
   where tenant_id = (select app.tenant_id())
-    and (asked.id is null or app.supplier_key(customer_name) = any ((select app.keys_of(asked))::text[]))
-    and (asked.id is null or app.concerns_customer(asked, null, coalesce(known_as, customer_name)))
+    and (p_account is null or app.account_of(customer_id, customer_name) = p_account)
   union all
-  select customer_id, customer, date,
+  select customer_id, customer_name, date,
     case when amount < 0 then 'payment_reversal' else 'payment' end, coalesce(ref, ''),
     coalesce(method, 'cash'), null, greatest(0, -amount), greatest(0, amount), 4, case when amount >= 0 then 'payments' end,
     null, null
-  from app.customer_payments
-  where written <> ''
-    and (asked.id is null or app.supplier_key(written) = any ((select app.keys_of(asked))::text[]))
-    and (asked.id is null or app.concerns_customer(asked, customer_id, customer));
+  from app.collections
+  where tenant_id = (select app.tenant_id()) and customer_name <> ''
+    and (p_account is null or app.account_of(customer_id, customer_name) = p_account);
 end;
 end $define$;
 
+create trigger account_open before delete on public.customers
+  for each row when (current_user = 'authenticated') execute function app.keep_debtor('customer_entries');
+
 -- A customer's account for a period.
 create function public.customer_statement(p_customer text, p_from date default null, p_to date default null) returns json
-language plpgsql stable security definer set search_path = '' as $$
-declare
-  customer public.customers;
-begin
-  select * into customer from public.customers where id = p_customer and tenant_id = app.tenant_id();
-  return app.account_statement(
-    'customer_entries', 1, '{"invoices": 0, "payments": 0, "returns": 0}', customer, p_from, p_to);
-end $$;
+language sql stable security definer set search_path = '' as $$
+  select app.account_statement(
+    'customer_entries', 1, '{"invoices": 0, "payments": 0, "returns": 0}', app.account_asked('customer', p_customer),
+    p_from, p_to)
+$$;
 
 -- The accounts of all customers for a period, and of those who are known by a name on documents alone. These have no id.
 create function public.customer_balances(p_from date default null, p_to date default null) returns json
@@ -66,34 +59,13 @@ declare
   company constant uuid := app.tenant_id();
 begin
   return (
-    with customers as materialized (
-      select * from public.customers where tenant_id = company
-    ),
-    -- A name that several have is the latest one's.
-    names as (
-      select distinct on (key) key, id
-      from (
-        select app.supplier_key(name) as key, id, created_at from customers
-        union all
-        select app.supplier_key(company_name), id, created_at from customers
-      ) as named
-      where key <> ''
-      order by key, created_at desc, id
-    ),
-    sums as materialized (
-      select sums.*, app.supplier_key(party) as key
-      from app.account_sums('customer_entries', 1, p_from, p_to) as sums
-    ),
-    accounts as (
-      select customer.id, case when customer.id is null then sums.key end as key, min(trim(party)) as name,
+    with accounts as (
+      select app.account_of(party_id, party) as account, min(party) as name,
         sum(opening) as opening, sum(debit) as debit, sum(credit) as credit, sum(closing) as closing, sum(moves) as moves,
         max(last_date) as last_date
-      from sums
-      left join customers as own on own.id = party_id
-      left join names on names.key = sums.key
-      left join customers as customer on customer.id = coalesce(own.id, names.id)
-      where customer.id is not null or sums.key <> ''
-      group by 1, 2
+      from app.account_sums('customer_entries', 1, p_from, p_to)
+      where party_id is not null or party <> ''
+      group by 1
     ),
     balances as (
       select
@@ -104,7 +76,8 @@ begin
         credit_limit as "creditLimit",
         case sign(closing) when 1 then 'debit' when -1 then 'credit' else 'zero' end as side,
         coalesce(credit_limit > 0 and closing > credit_limit, false) as "overLimit"
-      from customers as customer full join accounts as account using (id)
+      from (select * from public.customers where tenant_id = company) as customer
+      full join accounts as account on account = id
     )
     select coalesce(json_agg(balances), '[]') from balances);
 end $$;

@@ -7,7 +7,7 @@ create table public.sales_orders (
   created_at timestamptz not null default now(),
   number text not null, -- given here
   customer_name text not null,
-  customer_id text, -- customers can be deleted
+  customer_id text,
   lines jsonb not null,
   subtotal numeric,
   vat_total numeric,
@@ -18,6 +18,7 @@ create table public.sales_orders (
 );
 select app.tenant_table('sales_orders', writers => '{procedures}');
 select app.own_ids('sales_orders');
+select app.concerns('sales_orders', 'customer');
 create trigger number before insert on public.sales_orders
   for each row when (new.number is null) execute function app.give_number('SO-YYYY-');
 create unique index on public.sales_orders (tenant_id, number);
@@ -61,8 +62,7 @@ begin
       app.figure(coalesce(nullif(tax_rate, ''), app.vat_rate()::text)) as rate
   ) as figures
   where pieces > 0 and trim(description) <> '';
-  sale.customer_name := app.as_registered(trim(sale.customer_name), 'customers');
-  if (jsonb_array_length(sale.lines) = jsonb_array_length(p_order -> 'lines') and sale.customer_name <> '') is not true
+  if (jsonb_array_length(sale.lines) = jsonb_array_length(p_order -> 'lines') and trim(sale.customer_name) <> '') is not true
   then
     raise exception 'bad_order' using errcode = 'check_violation';
   end if;
@@ -71,11 +71,8 @@ begin
   sale.created_at := now();
   sale.number := null;
   sale.status := 'draft';
-  sale.customer_id := (
-    select id from public.customers where tenant_id = sale.tenant_id and name = sale.customer_name
-    order by created_at desc, id limit 1);
 
-  stored := app.already_stored(sale, 'number', 'status', 'customer_id');
+  stored := app.already_stored(sale, 'number', 'status');
   if stored.id is null then
     insert into public.sales_orders values (sale.*) returning * into stored;
   end if;

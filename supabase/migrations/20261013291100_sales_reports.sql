@@ -2,38 +2,36 @@
 -- today.
 create view app.trade_documents with (security_invoker = true) as
 select
-  'sales' as kind, id, coalesce(nullif(number, ''), id) as number, date, created_at,
-  coalesce(known_as, nullif(customer_name, ''), '—') as party, total, coalesce(currency_code, 'SAR') as currency,
+  'sales' as kind, invoice.id, coalesce(nullif(number, ''), invoice.id) as number, date, invoice.created_at,
+  coalesce(known.name, nullif(customer_name, ''), '—') as party, total, coalesce(currency_code, 'SAR') as currency,
   coalesce(total_functional, total) as riyals, coalesce(vat_total_functional, vat_total, 0) as vat_riyals
-from public.invoices left join app.renamed_customers on written = customer_name and created_at <@ borne
-where tenant_id = (select app.tenant_id()) and status = 'active'
+from public.invoices as invoice left join public.customers as known on known.id = customer_id
+where invoice.tenant_id = (select app.tenant_id()) and status = 'active'
 union all
 select
-  'purchases', id, coalesce(nullif(number, ''), id), date, created_at,
-  coalesce(known_as, nullif(supplier_name, ''), '—'), total, coalesce(currency_code, 'SAR'),
+  'purchases', bill.id, coalesce(nullif(number, ''), bill.id), date, bill.created_at,
+  coalesce(known.name, nullif(supplier_name, ''), '—'), total, coalesce(currency_code, 'SAR'),
   coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0)
-from public.purchases left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
-where tenant_id = (select app.tenant_id()) and app.bill_counts(status);
+from public.purchases as bill left join public.suppliers as known on known.id = supplier_id
+where bill.tenant_id = (select app.tenant_id()) and app.bill_counts(status);
 
 -- What notes and returns to suppliers change of that, in riyals.
 create function app.trade_adjustments(p_kind text, p_from date, p_to date)
-returns table (date date, party text, amount numeric)
+returns table (date date, party_id text, party text, amount numeric)
 language plpgsql stable set search_path = '' as $$
 #variable_conflict use_column
 begin
   if p_kind = 'sales' then
     return query
-    select date, coalesce(known_as, nullif(customer_name, ''), '—'),
+    select date, customer_id, coalesce(known.name, nullif(customer_name, ''), '—'),
       case type when 'credit' then -1 else 1 end * coalesce(total_functional, total)
-    from public.invoice_notes as note
-    left join app.renamed_customers
-      on written = customer_name and (select created_at from public.invoices where id = invoice_id) <@ borne
-    where tenant_id = (select app.tenant_id()) and date between p_from and p_to;
+    from public.invoice_notes as note left join public.customers as known on known.id = customer_id
+    where note.tenant_id = (select app.tenant_id()) and date between p_from and p_to;
   elsif to_regclass('public.purchase_returns') is not null then
     return query
-    select date, coalesce(known_as, nullif(supplier_name, ''), '—'), -(total + vat_total)
-    from public.purchase_returns left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
-    where tenant_id = (select app.tenant_id()) and status = 'completed' and date between p_from and p_to;
+    select date, supplier_id, coalesce(known.name, nullif(supplier_name, ''), '—'), -(total + vat_total)
+    from public.purchase_returns as returned left join public.suppliers as known on known.id = supplier_id
+    where returned.tenant_id = (select app.tenant_id()) and status = 'completed' and date between p_from and p_to;
   end if;
 end $$;
 grant select on app.trade_documents to authenticated, service_role;
@@ -142,7 +140,7 @@ begin
 end $$;
 
 -- What the company sells, over all years: by month, customer and weekday, and how its quotations and orders stand. In
--- riyals, less what came back.
+-- riyals, less what came back, with what was charged later.
 create function public.sales_figures() returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
@@ -154,11 +152,11 @@ begin
 
   -- All invoices are read once: for the sums of each day, of each customer and of each way to pay.
   with sums as materialized (
-    select date, name, method, this_year, count(*) as count, sum(total) as amount, max(date) as latest
+    select date, name, method, this_year, sum(invoices) as count, sum(total) as amount, max(date) as latest
     from (
-      select date, coalesce(known_as, nullif(customer_name, ''), '—') as name, coalesce(payment_method, '—') as method,
-        total, date >= year as this_year
-      from app.counted_invoices left join app.renamed_customers on written = customer_name and created_at <@ borne
+      select date, coalesce(known.name, nullif(customer_name, ''), '—') as name, coalesce(payment_method, '—') as method,
+        invoices, total, date >= year as this_year
+      from app.counted_sales left join public.customers as known on known.id = customer_id
     ) as sold
     group by grouping sets ((date), (name, this_year), (method, this_year))
   ),

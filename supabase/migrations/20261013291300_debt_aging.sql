@@ -1,8 +1,5 @@
 -- Who owes the company money for sales on credit, and for how long.
 
--- What one customer owes is asked with every sale to it on credit.
-create index on public.invoice_notes (tenant_id, customer_name) where type = 'debit';
-
 -- The customers who owe most come first. "collected30" is what all customers paid in the last 30 days, also those who owe
 -- nothing any more.
 create function public.customer_debts() returns jsonb
@@ -14,9 +11,9 @@ begin
   return jsonb_build_object(
     'rows', (
       select coalesce(jsonb_agg(jsonb_build_object(
-        'customer', customer, 'totalInvoiced', invoiced, 'totalCollected', collected, 'totalOutstanding', outstanding,
+        'id', case when account not like ' %' then account end, 'customer', customer, 'totalInvoiced', invoiced, 'totalCollected', collected, 'totalOutstanding', outstanding,
         'buckets', jsonb_build_object('b0_30', b0_30, 'b31_60', b31_60, 'b61_90', b61_90, 'b90plus', b90plus),
-        'trend', trend) order by outstanding desc, customer), '[]')
+        'trend', trend) order by outstanding desc, customer, account), '[]')
       from app.debt_aging(today)),
     'collected30', (
       select coalesce(sum(amount), 0) from app.collections

@@ -7,6 +7,7 @@ create table public.cash_vouchers (
   kind text not null check (kind in ('receipt', 'payment')),
   date date not null,
   party_type text check (party_type in ('customer', 'supplier', 'employee', 'other')),
+  party_id text, -- in the register of these; null: in none
   party_name text not null,
   party_tax_number text,
   amount numeric not null check (amount > 0),
@@ -22,13 +23,14 @@ create table public.cash_vouchers (
 );
 select app.tenant_table('cash_vouchers', writers => '{procedures}');
 select app.own_ids('cash_vouchers');
+select app.concerns('cash_vouchers', 'party_type');
 create policy of_employees on public.cash_vouchers as restrictive for select to authenticated
   using (party_type is distinct from 'employee'
-    or (select app.works_with_money()) or party_name = (select app.signer(null)));
+    or (select app.works_with_money()) or party_id = (select app.employee_id()));
 create policy of_employees on public.expenses as restrictive for select to authenticated
-  using (employee_name is null or (select app.works_with_money()) or employee_name = (select app.signer(null)));
+  using (employee_name is null or (select app.works_with_money()) or employee_id = (select app.employee_id()));
 create policy of_employees on public.petty_cash_custodies as restrictive for select to authenticated
-  using ((select app.works_with_money()) or custodian_name = (select app.signer(null)));
+  using ((select app.works_with_money()) or employee_id = (select app.employee_id()));
 create unique index on public.cash_vouchers (tenant_id, number);
 revoke delete on public.cash_vouchers from authenticated;
 create trigger receipt_number before insert on public.cash_vouchers
@@ -71,20 +73,21 @@ begin
 
   -- Money moves the account of its party both ways: a supplier gives back an advance, a customer gets back a deposit.
   if voucher.party_type = 'supplier' then
-    insert into public.supplier_payments (id, supplier_name, amount, method, date, ref, note, created_by)
+    insert into public.supplier_payments (id, supplier_id, supplier_name, amount, method, date, ref, note, created_by)
     values (
-      booked_id, voucher.party_name, -amount, voucher.method, day, voucher.number,
+      booked_id, voucher.party_id, voucher.party_name, -amount, voucher.method, day, voucher.number,
       case when p_void then about else voucher.purpose end, voucher.created_by);
   elsif voucher.category is not null and p_void then
     insert into public.expenses (
-      id, description, amount, date, category, method, employee_name, settled, settles, accounts)
-    select booked_id, about, -spent.amount, day, spent.category, spent.method, employee_name, -settled, settles, accounts
+      id, description, amount, date, category, method, employee_id, employee_name, settled, settles, accounts)
+    select booked_id, about, -spent.amount, day, spent.category, spent.method, employee_id, employee_name, -settled, settles,
+      accounts
     from public.expenses as spent where id = voucher.id and tenant_id = voucher.tenant_id;
   elsif voucher.category is not null then
-    insert into public.expenses (id, description, amount, date, category, method, employee_name)
+    insert into public.expenses (id, description, amount, date, category, method, employee_id, employee_name)
     values (
       booked_id, about, -amount, day, voucher.category, voucher.method,
-      case party_kind when 'employee' then voucher.party_name end)
+      case party_kind when 'employee' then voucher.party_id end, case party_kind when 'employee' then voucher.party_name end)
     returning * into expense;
     if voucher.kind = 'payment' then
       perform app.spend(expense, voucher.method, day, null, voucher.terminal);
@@ -92,10 +95,11 @@ begin
     end if;
   end if;
   insert into public.cashbox (
-    id, description, amount, method, ref, date, terminal, document_kind, document_id, party_kind, party_name)
+    id, description, amount, method, ref, date, terminal, document_kind, document_id, party_kind, party_id, party_name)
   values (
     booked_id, about, amount, voucher.method, voucher.number, day, voucher.terminal, 'cash_vouchers', voucher.id,
-    party_kind, case when party_kind is not null then voucher.party_name end);
+    party_kind, case when party_kind is not null then voucher.party_id end,
+    case when party_kind is not null then voucher.party_name end);
 end $$;
 
 -- A voucher with the row of the cash book that its last step made.
@@ -122,16 +126,8 @@ begin
   voucher.party_type := case
     when voucher.kind = 'payment' and app.debt_of(voucher.category) = 'payable' then 'supplier'
     else coalesce(voucher.party_type, 'other') end;
-  voucher.party_name := trim(voucher.party_name);
-  if voucher.party_type in ('customer', 'supplier') then
-    voucher.party_name := app.as_registered(voucher.party_name, voucher.party_type || 's');
-  elsif voucher.party_type = 'employee' then
-    -- What somebody got is shown to whoever has the very name.
-    voucher.party_name := coalesce((
-      select name from app.employees
-      where tenant_id = voucher.tenant_id and app.supplier_key(name) = app.supplier_key(voucher.party_name)
-      order by name <> voucher.party_name, created_at, id limit 1), voucher.party_name);
-  end if;
+  select p_id, p_name into voucher.party_id, voucher.party_name
+  from app.find_party(voucher.tenant_id, voucher.party_type, voucher.party_id, voucher.party_name);
   voucher.purpose := trim(voucher.purpose);
   voucher.amount := round(voucher.amount, 2);
   voucher.terminal := nullif(trim(voucher.terminal), '');

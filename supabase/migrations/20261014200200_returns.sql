@@ -12,11 +12,11 @@ begin
   return (
     select coalesce(jsonb_agg(bill), '[]')
     from (
-      select number, po_number, coalesce(known_as, supplier_name) as supplier_name
-      from public.purchases left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
-      where tenant_id = (select app.tenant_id()) and app.bill_counts(status)
-        and (sought is null or concat_ws(chr(10), number, po_number, supplier_name, known_as) ~* sought)
-      order by date desc, created_at desc, id limit p_limit
+      select bill.number, po_number, coalesce(known.name, supplier_name) as supplier_name
+      from public.purchases as bill left join public.suppliers as known on known.id = supplier_id
+      where bill.tenant_id = (select app.tenant_id()) and app.bill_counts(status)
+        and (sought is null or concat_ws(chr(10), bill.number, po_number, supplier_name, known.name) ~* sought)
+      order by date desc, bill.created_at desc, bill.id limit p_limit
     ) as bill);
 end $$;
 
@@ -56,22 +56,14 @@ begin
     from jsonb_array_elements(p_billed) with ordinality as listed (line, place));
 end $$;
 
--- From whom the goods of a bill came, by the name of today.
-create function app.supplier_of(bill public.purchases) returns text
-language plpgsql stable set search_path = '' as $$
-begin
-  return coalesce((
-    select known_as from app.renamed_suppliers
-    where written = bill.supplier_name and bill.created_at <@ borne), bill.supplier_name);
-end $$;
-
 -- What a return of a bill begins with.
 create function public.returnable_goods(p_bill text) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
   return (
     select jsonb_build_object(
-      'supplier_name', app.supplier_of(bill), 'lines', app.return_lines(app.returnable(bill), bill))
+      'supplier_name', app.name_today('supplier', bill.supplier_id, bill.supplier_name),
+      'lines', app.return_lines(app.returnable(bill), bill))
     from public.purchases as bill
     where tenant_id = (select app.tenant_id()) and number = p_bill and app.bill_counts(status));
 end $$;
@@ -131,7 +123,8 @@ begin
 
   returned.lines := app.return_lines(sent, bill);
   returned.purchase_ref := bill.number;
-  returned.supplier_name := app.supplier_of(bill);
+  returned.supplier_id := bill.supplier_id;
+  returned.supplier_name := app.name_today('supplier', bill.supplier_id, bill.supplier_name);
   return returned;
 end $$;
 
@@ -180,7 +173,7 @@ begin
     insert into public.purchase_returns values (draft.*) returning * into stored;
   else
     update public.purchase_returns
-    set supplier_name = draft.supplier_name, purchase_ref = draft.purchase_ref, warehouse = draft.warehouse,
+    set supplier_id = draft.supplier_id, supplier_name = draft.supplier_name, purchase_ref = draft.purchase_ref, warehouse = draft.warehouse,
         date = draft.date, reason = draft.reason, lines = draft.lines, total = draft.total, vat_total = draft.vat_total
     where id = stored.id returning * into stored;
   end if;
@@ -248,18 +241,15 @@ end $$;
 
 -- What went back is owed to the supplier no more. It settles the bill that it names, or the next that falls due.
 create or replace view app.supplier_credits with (security_invoker = true) as
-select tenant_id, supplier_name, case when amount > 0 then created_at else (
-    select created_at from public.supplier_payments as paid where paid.id = app.paid_document(payment.id)
-  ) end as named_at, purchase_id, amount, date, 'payment' as kind, ref, method
-from public.supplier_payments as payment
+select tenant_id, supplier_id, supplier_name, purchase_id, amount, date, 'payment' as kind, ref, method
+from public.supplier_payments
 union all
 select
-  tenant_id, supplier_name, created_at,
+  tenant_id, supplier_id, supplier_name,
   (select id from public.purchases as bill where bill.tenant_id = returned.tenant_id and number = trim(purchase_ref)),
   total + vat_total, date, 'return', number, ''
 from public.purchase_returns as returned
 where status = 'completed';
-create index on public.purchase_returns (tenant_id, app.supplier_key(supplier_name));
 create index on public.purchase_returns (tenant_id, purchase_ref);
 
 -- From customers ------------------------------------------------------------------------------------------------------
@@ -384,6 +374,7 @@ begin
   request.number := null;
   request.created_by := app.signer(request.created_by);
   request.invoice_number := coalesce(invoice.number, '');
+  request.customer_id := invoice.customer_id;
   request.customer_name := invoice.customer_name;
   request.total := note.total;
   request.status := 'requested';

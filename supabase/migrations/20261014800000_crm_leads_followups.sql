@@ -36,14 +36,14 @@ create trigger closed before update or delete on public.crm_leads for each row
 create function app.find_existing_customer(p_lead public.crm_leads) returns public.customers
 language plpgsql stable set search_path = '' as $$
 declare
-  called constant text := app.supplier_key(coalesce(nullif(trim(p_lead.company), ''), p_lead.name));
+  called constant text := app.name_key(coalesce(nullif(trim(p_lead.company), ''), p_lead.name));
   -- Without the country code or the zero before it.
   ending constant text := right(regexp_replace(p_lead.phone, '[^0-9]', '', 'g'), 9);
   found public.customers;
 begin
   select * into found from public.customers
   where tenant_id = p_lead.tenant_id
-    and (app.supplier_key(name) = called
+    and (app.name_key(name) = called
       or length(ending) >= 7 and translate(phone, translate(phone, '0123456789', ''), '') like '%' || ending)
   order by created_at desc, id limit 1;
   return found;

@@ -7,7 +7,7 @@ create table public.recurring_invoices (
   created_at timestamptz not null default now(),
   title text not null check (trim(title) <> ''),
   customer_name text not null check (trim(customer_name) <> ''),
-  customer_id text, -- customers can be deleted
+  customer_id text,
   customer_code text,
   customer_tax_number text,
   customer_address text,
@@ -27,6 +27,7 @@ create table public.recurring_invoices (
   notes text
 );
 select app.tenant_table('recurring_invoices', writers => '{view:invoices,approve:finance}');
+select app.concerns('recurring_invoices', 'customer', code_column => 'customer_code');
 
 -- A cycle is billed once, whoever asks for it.
 create unique index on public.invoices (tenant_id, payment_ref) where payment_ref like 'RECUR:%';
@@ -99,7 +100,7 @@ begin
     'id', gen_random_uuid(),
     'date', p_day,
     'customer_id', template.customer_id,
-    'customer_name', template.customer_name,
+    'customer_name', app.name_today('customer', template.customer_id, template.customer_name),
     'customer_code', coalesce(template.customer_code, ''),
     'customer_tax_number', coalesce(template.customer_tax_number, ''),
     'customer_address', coalesce(template.customer_address, ''),
@@ -187,7 +188,7 @@ create table public.installment_plans (
   number text,
   invoice_number text, -- of the sales invoice, not its id
   customer_name text not null,
-  customer_id text, -- customers can be deleted
+  customer_id text,
   total numeric not null check (total > 0), -- with the down payment
   down_payment numeric default 0 check (down_payment >= 0 and down_payment < total),
   count integer not null check (count between 1 and 120),
@@ -199,6 +200,7 @@ create table public.installment_plans (
 );
 select app.tenant_table('installment_plans', writers => '{procedures}');
 select app.own_ids('installment_plans');
+select app.concerns('installment_plans', 'customer');
 create unique index on public.installment_plans (tenant_id, number);
 
 -- What is to be paid of a plan on each of its days.
@@ -208,6 +210,7 @@ create table public.installments (
   created_at timestamptz not null default now(),
   plan_id text not null,
   plan_number text,
+  customer_id text,
   customer_name text,
   seq integer not null check (seq >= 1),
   due_date date not null,
@@ -217,4 +220,5 @@ create table public.installments (
   method text check (method in ('cash', 'bank'))
 );
 select app.tenant_table('installments', writers => '{procedures}');
+select app.concerns('installments', 'customer');
 create unique index on public.installments (tenant_id, plan_id, seq);

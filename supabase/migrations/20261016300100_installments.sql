@@ -34,34 +34,32 @@ begin
   plan.tenant_id := app.tenant_id();
   plan.created_at := now();
   plan.number := null;
-  plan.customer_name := app.as_registered(trim(plan.customer_name), 'customers');
+  select p_id, p_name into plan.customer_id, plan.customer_name
+  from app.find_party(plan.tenant_id, 'customer', plan.customer_id, plan.customer_name);
   plan.total := round(plan.total, 2);
   plan.down_payment := round(coalesce(plan.down_payment, 0), 2);
   plan.status := 'active';
   plan.created_by := app.signer(plan.created_by);
-  plan.customer_id := (
-    select id from public.customers where tenant_id = plan.tenant_id and name = plan.customer_name
-    order by created_at desc, id limit 1);
   if plan.customer_name = '' then
     raise exception 'bad_plan' using errcode = 'check_violation';
   end if;
 
-  stored := app.already_stored(plan, 'number', 'status', 'customer_id');
+  stored := app.already_stored(plan, 'number', 'status');
   if stored.id is not null then
     return stored;
   end if;
   insert into public.installment_plans values (plan.*) returning * into plan;
   spread := plan.total - plan.down_payment;
-  insert into public.installments (plan_id, plan_number, customer_name, seq, due_date, amount)
+  insert into public.installments (plan_id, plan_number, customer_id, customer_name, seq, due_date, amount)
   select
-    plan.id, plan.number, plan.customer_name, place, app.cycle_date(plan.first_due, plan.frequency, place - 1),
+    plan.id, plan.number, plan.customer_id, plan.customer_name, place, app.cycle_date(plan.first_due, plan.frequency, place - 1),
     case when place < plan.count then equal else spread - equal * (plan.count - 1) end
   from generate_series(1, plan.count) as place
   cross join lateral (select trunc(spread / plan.count, 2) as equal) as part;
   if plan.down_payment > 0 then
     perform app.hand_on(plan.id);
     perform public.record_customer_payment(
-      plan.id, plan.customer_name, plan.down_payment, 'cash', (now() at time zone 'Asia/Riyadh')::date);
+      plan.id, plan.customer_name, plan.down_payment, 'cash', (now() at time zone 'Asia/Riyadh')::date, plan.customer_id);
   end if;
   return plan;
 end $$;
@@ -102,7 +100,7 @@ begin
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
 
-  perform public.record_customer_payment(p_receipt, due.customer_name, p_amount, p_method, today);
+  perform public.record_customer_payment(p_receipt, due.customer_name, p_amount, p_method, today, due.customer_id);
   update public.cashbox set document_kind = 'installments', document_id = due.id
   where id = p_receipt and tenant_id = company;
   update public.installments

@@ -6,6 +6,8 @@ create table public.cheques (
   direction text not null check (direction in ('in', 'out')),
   cheque_no text not null check (trim(cheque_no) <> ''),
   bank_name text,
+  party_kind text check (party_kind in ('customer', 'supplier')), -- follows from the direction
+  party_id text, -- in the register of these; null: in none
   party_name text not null check (trim(party_name) <> ''),
   amount numeric(17, 2) not null check (amount > 0),
   issue_date date,
@@ -18,8 +20,16 @@ create table public.cheques (
 );
 select app.tenant_table(
   'cheques', writers => '{view:treasury_bank,view:journal}',
-  edits => '{party_name,amount,issue_date,due_date,ref_invoice,notes}');
+  edits => '{party_id,party_name,amount,issue_date,due_date,ref_invoice,notes}');
 select app.own_ids('cheques');
+create function app.know_drawer() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.party_kind := case new.direction when 'in' then 'customer' else 'supplier' end;
+  return new;
+end $$;
+create trigger about_its_drawer before insert on public.cheques for each row execute function app.know_drawer();
+select app.concerns('cheques', 'party_kind');
 create unique index on public.cheques
   (tenant_id, direction, trim(cheque_no), coalesce(lower(trim(bank_name)), ''));
 
@@ -48,13 +58,13 @@ begin
     update public.cheques set status = p_status, status_date = today where id = p_id returning * into cheque;
     perform app.hand_on(cheque.id);
     if p_status = 'cleared' and cheque.direction = 'in' then
-      perform public.record_customer_payment(cheque.id, cheque.party_name, cheque.amount, 'bank', today);
+      perform public.record_customer_payment(cheque.id, cheque.party_name, cheque.amount, 'bank', today, cheque.party_id);
       update public.cashbox set document_kind = 'cheques', document_id = cheque.id
       where id = cheque.id and tenant_id = cheque.tenant_id;
     elsif p_status = 'cleared' then
       perform public.pay_supplier(jsonb_build_object(
-        'id', cheque.id, 'supplier_name', cheque.party_name, 'amount', cheque.amount, 'method', 'bank', 'date', today,
-        'ref', 'CHQ ' || cheque.cheque_no, 'created_by', app.signer(p_by)), p_advance => true);
+        'id', cheque.id, 'supplier_id', cheque.party_id, 'supplier_name', cheque.party_name, 'amount', cheque.amount,
+        'method', 'bank', 'date', today, 'ref', 'CHQ ' || cheque.cheque_no, 'created_by', app.signer(p_by)), p_advance => true);
     end if;
   end if;
   return jsonb_build_object(

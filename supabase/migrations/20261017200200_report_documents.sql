@@ -4,18 +4,18 @@
 -- nowhere.
 create view app.reported_documents with (security_invoker = true) as
 select
-  'sales' as kind, id, created_at, date, number, customer_name as party, coalesce(payment_method, '') as method,
+  'sales' as kind, invoice.id, invoice.created_at, date, number, customer_name as party, coalesce(payment_method, '') as method,
   due_date, null as ref, status, coalesce(total_functional, total) as total,
-  coalesce(vat_total_functional, vat_total, 0) as vat, coalesce(known_as, customer_name) as known
-from public.invoices left join app.renamed_customers on written = customer_name and created_at <@ borne
-where tenant_id = (select app.tenant_id())
+  coalesce(vat_total_functional, vat_total, 0) as vat, coalesce(known.name, customer_name) as known
+from public.invoices as invoice left join public.customers as known on known.id = customer_id
+where invoice.tenant_id = (select app.tenant_id())
 union all
 select
-  'purchases', id, created_at, date, number, supplier_name, payment_method, null,
+  'purchases', bill.id, bill.created_at, date, number, supplier_name, payment_method, null,
   coalesce(nullif(supplier_invoice_number, ''), supplier_ref), 'active', coalesce(total_functional, total),
-  coalesce(vat_total_functional, vat_total, 0), coalesce(known_as, supplier_name)
-from public.purchases left join app.renamed_suppliers on written = supplier_name and created_at <@ borne
-where tenant_id = (select app.tenant_id()) and app.bill_counts(status);
+  coalesce(vat_total_functional, vat_total, 0), coalesce(known.name, supplier_name)
+from public.purchases as bill left join public.suppliers as known on known.id = supplier_id
+where bill.tenant_id = (select app.tenant_id()) and app.bill_counts(status);
 grant select on app.reported_documents to authenticated, service_role;
 
 -- The sales invoices or the purchase bills of a period, the newest first, and what all of them come to, with the notes or
@@ -132,7 +132,7 @@ begin
     select coalesce(json_agg(customers), '[]')
     from (
       select
-        coalesce(known_as, nullif(customer_name, ''), '—') as customer,
+        coalesce(min(known.name), nullif(min(customer_name), ''), '—') as customer,
         count(*) filter (where kind = 'sales') as count,
         coalesce(sum(total) filter (where kind = 'sales'), 0) as total,
         coalesce(sum(vat) filter (where kind = 'sales'), 0) as vat,
@@ -140,19 +140,18 @@ begin
         coalesce(sum(total) filter (where kind = 'debit'), 0) as debits
       from (
         select
-          'sales' as kind, date, customer_name, created_at as named_at, coalesce(total_functional, total) as total,
+          'sales' as kind, date, customer_id, customer_name, coalesce(total_functional, total) as total,
           coalesce(vat_total_functional, vat_total, 0) as vat
         from public.invoices
         where tenant_id = (select app.tenant_id()) and status = 'active' and id <> all (cancelled)
         union all
-        select type, date, customer_name, (select created_at from public.invoices where id = invoice_id),
-          coalesce(total_functional, total), 0
+        select type, date, customer_id, customer_name, coalesce(total_functional, total), 0
         from public.invoice_notes
         where tenant_id = (select app.tenant_id()) and (type = 'debit' or invoice_id <> all (cancelled))
       ) as documents
-      left join app.renamed_customers on written = customer_name and named_at <@ borne
+      left join public.customers as known on known.id = customer_id
       where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
-      group by 1
+      group by app.account_of(customer_id, customer_name)
       order by 1
     ) as customers);
 end $$;

@@ -34,13 +34,13 @@ begin
   perform app.demand('admin');
   return jsonb_build_object(
     'invoices', (
-      select coalesce(jsonb_object_agg(id, known_as), '{}')
-      from public.invoices join app.renamed_customers on written = customer_name and created_at <@ borne
-      where tenant_id = (select app.tenant_id())),
+      select coalesce(jsonb_object_agg(invoice.id, known.name), '{}')
+      from public.invoices as invoice join public.customers as known on known.id = customer_id
+      where invoice.tenant_id = (select app.tenant_id()) and customer_name <> known.name),
     'purchases', (
-      select coalesce(jsonb_object_agg(id, known_as), '{}')
-      from public.purchases join app.renamed_suppliers on written = supplier_name and created_at <@ borne
-      where tenant_id = (select app.tenant_id())));
+      select coalesce(jsonb_object_agg(bill.id, known.name), '{}')
+      from public.purchases as bill join public.suppliers as known on known.id = supplier_id
+      where bill.tenant_id = (select app.tenant_id()) and supplier_name <> known.name));
 end $$;
 
 -- How many rows of a table are the company's, also those that the caller can't read.

@@ -531,7 +531,7 @@ begin
     'buyer', money.accounts -> case when on_credit then 'receivable' else 'advances' end);
 
   buyer := coalesce(nullif(trim(incoming.customer_name), ''), 'عميل المتجر');
-  if on_credit or exists (select from app.customers_called(buyer)) then
+  if on_credit or (select p_id from app.find_party(money.tenant_id, 'customer', null, buyer)) is not null then
     buyer := app.buyer_of_order(buyer, incoming.external_id);
   end if;
   insert into public.invoices (

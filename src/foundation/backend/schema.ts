@@ -232,6 +232,7 @@ export type CashVoucher = {
   kind: 'receipt' | 'payment'
   date: string
   party_type: 'customer' | 'supplier' | 'employee' | 'other' | null
+  party_id: string | null
   party_name: string
   party_tax_number: string | null
   amount: number
@@ -298,6 +299,8 @@ export type Cheque = {
   direction: 'in' | 'out'
   cheque_no: string
   bank_name: string | null
+  party_kind: 'customer' | 'supplier' | null
+  party_id: string | null
   party_name: string
   amount: number
   issue_date: string | null
@@ -1027,17 +1030,20 @@ export type FixedAsset = {
   serial_no: string | null
   acquisition_date: string
   cost: number
+  vat_amount: number
   salvage_value: number | null
   useful_life_months: number | null
   method: 'straight_line' | null
   status: 'active' | 'disposed'
-  payment_method: 'cash' | 'bank' | 'credit' | null
+  payment_method: 'cash' | 'bank' | 'credit' | 'before' | null
+  terminal: string | null
   supplier_id: string | null
   supplier_name: string | null
   cost_center_id: string | null
   opened_on: string | null
   disposed_at: string | null
   disposal_amount: number | null
+  disposal_vat: number
   disposal_method: 'cash' | 'bank' | null
 }
 
@@ -1050,6 +1056,7 @@ export type GoodsReceipt = {
   date: string
   po_id: string
   po_number: string | null
+  supplier_id: string | null
   supplier_name: string | null
   inspector: string | null
   lines: JsonColumns['goods_receipts.lines'] | null
@@ -1266,6 +1273,7 @@ export type Installment = {
   created_at: string
   plan_id: string
   plan_number: string | null
+  customer_id: string | null
   customer_name: string | null
   seq: number
   due_date: string
@@ -1339,6 +1347,7 @@ export type InvoiceNote = {
   subtotal: number | null
   vat_total: number | null
   total: number
+  customer_id: string | null
   customer_name: string | null
   customer_tax_number: string | null
   customer_address: string | null
@@ -2508,6 +2517,7 @@ export type PurchaseReturn = {
   tenant_id: string
   created_at: string
   number: string
+  supplier_id: string | null
   supplier_name: string
   purchase_ref: string | null
   warehouse: string | null
@@ -2941,6 +2951,7 @@ export type SalesReturn = {
   number: string
   invoice_id: string
   invoice_number: string | null
+  customer_id: string | null
   customer_name: string | null
   reason: string
   restock: 'yes' | 'no' | null
@@ -3380,6 +3391,7 @@ export type SupplierPayment = {
   id: string
   tenant_id: string
   created_at: string
+  supplier_id: string | null
   supplier_name: string
   purchase_id: string | null
   amount: number

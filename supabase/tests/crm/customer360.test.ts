@@ -65,7 +65,7 @@ test('contacts and invoices stand in one list, the latest first', async () => {
   await sell(owner, 20)
   await credit(owner, await sell(owner, 30), 1)
   await sell(owner, 40, { customer_name: 'Noor Foods' })
-  await log(owner, 'with somebody else', '2026-05-03', '2026-05-03T08:00Z', 'NOOR')
+  await log(owner, 'with somebody else', '2026-05-03', '2026-05-03T08:00Z', 'Noor Foods')
 
   const { rows, count } = await fileOf(owner, `${owner.id}Noor`)
   expect(rows.map(({ kind, text, amount }) => [kind, text, amount])).toEqual([

@@ -12,20 +12,6 @@ afterAll(() => db.close())
 const answer = async (sql: string, values: unknown[]) =>
   (await db.query<{ answer: unknown }>(`select ${sql} as answer`, values)).rows[0].answer
 
-const noor = { id: 'n', name: 'Noor  Trading', company_name: 'NOOR Holding' }
-test.each<[string, object, string | null, string | null, boolean]>([
-  ['its id', noor, 'n', 'Somebody', true],
-  ['its name in other letters and blanks', noor, null, ' noor trading  ', true],
-  ['the name of its company', noor, null, 'Noor holding', true],
-  ['its name beside the id of another', noor, 'x', 'Noor Trading', true],
-  ['another name', noor, 'x', 'Noor', false],
-  ['no name, as it has no company', { id: 'n', name: 'Noor', company_name: '' }, null, ' ', false],
-  ['nothing', { id: 'n', name: 'Noor' }, null, null, false],
-])('a document concerns a customer by %s', async (_, customer, id, name, concerns) => {
-  const sql = 'app.concerns_customer(jsonb_populate_record(null::customers, $1), $2, $3)'
-  expect(await answer(`${sql} is true`, [customer, id, name])).toBe(concerns)
-})
-
 test.each([
   ['active', true],
   [null, true],
@@ -59,7 +45,7 @@ test.each([
       `insert into cashbox (${Object.keys(row)}) values (${Object.keys(row).map((_, at) => `$${at + 1}`)})`,
       Object.values(row),
     )
-    const { rows } = await query<{ payer: string }>('select payer from app.collections')
+    const { rows } = await query<{ payer: string }>('select customer_name as payer from app.collections')
     expect(rows.map(({ payer }) => payer).join()).toBe(payer)
     await rollback()
   })

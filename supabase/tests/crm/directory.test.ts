@@ -65,12 +65,15 @@ test('what is typed into a form finds its customer or supplier as the page does,
   expect(await stranger.query('select name from find_customers($1)', [id])).toEqual([])
 })
 
-test('of several customers with one name a form takes the latest, whether the page or the server holds them', async () => {
-  await owner.query(`insert into customers (id, name, created_at)
-    select gen_random_uuid(), 'Twin', now() - make_interval(days => age) from generate_series(0, 7) as age`)
+test('of several customers with one name a form takes the oldest, whether the page or the server holds them', async () => {
+  await serverOf(db, owner).query(
+    `insert into customers (tenant_id, name, created_at)
+     select $1, 'Twin', now() - make_interval(days => age) from generate_series(0, 7) as age`,
+    [owner.id],
+  )
   const ids = async (sql: string) => (await owner.query<{ id: string }>(sql)).map(({ id }) => id)
   expect(await ids("select id from find_customers('Twin')")).toEqual(
-    await ids('select id from customers order by created_at desc'),
+    await ids('select id from customers order by created_at'),
   )
 })
 

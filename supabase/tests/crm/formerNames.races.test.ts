@@ -18,5 +18,7 @@ test('a newcomer who takes a name while another gives it up has all that is writ
     await Promise.race([newcomer, new Promise(resolve => setTimeout(resolve, 300))])
   })
   await newcomer
-  expect(await owner.query("select app.known_as('Noor', 'customers') as means")).toEqual([{ means: 'Noor' }])
+  const [{ id }] = await owner.query<{ id: string }>("select id from customers where name = 'Noor'")
+  await owner.query("insert into customer_activities (customer_name, type, note) values ('Noor', 'call', 'Hello')")
+  expect(await owner.query('select customer_id from customer_activities')).toEqual([{ customer_id: id }])
 })

@@ -229,18 +229,22 @@ describe.each([
       'a new name, and none in the directory any more',
       async () => {
         await rename('noor', 'Noor Trading')
+        await expect(remove('noor')).rejects.toThrow('account_open')
+        await pay('Noor', 100)
         await remove('noor')
       },
-      { noor: undefined, 'Noor Trading': 100 },
+      { noor: undefined },
     ],
     [
       'a new name, and a new entry in the directory',
       async () => {
         await rename('noor', 'Noor Trading')
+        await pay('Noor', 100)
         await remove('noor')
+        await trade('Noor', 5)
         await register('again', 'Noor Trading')
       },
-      { noor: undefined, again: 100 },
+      { noor: undefined, again: 5 },
     ],
     [
       'the same name in another company',

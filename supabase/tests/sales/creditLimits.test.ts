@@ -30,7 +30,7 @@ function sell(by: User, price: number, changes = {}) {
   ])
 }
 const limitTo = (limit: number | null, name = 'Noor') =>
-  owner.query('insert into customers (name, credit_limit) values ($1, $2)', [name, limit])
+  owner.query('insert into customers (id, name, credit_limit) values ($1, $2, $3)', [name + owner.id, name, limit])
 const pay = (amount: number, by = owner) =>
   by.query("select record_customer_payment($1, 'Noor', $2, 'cash', '2026-05-03')", [`payment ${++sales}`, amount])
 const creditOf = async (customer: string, by = owner) =>
@@ -57,11 +57,7 @@ test.each<[string, number | null, number, object, boolean]>([
 ])('a seller sells on credit: %s', async (_, limit, price, changes, allowed) => {
   await sell(owner, 400)
   await limitTo(limit)
-  await db.query("update customers set id = $1 where name = 'Noor' and tenant_id = $2", [
-    `theirs ${owner.id}`,
-    owner.id,
-  ])
-  const sale = 'customer_id' in changes ? { ...changes, customer_id: `theirs ${owner.id}` } : changes
+  const sale = 'customer_id' in changes ? { ...changes, customer_id: `Noor${owner.id}` } : changes
   if (allowed) await sell(seller, price, sale)
   else await expect(sell(seller, price, sale)).rejects.toThrow(OVER)
 })

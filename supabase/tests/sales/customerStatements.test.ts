@@ -125,7 +125,7 @@ test.each<[string, () => Promise<unknown>, number]>([
   expect((await balances()).get('Noor Trading')).toMatchObject({ closing, side: closing ? expect.any(String) : 'zero' })
 })
 
-test('whoever is known by a name alone has one balance, and a shared name is the latest customer’s', async () => {
+test('whoever is known by a name alone has one balance, and a shared name is the oldest customer’s', async () => {
   await register('Branch', { company_name: 'Noor Holding' })
   await sell(10, { customer_name: 'Walk-in' })
   await sell(5, { customer_name: ' walk-in ' })
@@ -133,8 +133,8 @@ test('whoever is known by a name alone has one balance, and a shared name is the
   await sell(20, { customer_name: 'Noor Holding' })
   const rows = await balances()
   expect([...rows.values()].map(({ name, id, closing }) => [name, id, closing]).sort()).toEqual([
-    ['Branch', `${owner.id}Branch`, 20],
-    ['Noor Trading', `${owner.id}Noor Trading`, 0],
+    ['Branch', `${owner.id}Branch`, 0],
+    ['Noor Trading', `${owner.id}Noor Trading`, 20],
     [expect.stringMatching(/walk-in/i), null, 11],
   ])
 })

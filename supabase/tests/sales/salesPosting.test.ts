@@ -286,8 +286,8 @@ test('who stands in no register has one account, however the name is spelled', a
   for (const customer_name of [' fahd', 'Walk-in']) await post(invoice({ customer_name, payment_method: 'credit' }))
   await pay('WALK-IN')
   expect(await owner.query('select customer, outstanding::float from app.debts() order by 1')).toEqual([
-    { customer: 'Fahd', outstanding: 100 },
     { customer: 'Walk-in', outstanding: 100 },
+    { customer: 'fahd', outstanding: 100 },
   ])
 })
 
