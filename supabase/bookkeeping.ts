@@ -199,18 +199,15 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
         'fixed_assets',
         {
           ...{ name: 'Van', acquisition_date: day(), cost: 5000 + amount(), status: 'active', supplier_name: 'Noor' },
-          payment_method: one('cash', 'bank', 'credit'),
+          ...{ payment_method: one('cash', 'bank', 'credit', 'before'), vat_amount: one(0, 700.05) },
         },
         user,
       ),
     changeAsset: async () => {
       const asset = await some('fixed_assets')
       if (!asset) return
-      const change = one(
-        "status = 'disposed', disposed_at = $2, disposal_amount = $3, disposal_method = 'bank'",
-        'cost = $3, acquisition_date = $2',
-      )
-      await server.query(`update fixed_assets set ${change} where id = $1`, [asset.id, day(), amount()])
+      if (random(3)) await call('dispose_asset', asset.id, amount(), one('cash', 'bank'), one(0, 0.15))
+      else await call('cancel_asset', asset.id)
     },
     depreciate: async () => {
       const asset = await some('fixed_assets')
@@ -241,7 +238,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
 
 /** What the server rightly refuses to somebody who acts at random. */
 export const REFUSALS =
-  /credit_exceeds_invoice|stock:(no_qty|exceeds|insufficient_stock)|custody_(balance|state)|expense_(not_due|of_voucher)|already_void|depreciation_runs_tenant_id_asset_id_period|unbalanced|more_than_owed/
+  /credit_exceeds_invoice|stock:(no_qty|exceeds|insufficient_stock)|custody_(balance|state)|expense_(not_due|of_voucher)|already_void|depreciation_runs_tenant_id_asset_id_period|unbalanced|more_than_owed|asset_gone/
 
 /** What documents and cash book say that stands on the accounts, worked out without a look at how they are posted. */
 export const BALANCES = `
@@ -281,7 +278,7 @@ export const BALANCES = `
         - (select coalesce(sum(settled), 0) from expenses as expense where paid is distinct from false and settles <> 'vat'
            and not exists (select from supplier_payments where id = expense.id))
         + (select sum(total) from payroll)
-        + (select coalesce(sum(cost), 0) from fixed_assets where payment_method = 'credit')
+        + (select coalesce(sum(cost + vat_amount), 0) from fixed_assets where payment_method = 'credit')
         - (select coalesce(sum(total + vat_total), 0) from purchase_returns where status = 'completed')
         - (select sum(amount) from supplier_payments)
         + (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers as voucher on voucher.id = document
@@ -291,6 +288,7 @@ export const BALANCES = `
     union all select '2100', -(
       (select sum(side * vat) from owed) - (select sum(coalesce(vat_total_functional, vat_total)) from purchases)
         - (select coalesce(sum(vat_amount), 0) from expenses)
+        - (select coalesce(sum(vat_amount - disposal_vat), 0) from fixed_assets)
         - (select coalesce(sum(settled), 0) from expenses where settles = 'vat')
         + (select coalesce(sum(vat_total), 0) from purchase_returns where status = 'completed'))
   )

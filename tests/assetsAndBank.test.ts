@@ -47,7 +47,7 @@ test('an asset is bought, depreciated once by two who press at the same time, an
   const { data: balances } = await client.rpc('journal_balances')
   const posted: { account: string; debit: number; credit: number }[] = balances
   const net = Object.fromEntries(posted.map(({ account, debit, credit }) => [account, debit - credit]))
-  expect(net).toEqual({ 1500: 0, 1590: 0, 3000: -1000, 5100: 1000 })
+  expect(net).toEqual({ 1000: -1000, 1500: 0, 1590: 0, 5100: 1000 })
 })
 
 test('two accountants with the same statement approve each movement once, and book what is missing once', async () => {

@@ -138,29 +138,37 @@ begin
       where tenant_id = asset.tenant_id and asset_id = asset.id and period = to_char(month, 'YYYY-MM')));
 end $$;
 
--- An asset books no money. Unless it is owed to a supplier, its price waits on 3000 for the row of the cash book that
--- somebody writes. What the opening balances hold wasn't bought since. What it is sold for waits like its price. Once it
--- has gone, 5100 takes what was depreciated too little or too much.
+-- What an asset cost is owed until it is paid, and what it is sold for until it is received: the cash book has both at the
+-- same moment. Assets from before the books are the owner's, like all that the opening balances hold. Those hold what had
+-- been bought until then, so that what our own cash book paid for it is the owner's too. Once an asset has gone, 5100 takes
+-- what was depreciated too little or too much.
 create function app.entry_of(asset public.fixed_assets) returns setof app.entry
 language plpgsql stable set search_path = '' as $$
 declare
   depreciated constant numeric := app.depreciated(asset);
   cost constant numeric := round(asset.cost, 2);
+  vat constant numeric := round(asset.vat_amount, 2);
   price constant numeric := round(coalesce(asset.disposal_amount, 0), 2);
+  sale_vat constant numeric := round(asset.disposal_vat, 2);
 begin
   if asset.opened_on is null then
     return next (
       asset.acquisition_date, 'أصل ثابت: ' || asset.name,
       array[
-        ('1500', cost, null), (case asset.payment_method when 'credit' then '2000' else '3000' end, -cost, null)
+        ('1500', cost, null), ('2100', vat, null),
+        (case when asset.payment_method <> 'before' then '2000' else '3000' end, -cost - vat, null)
       ]::app.entry_line[]);
+  elsif asset.payment_method in ('cash', 'bank') then
+    return next (
+      asset.acquisition_date, 'أصل ثابت: ' || asset.name,
+      array[('3000', cost + vat, null), ('2000', -cost - vat, null)]::app.entry_line[]);
   end if;
   if asset.status = 'disposed' and asset.disposed_at is not null then
     return next (
       asset.disposed_at, 'استبعاد أصل ثابت: ' || asset.name,
       array[
-        ('3000', price, null), ('1590', depreciated, null), ('5100', cost - depreciated - price, asset.cost_center_id),
-        ('1500', -cost, null)
+        ('2000', price + sale_vat, null), ('2100', -sale_vat, null), ('1590', depreciated, null),
+        ('5100', cost - depreciated - price, asset.cost_center_id), ('1500', -cost, null)
       ]::app.entry_line[]);
   end if;
 end $$;
@@ -226,7 +234,7 @@ begin
     when document = 'petty_cash_custodies' or words like 'custody\_%' then '1050'
     when document in ('hr_requests', 'requests') or words = 'advance' then '1060' -- until pay recovers it
     when party = 'customer' or words in ('invoice', 'credit_note', 'debit_note', 'collection') then '1100'
-    when party in ('supplier', 'employee') or document = 'expenses'
+    when party in ('supplier', 'employee') or document in ('expenses', 'fixed_assets')
       or words in ('purchase', 'freight', 'expense', 'supplier_payment') then '2000'
     -- What was spent by a voucher is an expense, whoever got it.
     when document = 'cash_vouchers' and exists (
@@ -293,7 +301,7 @@ begin
   select line.* into settled
   from public.journal_entries as entry
   join public.journal_lines as line on line.tenant_id = entry.tenant_id and line.entry_id = entry.id
-  where entry.id in (document, 'je-' || document) and entry.tenant_id = p_tenant
+  where (entry.id = document or entry.source_id = document) and entry.tenant_id = p_tenant
     and entry.created_at = now() and entry.entry_date = payment.day
     -- Of a module that names no account for its payments, they settle what its document left open.
     and (account = payment.lines[2].account or payment.lines[2].account = '3000' and account in ('1100', '2000'))

@@ -14,13 +14,17 @@ begin
     else 'other' end);
 end $$;
 
--- Money that only went from cash to bank counts nowhere. What there was when the books began is the beginning, on whatever
+create index on public.journal_entries (tenant_id) where source = 'fixed_assets';
+
+-- Money that only went from cash to bank counts nowhere, and all that an asset brought beside its VAT was for the asset. What there was when the books began is the beginning, on whatever
 -- day that was posted. Loans stand on accounts of the company's own.
 create function public.cash_flow_statement(p_from date default null, p_to date default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   openings constant text[] := app.entries_by(company, 'opening_balances');
+  assets constant text[] := array(
+    select id from public.journal_entries where tenant_id = company and source = 'fixed_assets');
   answer jsonb;
 begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
@@ -29,13 +33,25 @@ begin
     from public.journal_lines
     where tenant_id = company and account in ('1000', '1010') and entry_date <= coalesce(p_to, 'infinity')
   ),
+  moved as (
+    select entry_id from money where entry_date >= coalesce(p_from, '-infinity') and entry_id <> all (openings)
+  ),
   flows as (
-    select account, sum(credit) as inflow, sum(debit) as outflow
-    from public.journal_lines
-    where tenant_id = company and account not in ('1000', '1010')
-      and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
-      and entry_id in (select entry_id from money where entry_date >= coalesce(p_from, '-infinity'))
-      and entry_id <> all (openings)
+    select account, sum(inflow) as inflow, sum(outflow) as outflow
+    from (
+      select account, sum(credit) as inflow, sum(debit) as outflow
+      from public.journal_lines
+      where tenant_id = company and account not in ('1000', '1010')
+        and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+        and entry_id in (select entry_id from moved) and (account = '2100' or entry_id <> all (assets))
+      group by account
+      union all
+      select '1500', greatest(sum(credit - debit), 0), greatest(sum(debit - credit), 0)
+      from public.journal_lines
+      where tenant_id = company and account not in ('1000', '1010', '2100') and entry_id = any (assets)
+        and entry_id in (select entry_id from moved)
+      group by entry_id
+    ) as sums
     group by account
   )
   select jsonb_build_object(

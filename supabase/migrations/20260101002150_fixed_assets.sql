@@ -1,9 +1,71 @@
 -- Fixed assets lose value by the month. Each month of an asset is posted once: by whoever is first to press the button, or
 -- in the night after it has ended.
 
+alter table public.fixed_assets
+  add column if not exists vat_amount numeric not null default 0 check (vat_amount >= 0), -- beside the cost
+  add column if not exists terminal text, -- the bank account that paid it
+  add column if not exists disposal_vat numeric not null default 0 check (disposal_vat >= 0), -- beside the amount
+  drop constraint if exists fixed_assets_payment_method_check,
+  add constraint fixed_assets_payment_method_check check (payment_method in ('cash', 'bank', 'credit', 'before'));
+select app.cover_columns('fixed_assets');
+
 -- An asset is bought before it is sold (dispose_asset).
 create policy in_use on public.fixed_assets as restrictive for insert to authenticated
   with check (status = 'active' and num_nonnulls(disposed_at, disposal_amount, disposal_method) = 0);
+
+-- Money that moves with an asset: its price when it is bought, and what it is sold for. ---------------------------------
+
+-- VAT stands beside an amount, and is none of the asset's cost or price.
+create function app.check_vat(p_amount numeric, p_vat numeric) returns void
+language plpgsql immutable set search_path = '' as $$
+begin
+  if (coalesce(p_vat, 0) between 0 and app.vat_on(coalesce(p_amount, 0)) + 0.01) is not true then
+    raise exception 'vat_above_rate: الضريبة أكبر من % % من المبلغ', app.vat_rate(), '%' using errcode = 'check_violation';
+  end if;
+end $$;
+
+create function app.check_asset() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.vat_amount := round(new.vat_amount, 2);
+  new.disposal_vat := 0;
+  if new.payment_method = 'before' or new.opened_on is not null and new.payment_method in ('cash', 'bank') then
+    new.payment_method := 'before'; -- the opening balances hold what was left of the money
+    new.vat_amount := 0;
+  end if;
+  perform app.check_vat(new.cost, new.vat_amount);
+  return new;
+end $$;
+create trigger paid before insert on public.fixed_assets for each row execute function app.check_asset(); -- after "opened"
+
+create function app.move_asset_money(
+  asset public.fixed_assets, p_id text, p_words text, p_amount numeric, p_method text, p_day date, p_terminal text
+) returns void
+language sql set search_path = '' as $$
+  insert into public.cashbox (id, tenant_id, description, amount, method, date, terminal, document_kind, document_id)
+  select p_id, asset.tenant_id, p_words || asset.name, p_amount, p_method, p_day, nullif(trim(p_terminal), ''),
+    'fixed_assets', asset.id
+  where p_method in ('cash', 'bank') and p_amount <> 0
+$$;
+
+-- Gives back what was paid for an asset, and what it was sold for, on the same days.
+create function app.return_asset_money(p_tenant uuid, p_asset text) returns void
+language sql set search_path = '' as $$
+  insert into public.cashbox (id, tenant_id, description, amount, method, date, terminal, document_kind, document_id)
+  select p_asset || case id when p_asset then '/void' else '/unsold' end, tenant_id, 'إلغاء ' || description, -amount, method,
+    date, terminal, document_kind, document_id
+  from public.cashbox where tenant_id = p_tenant and id in (p_asset, p_asset || '/sale')
+$$;
+
+create function app.pay_for_asset() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.move_asset_money(
+    new, new.id, 'أصل ثابت: ', -round(new.cost, 2) - new.vat_amount, new.payment_method, new.acquisition_date, new.terminal);
+  return null;
+end $$;
+create trigger payment after insert on public.fixed_assets -- after "journal", in whose entry it takes its place
+  for each row execute function app.pay_for_asset();
 
 -- What an asset loses in a month, "YYYY-MM". The first months lose the same, and the last one of its life what is left.
 -- Pages show it before it is posted (depreciation.ts).
@@ -78,8 +140,10 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- Takes an asset out of use today, sold or not. Nobody sells it a second time.
-create function public.dispose_asset(p_id text, p_amount numeric default null, p_method text default null)
-returns public.fixed_assets
+create function public.dispose_asset(
+  p_id text, p_amount numeric default null, p_method text default null, p_vat numeric default 0,
+  p_terminal text default null
+) returns public.fixed_assets
 language plpgsql security definer set search_path = '' as $$
 declare
   asset public.fixed_assets;
@@ -87,12 +151,17 @@ begin
   perform app.demand('view:fixed_assets');
   select * into asset from public.fixed_assets where id = p_id and tenant_id = app.tenant_id() for update;
   if asset.status = 'active' then
+    perform app.check_vat(p_amount, p_vat);
     update public.fixed_assets
     set status = 'disposed', disposed_at = (now() at time zone 'Asia/Riyadh')::date,
-        disposal_amount = round(p_amount, 2), disposal_method = p_method
+        disposal_amount = round(p_amount, 2), disposal_method = p_method, disposal_vat = round(coalesce(p_vat, 0), 2)
     where id = p_id returning * into asset;
+    perform app.move_asset_money(
+      asset, p_id || '/sale', 'استبعاد أصل ثابت: ', asset.disposal_amount + asset.disposal_vat, p_method, asset.disposed_at,
+      p_terminal);
   elsif asset.id is null
-    or (asset.disposal_amount, asset.disposal_method) is distinct from (round(p_amount, 2), p_method)
+    or (asset.disposal_amount, asset.disposal_method, asset.disposal_vat)
+      is distinct from (round(p_amount, 2), p_method, round(coalesce(p_vat, 0), 2))
   then
     raise exception 'asset_gone: الأصل مستبعد من قبل أو محذوف';
   end if;
@@ -113,6 +182,10 @@ begin
   )
   delete from public.expenses where tenant_id = company and id in (select expense_id from undone);
   delete from public.fixed_assets where tenant_id = company and id = p_id;
+  if not found then
+    return;
+  end if;
+  perform app.return_asset_money(company, p_id);
 end $$;
 
 -- At night -----------------------------------------------------------------------------------------------------------

@@ -4,14 +4,20 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { inputCls } from '../../foundation/kit/theme'
+import { BankAccountField } from '../../foundation/records/BankAccountField'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
+import { splitExpenseVat } from '../expenses/expenseRules'
 import { fixedAssetText } from './texts'
+import { VatBeside } from './VatBeside'
 
 /** What an asset was sold for. */
 export interface AssetSale {
   amount: number
+  vat: number
   method: 'cash' | 'bank'
+  /** The bank account that got it, where there are several. */
+  terminal: string
 }
 
 interface DisposalFormProps {
@@ -25,6 +31,9 @@ export function DisposalForm({ asset, onDispose }: DisposalFormProps) {
   const { t, lang } = useLanguage()
   const [amount, setAmount] = useState('')
   const [method, setMethod] = useState<AssetSale['method']>('cash')
+  const [vatRate, setVatRate] = useState(0)
+  const [terminal, setTerminal] = useState('')
+  const { vat } = splitExpenseVat(amount, vatRate)
   const { id, name } = asset
   return (
     <Form
@@ -33,7 +42,7 @@ export function DisposalForm({ asset, onDispose }: DisposalFormProps) {
       recordName={name}
       saveLabel={t('confirm')}
       saveTestId={`dispose-confirm-${id}`}
-      onSave={() => onDispose(asset, num(amount) > 0 ? { amount: num(amount), method } : null)}
+      onSave={() => onDispose(asset, num(amount) > 0 ? { amount: num(amount), vat, method, terminal } : null)}
     >
       <p className="mb-4 text-slate-700">{fixedAssetText(lang, 'dispose_note')}</p>
       <div className="grid gap-x-4 sm:grid-cols-2">
@@ -51,6 +60,8 @@ export function DisposalForm({ asset, onDispose }: DisposalFormProps) {
             <option value="bank">{t('fa_pay_bank')}</option>
           </select>
         </FieldLabel>
+        <VatBeside testId={`dispose-vat-${id}`} amount={amount} rate={vatRate} onChange={setVatRate} sold />
+        <BankAccountField testId={`dispose-bank-${id}`} method={method} value={terminal} onChange={setTerminal} />
       </div>
     </Form>
   )

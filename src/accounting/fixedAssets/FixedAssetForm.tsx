@@ -6,31 +6,37 @@ import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { inputCls } from '../../foundation/kit/theme'
+import { BankAccountField } from '../../foundation/records/BankAccountField'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { CostCentreSelect } from '../CostCentreSelect'
+import { splitExpenseVat } from '../expenses/expenseRules'
 import { monthlyDepreciation } from './depreciation'
 import { fixedAssetText } from './texts'
+import { VatBeside } from './VatBeside'
 
-const PAYMENTS = ['cash', 'bank', 'credit'] as const
+const PAYMENTS = ['cash', 'bank', 'credit', 'before'] as const
+type Payment = (typeof PAYMENTS)[number]
 
 const newDraft = () => ({
   ...{ id: uid(), name: '', category: '', serial_no: '', acquisition_date: todayISO() },
   ...{ cost: '', salvage_value: '0', useful_life_months: '60', cost_center_id: '' },
-  payment_method: 'cash' as (typeof PAYMENTS)[number],
-  supplier_name: '',
+  payment_method: null as Payment | null,
+  ...{ supplier_name: '', terminal: '', vat_rate: 0 },
 })
 
 interface FixedAssetFormProps {
   suppliers: readonly Pick<Supplier, 'name'>[]
+  /** The day on which the company began here. What it bought before is proposed as paid by then. */
+  since?: string
   onAdd: (asset: NewRow<'fixed_assets'>) => Promise<unknown>
 }
 
 /** Something that the company bought to keep. */
-export function FixedAssetForm({ suppliers, onAdd }: FixedAssetFormProps) {
+export function FixedAssetForm({ suppliers, since = '', onAdd }: FixedAssetFormProps) {
   const { t, lang } = useLanguage()
   const [draft, setDraft] = useState(newDraft)
   const amounts = {
@@ -39,7 +45,9 @@ export function FixedAssetForm({ suppliers, onAdd }: FixedAssetFormProps) {
     useful_life_months: Math.round(num(draft.useful_life_months)),
   }
 
-  const onCredit = draft.payment_method === 'credit'
+  const payment = draft.payment_method ?? (draft.acquisition_date < since ? 'before' : 'cash')
+  const onCredit = payment === 'credit'
+  const { vat } = splitExpenseVat(draft.cost, payment === 'before' ? 0 : draft.vat_rate)
   const findSupplier = useMemo(
     () => findAmong(suppliers.map(({ name }) => ({ value: name, label: name }))),
     [suppliers],
@@ -55,11 +63,12 @@ export function FixedAssetForm({ suppliers, onAdd }: FixedAssetFormProps) {
   const add = () =>
     onAdd({
       ...{ id: draft.id, acquisition_date: draft.acquisition_date, ...amounts },
-      ...{ method: 'straight_line', status: 'active', payment_method: draft.payment_method },
+      ...{ method: 'straight_line', status: 'active', payment_method: payment, vat_amount: vat },
       name: draft.name.trim(),
       category: draft.category.trim() || null,
       serial_no: draft.serial_no.trim() || null,
       ...(onCredit && { supplier_name: draft.supplier_name }),
+      ...(payment === 'bank' && draft.terminal && { terminal: draft.terminal }),
       ...(draft.cost_center_id && { cost_center_id: draft.cost_center_id }),
     })
 
@@ -106,20 +115,34 @@ export function FixedAssetForm({ suppliers, onAdd }: FixedAssetFormProps) {
             onText={useful_life_months => change({ useful_life_months })}
           />
         </FieldLabel>
-        <FieldLabel label={t('fa_pay_method')}>
+        <FieldLabel label={t('fa_pay_method')} hint={payment === 'before' && fixedAssetText(lang, 'before_hint')}>
           <select
             data-testid="fa-pay-method"
-            value={draft.payment_method}
+            value={payment}
             onChange={({ target }) => change({ payment_method: PAYMENTS.find(method => method === target.value) })}
             className={inputCls}
           >
             {PAYMENTS.map(method => (
               <option key={method} value={method}>
-                {t(`fa_pay_${method}`)}
+                {method === 'before' ? fixedAssetText(lang, 'before') : t(`fa_pay_${method}`)}
               </option>
             ))}
           </select>
         </FieldLabel>
+        {payment !== 'before' && (
+          <VatBeside
+            testId="fa-vat"
+            amount={draft.cost}
+            rate={draft.vat_rate}
+            onChange={vat_rate => change({ vat_rate })}
+          />
+        )}
+        <BankAccountField
+          testId="fa-bank"
+          method={payment}
+          value={draft.terminal}
+          onChange={terminal => change({ terminal })}
+        />
         {onCredit && (
           <FieldLabel label={t('supplier')} hint={fixedAssetText(lang, 'owed_to')}>
             <FindInput

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { FixedAsset } from '../../foundation/backend/schema'
-import { useCostCentres, useSharedTable } from '../../foundation/backend/sharedTables'
+import { useCompanySettings, useCostCentres, useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { monthKey } from '../../foundation/charts/series'
-import { todayISO } from '../../foundation/text/dates'
+import { riyadhDate, todayISO } from '../../foundation/text/dates'
 import type { AssetSale } from './DisposalForm'
 import { type DepreciationLine, isMonth } from './depreciation'
 import { FixedAssetsScreen } from './FixedAssetsScreen'
@@ -14,6 +14,7 @@ import { postDepreciationRuns } from './postDepreciationRuns'
 export function FixedAssetsMount() {
   const assets = useSharedTable('fixed_assets')
   const { rows: suppliers } = useSharedTable('suppliers')
+  const settings = useCompanySettings()
   const thisMonth = monthKey(todayISO())
   const [month, setMonth] = useState(thisMonth)
   const posted = useFigures('posted_depreciation', { p_periods: isMonth(month) ? [thisMonth, month] : [thisMonth] })
@@ -32,6 +33,8 @@ export function FixedAssetsMount() {
         p_id: asset.id,
         p_amount: sale?.amount ?? null,
         p_method: sale?.method ?? null,
+        p_vat: sale?.vat ?? 0,
+        p_terminal: sale?.terminal || null,
       })
       if (error) throw error
       return data
@@ -47,6 +50,7 @@ export function FixedAssetsMount() {
     <FixedAssetsScreen
       assets={assets.rows}
       suppliers={suppliers}
+      since={settings?.created_at ? riyadhDate(settings.created_at) : undefined}
       {...listState(assets)}
       {...(posted.failed && { onRetry: posted.retry })}
       runs={posted.figures}

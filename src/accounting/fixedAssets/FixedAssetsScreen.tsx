@@ -26,6 +26,8 @@ interface FixedAssetsScreenProps {
   assets: FixedAsset[]
   /** From whom one can be bought on credit. */
   suppliers?: readonly Pick<Supplier, 'name'>[]
+  /** The day on which the company began here. */
+  since?: string
   loading?: boolean
   /** Some assets are missing, so that no figure is built on them. */
   capped?: boolean
@@ -162,7 +164,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
       )}
 
       <Modal open={adding} title={t('fa_add')} onClose={() => setAdding(false)}>
-        <FixedAssetForm suppliers={suppliers} onAdd={onAdd} />
+        <FixedAssetForm suppliers={suppliers} since={props.since} onAdd={onAdd} />
       </Modal>
       {disposing && (
         <Modal open title={`${t('fa_dispose')}: ${apart(disposing.name)}`} onClose={() => setDisposing(undefined)}>

@@ -29,6 +29,13 @@ export const fixedAssetText = moduleTexts({
   ],
   whole_months: ['عدد صحيح من الأشهر، شهر واحد على الأقل', 'A whole number of months, at least 1'],
   owed_to: ['يُضاف ثمنه إلى حساب هذا المورد', 'Its price is owed to this supplier'],
+  vat: ['ضريبة القيمة المضافة', 'VAT'],
+  with_vat: ['يُدفع {v}', '{v} is paid'],
+  with_vat_sold: ['يُقبض {v}', '{v} is received'],
+  no_vat: ['بلا ضريبة', 'Without VAT'],
+  before: ['قبل بدء دفاترنا', 'Before our books began'],
+  before_hint: ['لا يخرج مال من الصندوق ولا من البنك', 'No money leaves the cash box or the bank'],
+  vat_above_rate: ['الضريبة أكبر من نسبتها من المبلغ', 'The VAT is more than its rate on the amount'],
   dispose_note: [
     'يتوقف إهلاك الأصل من هذا الشهر، ولا يمكن إرجاعه إلى السجل.',
     'Its depreciation ends with last month. This can’t be undone.',
@@ -41,4 +48,4 @@ export const fixedAssetText = moduleTexts({
   month_ahead: ['لم يبدأ هذا الشهر بعد', 'This month hasn’t begun yet'],
   asset_gone: ['استُبعد هذا الأصل من قبل أو حُذف', 'This asset was already disposed of or deleted'],
 })
-addRefusals(fixedAssetText, 'asset_gone', 'month_ahead')
+addRefusals(fixedAssetText, 'asset_gone', 'month_ahead', 'vat_above_rate')

@@ -28,7 +28,7 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
     () => () => vatReturnReport({ ...figures, ...period, lang, settings: reportSettings(), trend }),
   )
 
-  const { salesTotal, outputVat, purchaseTotal, inputVat, expenseVat } = figures
+  const { salesTotal, outputVat, purchaseTotal, inputVat, expenseVat, assetVat, soldAssetVat } = figures
   const net = netVat(figures)
   return (
     <>
@@ -39,10 +39,12 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
             <AmountLine label={t('report_total_sales')} amount={salesTotal} />
             <AmountLine label={vatText(lang, 'base')} amount={salesTotal - outputVat} />
             <AmountLine label={t('report_output_vat')} amount={outputVat} look="font-semibold text-emerald-700" />
+            {soldAssetVat !== 0 && <AmountLine label={vatText(lang, 'of_assets')} amount={soldAssetVat} />}
             <AmountLine label={t('report_total_purchases')} amount={purchaseTotal} look={NEXT} />
             <AmountLine label={vatText(lang, 'base')} amount={purchaseTotal - inputVat} />
             <AmountLine label={t('report_input_vat')} amount={inputVat} look="font-semibold text-rose-700" />
             {expenseVat !== 0 && <AmountLine label={vatText(lang, 'of_expenses')} amount={expenseVat} />}
+            {assetVat !== 0 && <AmountLine label={vatText(lang, 'of_assets')} amount={assetVat} />}
             <AmountLine
               label={net < 0 ? vatText(lang, 'refundable') : t('report_net_vat')}
               amount={Math.abs(net)}
@@ -81,7 +83,7 @@ function StillOpen() {
             type="button"
             data-testid="vat-lock"
             onClick={() => workspace.navigation.goTab('settings', { tab: 'lock' })}
-            className={`${secondaryBtnCls} ${compactBtnCls}`}
+            className={`${secondaryBtnCls} ${compactBtnCls} shrink-0 whitespace-nowrap`}
           >
             {vatText(lang, 'lock')}
           </button>

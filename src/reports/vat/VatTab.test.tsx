@@ -9,7 +9,10 @@ import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { SAR } from '../../foundation/text/numbers'
 import { VatTab } from './VatTab'
 
-const figures = { salesTotal: 230, outputVat: 30, purchaseTotal: 115, inputVat: 15, expenseTotal: 0, expenseVat: 0 }
+const figures = {
+  ...{ salesTotal: 230, outputVat: 30, purchaseTotal: 115, inputVat: 15, expenseTotal: 0, expenseVat: 0 },
+  ...{ assetTotal: 0, assetVat: 0, soldAssetTotal: 0, soldAssetVat: 0 },
+}
 /** The periods that the database was asked for. */
 let asked: unknown[] = []
 let closedThrough: string | null = null

@@ -9,6 +9,10 @@ export interface VatFigures {
   /** What of these were expenses. */
   expenseTotal: number
   expenseVat: number
+  assetTotal: number
+  assetVat: number
+  soldAssetTotal: number
+  soldAssetVat: number
 }
 
 /** Output and input VAT of a month. */

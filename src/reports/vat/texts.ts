@@ -10,6 +10,8 @@ export const vatText = moduleTexts({
   bad_period: ['تاريخ البداية بعد تاريخ النهاية', 'The start date is after the end date'],
   of_expenses: ['منها ضريبة المصروفات', 'Of this, VAT on expenses'],
   expenses_row: ['منها المصروفات', 'Of these, expenses'],
+  of_assets: ['منها ضريبة الأصول الثابتة', 'Of this, VAT on fixed assets'],
+  assets_row: ['منها الأصول الثابتة', 'Of these, fixed assets'],
   still_open: [
     'هذه الفترة انتهت وليست مقفلة، فما زال يمكن أن يُؤرَّخ فيها مستند بعد تقديم إقرارها.',
     'This period has ended and isn’t locked: documents can still be dated into it after its return was filed.',

@@ -18,7 +18,10 @@ test('the quarter of a date, and the years to choose from', () => {
   expect(pickerYears('2026-05-14')).toEqual([2026, 2025, 2024, 2023, 2022, 2021])
 })
 
-const figures = { salesTotal: 230, outputVat: 30, purchaseTotal: 460, inputVat: 60, expenseTotal: 115, expenseVat: 15 }
+const figures = {
+  ...{ salesTotal: 230, outputVat: 30, purchaseTotal: 460, inputVat: 60, expenseTotal: 115, expenseVat: 15 },
+  ...{ assetTotal: 230, assetVat: 30, soldAssetTotal: 0, soldAssetVat: 0 },
+}
 const report = (more = {}) =>
   vatReturnReport({ lang: 'en', settings: {}, from: '2026-04-01', to: '2026-06-30', ...figures, ...more })
 
@@ -29,12 +32,13 @@ test('more input than output VAT is refunded', () => {
     { k: 'Taxable sales (outputs)', base: 200, vat: 30 },
     { k: 'Taxable purchases (inputs)', base: 400, vat: 60 },
     { k: 'Of these, expenses', base: 100, vat: 15 },
+    { k: 'Of these, fixed assets', base: 200, vat: 30 },
     { k: 'Net VAT refundable', vat: -30, strong: true },
   ])
 })
 
 test('what is owed is a warning', () => {
-  const { kpis, sections } = report({ inputVat: 0.1, purchaseTotal: 0.77, expenseVat: 0 })
+  const { kpis, sections } = report({ inputVat: 0.1, purchaseTotal: 0.77, expenseVat: 0, assetVat: 0 })
   expect(kpis?.at(-1)).toEqual({ label: 'Net VAT payable', value: '29.90 SAR', tone: 'warn' })
   expect(sections?.[0].rows?.slice(1)).toEqual([
     { k: 'Taxable purchases (inputs)', base: 0.67, vat: 0.1 },

@@ -26,14 +26,17 @@ export function vatReturnReport(figures: VatReturn): ReportSpec {
   const { lang, settings, from, to, trend = [] } = figures
   const text = (key: Parameters<typeof vatText>[1]) => vatText(lang, key)
   const { salesTotal, outputVat, purchaseTotal, inputVat, expenseTotal, expenseVat } = figures
+  const { assetTotal, assetVat, soldAssetTotal, soldAssetVat } = figures
   const net = netVat(figures)
   const taxed = (k: string, total: number, vat: number): SummaryRow => ({
     ...{ k, base: roundCents(total - vat), vat: roundCents(vat) },
   })
   const summary: SummaryRow[] = [
     taxed(text('taxable_sales'), salesTotal, outputVat),
+    ...(soldAssetVat ? [taxed(text('assets_row'), soldAssetTotal, soldAssetVat)] : []),
     taxed(text('taxable_purchases'), purchaseTotal, inputVat),
     ...(expenseVat ? [taxed(text('expenses_row'), expenseTotal, expenseVat)] : []),
+    ...(assetVat ? [taxed(text('assets_row'), assetTotal, assetVat)] : []),
     { k: text(net >= 0 ? 'payable_row' : 'refundable'), vat: net, strong: true },
   ]
   const summaryColumns: ReportColumn<SummaryRow>[] = [

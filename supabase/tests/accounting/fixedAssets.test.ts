@@ -115,8 +115,43 @@ test('a month of an asset is posted once, as an expense without cash, and the bo
     },
     expect.objectContaining({ description: 'Depreciation — Van (2026-02)', cost_center_id: 'north' }),
   ])
-  expect(await owner.query('select from cashbox')).toEqual([])
-  expect(await balances()).toEqual({ 1500: 2000, 1590: -1333.33, 2000: -1000, 3000: -1000, 5100: 1333.33 })
+  expect(await owner.query('select amount::float from cashbox')).toEqual([{ amount: -1000 }])
+  expect(await balances()).toEqual({ 1010: -1000, 1500: 2000, 1590: -1333.33, 2000: -1000, 5100: 1333.33 })
+})
+
+test('an asset moves its money and its VAT when it is bought, sold and taken back', async () => {
+  const wrong = { vat_amount: 150.02, payment_method: 'cash' }
+  await expect(buy('Van', wrong)).rejects.toThrow('vat_above_rate')
+  await buy('Van', { vat_amount: 150, terminal: 'Rajhi' })
+  await buy('Desk', { payment_method: 'before', vat_amount: 9 })
+  expect(await balances()).toEqual({ 1010: -1150, 1500: 2000, 2100: 150, 3000: -1000 })
+  const sell = "select dispose_asset($1, 500, 'cash', $2)"
+  await expect(keeper.query(sell, [idOf('Van'), 80])).rejects.toThrow('vat_above_rate')
+  await keeper.query(sell, [idOf('Van'), 75])
+  await keeper.query(sell, [idOf('Van'), 75])
+  expect(await balances()).toEqual({ 1000: 575, 1010: -1150, 1500: 1000, 2100: 75, 3000: -1000, 5100: 500 })
+  expect(await owner.query('select amount::float, method, terminal from cashbox order by amount')).toEqual([
+    { amount: -1150, method: 'bank', terminal: 'Rajhi' },
+    { amount: 575, method: 'cash', terminal: null },
+  ])
+
+  const flows = async () =>
+    (
+      await owner.query<{ flows: { rows: { section: string; account: string; inflow: number; outflow: number }[] } }>(
+        'select cash_flow_statement() as flows',
+      )
+    )[0].flows.rows.map(({ section, account, inflow, outflow }) => [section, account, inflow - outflow])
+  expect(await flows()).toEqual([
+    ['investing', '1500', -500],
+    ['operating', '2100', -75],
+  ])
+  const vat = async () => (await owner.query<{ vat: object }>('select vat_return() as vat'))[0].vat
+  expect(await vat()).toMatchObject({ salesTotal: 575, outputVat: 75, purchaseTotal: 1150, inputVat: 150 })
+
+  await keeper.query('select cancel_asset($1)', [idOf('Van')])
+  expect(await balances()).toEqual({ 1500: 1000, 3000: -1000 })
+  expect((await flows()).map(([, , net]) => net)).toEqual([0, 0])
+  expect(await vat()).toMatchObject({ salesTotal: 0, outputVat: 0, purchaseTotal: 0, inputVat: 0 })
 })
 
 test('an asset is sold once; what it was worth still, and wasn’t paid for, is lost', async () => {
@@ -127,7 +162,7 @@ test('an asset is sold once; what it was worth still, and wasn’t paid for, is 
   expect(await dispose('Van', [500, 'bank'])).toEqual(gone)
   await expect(dispose('Van', [900, 'cash'])).rejects.toThrow('asset_gone')
   await expect(dispose('Car')).rejects.toThrow('asset_gone')
-  expect(await balances()).toEqual({ 3000: -500, 5100: 500 })
+  expect(await balances()).toEqual({ 1010: -500, 5100: 500 })
 })
 
 test.each(['before', 'after'])('an asset that was entered %s the opening balances stands there alone', async order => {
@@ -158,12 +193,12 @@ test('opening balances take up an asset, and give it back, also once the period 
   await buy('Van', { acquisition_date: '2025-01-20' })
   await owner.query("insert into period_locks (locked_through) values ('2025-12-31')")
   await owner.query(`select post_opening_balances('2026-01-01', '[{"account": "1500", "debit": 1000}]')`)
-  expect(await balances()).toEqual({ 1500: 1000, 3000: -1000 })
+  expect(await balances()).toEqual({ 1010: -1000, 1500: 1000 })
 
   await owner.query("update period_locks set locked_through = '2026-01-31'")
   const [{ id }] = await owner.query("select id from journal_entries where source = 'opening_balances'")
   await owner.query("select reverse_journal_entry($1, $1 || ' back', '2026-02-02', '')", [id])
-  expect(await balances()).toEqual({ 1500: 1000, 3000: -1000 })
+  expect(await balances()).toEqual({ 1010: -1000, 1500: 1000 })
   expect(
     await owner.query("select entry_date::text from journal_entries where source = 'fixed_assets' order by 1"),
   ).toEqual(['2025-01-20', '2026-01-01', '2026-02-01'].map(entry_date => ({ entry_date })))
@@ -175,7 +210,7 @@ test('the sale of an asset clears what the opening balances hold of it', async (
   await buy('Van', { acquisition_date: '2025-01-20', useful_life_months: 20 })
   await post(['Van'], '2026-01')
   await dispose('Van', [500, 'bank'])
-  expect(await balances()).toEqual({ 3000: 100, 5100: -100 })
+  expect(await balances()).toEqual({ 1010: 500, 3000: -400, 5100: -100 })
   const checks = await owner.query('select check_key, diff::float from ledger_assets_reconciliation()')
   expect(checks.filter(({ diff }) => diff)).toEqual([])
 })
@@ -194,7 +229,7 @@ test('an asset that was entered by mistake is taken back with its depreciation, 
 
   await cancel()
   await cancel()
-  expect(await balances()).toEqual({ 1500: 1000, 1590: -333.33, 3000: -1000, 5100: 333.33 })
+  expect(await balances()).toEqual({ 1010: -1000, 1500: 1000, 1590: -333.33, 5100: 333.33 })
   expect(await owner.query('select from expenses')).toHaveLength(1)
   const checks = await owner.query('select check_key, diff::float from ledger_assets_reconciliation()')
   expect(checks.filter(({ diff }) => diff)).toEqual([])
