@@ -35,6 +35,19 @@ begin
   raise exception 'pos_checkout:%', p_code;
 end $$;
 
+-- How a sale was paid, in whole halalas: what the rounded cash leaves was paid by card, and what the rounded notes leave
+-- is change.
+create function app.settlement(p_sale jsonb, out cash numeric, out card numeric, out tendered numeric, out change numeric)
+language plpgsql immutable set search_path = '' as $$
+declare
+  sent constant jsonb := p_sale -> 'settle';
+begin
+  cash := round(app.figure(sent ->> 'cashBooked'), 2);
+  card := round(app.figure(sent ->> 'cashBooked') + app.figure(sent ->> 'cardBooked'), 2) - cash;
+  tendered := round(app.figure(sent ->> 'tendered'), 2);
+  change := tendered - round(app.figure(sent ->> 'tendered') - app.figure(sent ->> 'change'), 2);
+end $$;
+
 -- The invoice of a sale with what it comes to. What the till says of that must be the same: it is what the customer saw.
 create function app.pos_invoice(p_sale jsonb, shift public.pos_shifts) returns public.invoices
 language plpgsql set search_path = '' as $$
@@ -42,14 +55,11 @@ declare
   sent constant jsonb := p_sale -> 'invoice';
   invoice public.invoices;
   refusal text;
-  cash constant numeric := app.figure(p_sale #>> '{settle,cashBooked}');
-  card constant numeric := app.figure(p_sale #>> '{settle,cardBooked}');
-  tendered constant numeric := app.figure(p_sale #>> '{settle,tendered}');
-  change constant numeric := app.figure(p_sale #>> '{settle,change}');
+  paid constant record := app.settlement(p_sale);
 begin
   if coalesce(jsonb_typeof(sent -> 'items'), 'null') <> 'array' or sent -> 'items' = '[]' then
     perform app.refuse_sale('empty_cart');
-  elsif least(cash, card, tendered, change) < 0 then
+  elsif least(paid.cash, paid.card, paid.tendered, paid.change) < 0 then
     perform app.refuse_sale('negative_amount');
   end if;
 
@@ -64,9 +74,9 @@ begin
         select cost_center_id from public.branches where id = shift.branch_id and tenant_id = shift.tenant_id),
       'items', sent -> 'items', 'discount_type', sent ->> 'discount_type',
       'discount_value', app.figure(sent ->> 'discount_value'),
-      'payment_method', case when card = 0 or cash >= card then 'cash' else 'bank' end,
+      'payment_method', case when paid.card = 0 or paid.cash >= paid.card then 'cash' else 'bank' end,
       'payment_ref', format('POS %s | %s | cash %s card %s',
-        shift.number, shift.cashier_name, to_char(cash, 'FM99999999999990.00'), to_char(card, 'FM99999999999990.00'))));
+        shift.number, shift.cashier_name, paid.cash, paid.card)));
   exception
     when check_violation or invalid_parameter_value then
       perform app.refuse_sale('bad_line');
@@ -84,7 +94,7 @@ begin
     when invoice.discount_total <> round(app.figure(sent ->> 'discount_total'), 2) then 'discount_mismatch'
     when invoice.vat_total <> round(app.figure(sent ->> 'vat_total'), 2) then 'vat_mismatch'
     when invoice.total <> round(app.figure(sent ->> 'total'), 2) then 'total_mismatch'
-    when invoice.total <> cash + card or invoice.total <> tendered - change then 'payment_mismatch'
+    when invoice.total <> paid.cash + paid.card or invoice.total <> paid.tendered - paid.change then 'payment_mismatch'
   end;
   if refusal is not null then
     perform app.refuse_sale(refusal);
@@ -199,6 +209,7 @@ declare
   invoice public.invoices;
   sale public.pos_sales;
   limits record;
+  settled record;
   refusal text;
   posted jsonb;
   problems text[] := '{}';
@@ -256,7 +267,8 @@ begin
   invoice := app.pos_invoice(p, shift);
   invoice.issued_at := least(made_at, now());
   sale.gross_amount := app.check_prices(invoice, shift, limits.max_discount, limits.can_price, reviewed);
-  sale.cash_amount := app.figure(p #>> '{settle,cashBooked}');
+  settled := app.settlement(p);
+  sale.cash_amount := settled.cash;
   sale.card_amount := invoice.total - sale.cash_amount;
   sale.card_ref := nullif(trim(p #>> '{settle,cardRef}'), '');
   if limits.require_card_ref and sale.card_amount > 0 and sale.card_ref is null and not reviewed then
@@ -293,7 +305,7 @@ begin
     invoice.customer_name, (
       select sum(app.figure(qty)) from jsonb_to_recordset(invoice.items) as line (qty text)),
     invoice.subtotal, invoice.vat_total, invoice.total, sale.cash_amount, sale.card_amount, sale.card_ref,
-    app.figure(p #>> '{settle,tendered}'), app.figure(p #>> '{settle,change}'), shift.cashier_name,
+    settled.tendered, settled.change, shift.cashier_name,
     app.official_receipt(p -> 'receipt', invoice), key,
     case when uploaded then p ->> 'provisional_no' end, case when uploaded then p ->> 'device_id' end, made_at)
   returning * into sale;

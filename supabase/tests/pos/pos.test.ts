@@ -228,6 +228,16 @@ test.each<[string, string, (sale: PosCheckoutPayload) => object]>([
   expect(await books()).toEqual(before)
 })
 
+test('what is paid in fractions of a halala is rounded, and the card takes the rest', async () => {
+  const sale = paid(await basket([{ code: 'BAG', qty: 3 }]), { cashBooked: 10.005, cardBooked: 24.495 })
+  await send(cashier, sale)
+  const amounts = 'select amount::float from cashbox order by amount'
+  expect(await owner.query(amounts)).toEqual([{ amount: 10.01 }, { amount: 24.49 }])
+  expect(await one(owner, 'select cash_amount::float, card_amount::float from pos_sales')).toEqual({
+    ...{ cash_amount: 10.01, card_amount: 24.49 },
+  })
+})
+
 /** The sale as the till would send it for its lines. */
 function repriced(sale: PosCheckoutPayload): PosCheckoutPayload {
   const { subtotal, vat, total } = computeInvoiceTotals(sale.invoice.items, 'amount', 0).totals
