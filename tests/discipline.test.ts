@@ -26,10 +26,10 @@ async function answer(page: Page, testId: string | RegExp, yes: boolean): Promis
 }
 
 test('an absence goes from the attendance sheet through the law’s steps to the notice', async () => {
-  const { email, client } = await app.user('discipline')
+  const { id, email, client } = await app.user('discipline')
   await client.from('employees').insert({ id: 'sara', name: 'Sara', salary: 3000, has_login: false }).throwOnError()
-  const days = [-3, -2].map(days => ({ employee_id: 'sara', date: addDays(days), status: 'absent' as const }))
-  await client.from('attendance').insert(days).throwOnError()
+  const days = [-3, -2].map(days => ({ tenant_id: id, employee_id: 'sara', date: addDays(days), status: 'absent' }))
+  await app.backend.client(app.backend.serviceKey).from('attendance').insert(days).throwOnError()
   const page = await app.open({ width: 1440 })
   await app.signIn(page, email)
   await page.getByTestId('gate-admin-btn').click()

@@ -1,3 +1,4 @@
+import type { FreeDay } from '../attendance/phone/phoneDay'
 import type { PhoneZone } from '../attendance/phone/phoneZone'
 import { riyadhDate } from '../foundation/text/dates'
 import type { FeedCategory } from './feedCategories'
@@ -15,7 +16,16 @@ export interface EmployeeHome {
   /** Works elsewhere today, wherever that is. */
   remote: boolean
   ramadan: boolean
-  shift: { name: string; start: string; end: string; end_at: string } | null
+  /** Why nobody expects him today; absent in what an older app remembered. */
+  free?: FreeDay | null
+  shift: {
+    name: string
+    start: string
+    end: string
+    end_at: string
+    /** The break, in which he may go out. */
+    pause?: { from: string; to: string } | null
+  } | null
   site: string | null
   sites: PhoneZone[]
   ot: { status: 'pending' | 'approved' | 'rejected'; minutes: number } | null

@@ -1,6 +1,6 @@
 -- Employees' days, their pay and what they ask for.
 
--- One row for an employee's day; written by the web app and by `mobile-api`.
+-- One row for an employee's day. Procedures write it, whichever way it comes in: whoever could write his own would pay himself.
 create table public.attendance (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
@@ -24,7 +24,7 @@ create table public.attendance (
   auth_out text check (auth_out = 'biometric'),
   notes text
 );
-select app.tenant_table('attendance', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
+select app.tenant_table('attendance', writers => '{procedures}', readers => '{view:hr}', person => 'employee_id');
 create unique index on public.attendance (tenant_id, employee_id, date);
 
 -- Approved payroll runs; a month may have several.

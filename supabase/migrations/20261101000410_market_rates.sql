@@ -170,8 +170,8 @@ language sql security definer set search_path = '' as $$
 $$;
 revoke execute on function public.functions_are_at from authenticated;
 
--- Until then it is known by the sign-in of whoever opens a store or keeps a currency's rate, so that nobody has to ask for
--- rates first.
+-- Until then it is known by the sign-in of whoever opens a store, keeps a currency's rate or hands out a phone's code, so
+-- that nobody has to ask for rates first.
 create function app.remember_service() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -186,6 +186,14 @@ create trigger known_service after insert on public.ecom_stores
   for each row execute function app.remember_service();
 create trigger known_service after insert on public.exchange_rates
   for each row execute function app.remember_service();
+do $$
+begin
+  -- Phones have days closed by a function that the database calls.
+  if to_regclass('app.device_codes') is not null then
+    create trigger known_service after insert on app.device_codes
+      for each row execute function app.remember_service();
+  end if;
+end $$;
 
 create function app.ask_for_market_rates() returns void
 language plpgsql set search_path = '' as $$

@@ -29,6 +29,7 @@ export const checkInText = moduleTexts({
   outside: ['أنت خارج نطاق موقع العمل ({n} م).', 'You are outside the work site ({n} m).'],
   no_site: ['لا يوجد موقع عمل مفتوح لك اليوم.', 'No work site is open to you today.'],
   in_first: ['سجّل الحضور أولًا.', 'Check in first.'],
+  already_out: ['أُغلق يومك عند نهاية دوامك.', 'Your day was closed at the end of your shift.'],
   checked_in: ['تم تسجيل حضورك {time}', 'Checked in at {time}'],
   checked_out: ['تم تسجيل انصرافك {time}', 'Checked out at {time}'],
   changed: ['تغيّر يومك في هذه اللحظة؛ أعد المحاولة.', 'Your day was changed at this very moment; please try again.'],

@@ -4,7 +4,7 @@ import { attendanceDay, type DayRow } from '../attendanceDay.ts'
 import { checkGeofence } from '../checkGeofence.ts'
 import { openSites } from '../checkIn/openSites.ts'
 import { cameAt, instantOf, type PunchedDay, punchedDay } from '../checkIn/punchedDay.ts'
-import { dayState, type LeaveRequest } from '../dayStates.ts'
+import { dayState, holidayOn, type LeaveRequest } from '../dayStates.ts'
 import { type Assignment, type Rotation, type ShiftContext, shiftsInForce } from '../shiftInForce.ts'
 import type { DatedZone } from '../sites/zoneStatus.ts'
 import type { ShownDay } from '../storedDays.ts'
@@ -75,14 +75,21 @@ const rulesOf = ({ policies, employee }: PhoneOwner) => resolveWorkPolicy(polici
 export const needsFingerprint = ({ policies, employee }: PhoneOwner): boolean =>
   closestPolicy(policies, employee)?.bio_required ?? false
 
-/** Why nobody expects him on a day; null on a working day. */
+/** Why nobody expects somebody on a day. */
+export interface FreeDay {
+  kind: 'holiday' | 'leave' | 'rest'
+  /** Of a holiday. */
+  name?: string
+}
+
 export function freeDay(
   { holidays = [], leaves = [], employee }: PhoneOwner,
   date: string,
   shift: ShiftHours | null,
-): 'holiday' | 'leave' | 'rest' | null {
+): FreeDay | null {
   const { kind } = dayState({ shift, date, holidays, leaves, emp: employee })
-  return kind === 'leave_auto' ? 'leave' : kind === 'holiday' || kind === 'rest' ? kind : null
+  if (kind === 'holiday') return { kind, name: holidayOn(holidays, date)?.name }
+  return kind === 'leave_auto' ? { kind: 'leave' } : kind === 'rest' ? { kind } : null
 }
 
 /** When he went: the first time after that at which the clock showed it. */
@@ -100,15 +107,14 @@ export type PhoneCheck =
 
 const refuse = (error: string): PhoneCheck => ({ ok: false, error })
 
-/** When the break of a shift is over, if a moment lies in it. */
-function endOfBreak(date: string, shift: Shift | null, moment: number): number | null {
+/** From when to when the break of a shift lasts, where it has its time. */
+function breakOf(date: string, shift: Shift | null): { start: number; end: number } | null {
   const [from, until] = [parseTimeToMinutes(shift?.break_start), parseTimeToMinutes(shift?.break_end)]
   if (from === null || until === null) return null
   // A night can have it after midnight.
   const nextDay = from < num(shiftWindow(shift)?.start) ? DAY_MINUTES : 0
   const start = instantOf(date, '00:00') + (from + nextDay) * MINUTE_MS
-  const end = start + ((until - from + DAY_MINUTES) % DAY_MINUTES) * MINUTE_MS
-  return start <= moment && moment < end ? end : null
+  return { start, end: start + ((until - from + DAY_MINUTES) % DAY_MINUTES) * MINUTE_MS }
 }
 
 /** The day to store when somebody checks in or out on his phone at a moment; or why he can't. */
@@ -125,8 +131,10 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
   const shift = shiftOn(date)
   if (left) {
     // Who goes out for his break hasn't left, unless he stays away.
-    const back = endOfBreak(date, shift, leftAt)
-    if (back !== null) return back <= now ? phoneCheck(owner, way, fix, back) : refuse('still_inside')
+    const pause = breakOf(date, shift)
+    if (pause && pause.start <= leftAt && leftAt < pause.end) {
+      return pause.end <= now ? phoneCheck(owner, way, fix, pause.end) : refuse('still_inside')
+    }
   }
   // Nobody saw him at work after the overtime that he was allowed.
   const allowed = overtimeOn(owner, date)
@@ -256,6 +264,8 @@ export function phoneHome(owner: PhoneOwner) {
   const asked = overtimeOn(owner, date)
   const stored = dayOf(owner, date)
   const shift = shiftOn(date)
+  const free = freeDay(owner, date, shift)
+  const pause = breakOf(date, shift)
   const sites = openSites(owner.sites, owner.employee.id, date)
   const came = stored?.check_in ? cameAt(date, timeOf(stored.check_in), shift) : null
   const went = came && stored?.check_out ? wentAt(came, timeOf(stored.check_out)) : null
@@ -268,15 +278,18 @@ export function phoneHome(owner: PhoneOwner) {
     late_minutes: num(stored?.late_minutes),
     remote: owner.remote.includes(date),
     ramadan: Boolean(shift?._ramadan),
-    free: freeDay(owner, date, shift),
-    shift: shift && {
-      name: shift.name,
-      start: shift.start_time,
-      end: shift.end_time,
-      end_at: new Date(endOf(date, shift)).toISOString(),
-      break_start: shift.break_start ?? null,
-      break_end: shift.break_end ?? null,
-    },
+    free,
+    // Nobody waits for its end on a day that is free.
+    shift:
+      shift && !free
+        ? {
+            name: shift.name,
+            start: shift.start_time,
+            end: shift.end_time,
+            end_at: new Date(endOf(date, shift)).toISOString(),
+            pause: pause && { from: new Date(pause.start).toISOString(), to: new Date(pause.end).toISOString() },
+          }
+        : null,
     site: sites.length === 1 ? sites[0].name : null,
     sites: sites.map(({ name, lat, lng, radius_m, polygon, max_accuracy_m, edge_buffer_m }) => ({
       ...{ name, lat, lng, radius_m, polygon, max_accuracy_m, edge_buffer_m },

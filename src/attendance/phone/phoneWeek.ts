@@ -1,6 +1,6 @@
 import { openSites } from '../checkIn/openSites.ts'
 import { isWorkDay, shiftWindow, weekdayOfIso } from '../workShift.ts'
-import { type PhoneOwner, shiftOnOf } from './phoneDay.ts'
+import { freeDay, type PhoneOwner, shiftOnOf } from './phoneDay.ts'
 
 const DAY_MS = 24 * 3_600_000
 
@@ -26,6 +26,7 @@ export function phoneWeek(owner: PhoneOwner, { holidays, overtime }: WeekChanges
       break: shift?.break_minutes ?? 0,
       work: isWorkDay(shift, date),
       holiday: holidays.find(({ from, to }) => from <= date && date <= to)?.name ?? null,
+      leave: freeDay(owner, date, shift)?.kind === 'leave',
       ramadan: Boolean(shift?._ramadan),
       remote: owner.remote.includes(date),
       ot_minutes: asked?.minutes ?? 0,

@@ -4233,6 +4233,7 @@ export type Procedures = {
   demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
   department_requests_page: { Args: { p_department: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['department_requests_page'] }
   derived_balance: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['derived_balance'] }
+  desk_day: { Args: { p_employee?: string | null }; Returns: unknown }
   device_bio_overview: { Args: Record<string, never>; Returns: JsonColumns['device_bio_overview'] }
   device_hr_bio_reset: { Args: { p_employee_id: string | null; p_reason: string | null }; Returns: JsonColumns['device_hr_bio_reset'] }
   device_hr_generate_code: { Args: { p_employee_id: string | null }; Returns: JsonColumns['device_hr_generate_code'] }
@@ -4396,6 +4397,7 @@ export type Procedures = {
   payroll_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['payroll_report'] }
   payroll_run: { Args: { p_id: string | null }; Returns: PayrollRun }
   payroll_runs: { Args: Record<string, never>; Returns: JsonColumns['payroll_runs'] }
+  phones_with_open_days: { Args: Record<string, never>; Returns: unknown }
   plan_task: { Args: { p_id: string | null; p_changes: unknown | null; p_awaits: string[] | null; p_frees: string[] | null }; Returns: ProjectTask[] }
   platform_accounting_check: { Args: { p_vat_effective: string | null }; Returns: JsonColumns['platform_accounting_check'] }
   platform_bank_candidates: { Args: { p_statement: string | null; p_days: number | null }; Returns: JsonColumns['platform_bank_candidates'] }
@@ -4546,6 +4548,7 @@ export type Procedures = {
   stocktake_sheet: { Args: { p_id: string | null; p_since?: string | null }; Returns: JsonColumns['stocktake_sheet'] }
   store_call: { Args: { p_key: string | null; p_action: string | null; p_body?: unknown | null; p_fault?: string | null }; Returns: unknown }
   store_call_failed: { Args: { p_key: string | null; p_action: string | null; p_request: string | null }; Returns: undefined }
+  store_desk_day: { Args: { p_employee: string | null; p_day: unknown | null }; Returns: boolean }
   store_market_rates: { Args: { p_provider: string | null; p_rates: unknown | null; p_error: string | null }; Returns: undefined }
   store_visit: { Args: { p_token: string | null; p_host: string | null; p_event: unknown | null; p_country: string | null }; Returns: boolean }
   submit_request: { Args: { p_request_id: string | null }; Returns: WorkflowRequest }

@@ -6,6 +6,7 @@ import { callMobileApi, type MobileReply } from '../callMobileApi'
 import type { EmployeeHome } from '../employeeHome'
 import { bioErrorText, mobileErrorText } from '../errorTexts'
 import { type BioProof, fingerprintProof } from '../fingerprint/fingerprint'
+import { freeDayText } from '../freeDayText'
 import { HomeAlerts } from '../home/HomeAlerts'
 import { OvertimeRequestCard } from '../home/OvertimeRequestCard'
 import { Shortcuts } from '../home/ServicesGrid'
@@ -17,7 +18,7 @@ import type { Go } from '../serviceProps'
 import { type ButtonColour, type ButtonWords, buttonWords } from './checkButton'
 import { type CheckFigures, sendLeft } from './leaving'
 import { isFresh, POSITION_ERROR_TEXTS, readPositionOnce, type Spot, useLivePosition, zoneState } from './positions'
-import { type DayState, dayState, minutesText, shiftPhase } from './shiftPhase'
+import { type DayState, dayState, isBreak, minutesText, shiftPhase } from './shiftPhase'
 
 const FLASH_MS = 4500
 /** Long enough to be read. */
@@ -55,7 +56,8 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
 
   const state = dayState(data)
   const now = useNow(state === 'in')
-  const spot: Spot = data.remote ? { kind: 'open' } : zoneState(fix, data.sites)
+  const seen: Spot = data.remote ? { kind: 'open' } : zoneState(fix, data.sites)
+  const spot: Spot = state === 'in' && seen.kind === 'outside' && isBreak(data.shift, now) ? { kind: 'open' } : seen
   const phase = shiftPhase({ state, spot, shift: data.shift, ot: data.ot, now, leftAt: outsideSince })
   const words = buttonWords(data, phase, spot)
   const isOutside = state === 'in' && spot.kind === 'outside'
@@ -181,6 +183,7 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
         active={state === 'in'}
         locked={locked}
         sites={data.remote ? [] : data.sites}
+        isPaused={now => isBreak(data.shift, now)}
         onLeft={leftInBackground}
       />
       <StatusMessage m={message} />
@@ -208,7 +211,7 @@ const verifiedWords = (state: DayState): ButtonWords => ({
 })
 
 function DayFigures({ data }: { data: EmployeeHome }) {
-  const { shift, site } = data
+  const { shift, site, free } = data
   const figures = [
     ['in', 'الحضور', formatTimeOfDay(data.check_in)],
     ['out', 'الانصراف', formatTimeOfDay(data.check_out)],
@@ -218,8 +221,9 @@ function DayFigures({ data }: { data: EmployeeHome }) {
     remote: data.remote && 'اليوم عمل عن بُعد',
     ramadan: data.ramadan && 'دوام رمضان',
     shift: shift && `${shift.name} · ${formatClock12h(shift.start)} – ${formatClock12h(shift.end)}`,
+    free: free && freeDayText(free),
     site,
-    nothing: !shift && !site && 'لا توجد وردية محددة لك',
+    nothing: !shift && !site && !free && 'لا توجد وردية محددة لك',
   }
   return (
     <section className="rounded-2xl border border-slate-200 bg-white p-4">

@@ -16,11 +16,12 @@ export interface ButtonWords {
 const CHECK_IN = 'تسجيل الحضور'
 const CHECK_OUT = 'تسجيل الانصراف'
 const BY_ITSELF = 'دوامك قائم. يُسجَّل الانصراف تلقائياً عند نهاية الدوام إن نسيت.'
+const FREE_DAY = 'لا ينتظرك دوام اليوم: سجّل انصرافك بنفسك.'
 const BY_HAND = 'العمل الإضافي معتمد: الانصراف يدوي ما دمت داخل النطاق.'
 
 /** What the check button says, by where the employee and his day stand. */
 export function buttonWords(home: EmployeeHome, phase: ShiftPhase, spot: Spot): ButtonWords {
-  const note = home.ot?.status === 'approved' ? BY_HAND : BY_ITSELF
+  const note = home.ot?.status === 'approved' ? BY_HAND : home.free ? FREE_DAY : BY_ITSELF
   const noteBad = spot.kind === 'weak' || spot.kind === 'noloc'
   switch (phase.phase) {
     case 'done': {

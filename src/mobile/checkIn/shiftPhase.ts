@@ -21,6 +21,10 @@ export type ShiftPhase =
 export const dayState = ({ check_in, check_out }: EmployeeHome): DayState =>
   check_in ? (check_out ? 'done' : 'in') : 'absent'
 
+/** Whether the break of somebody's shift lasts, in which going out isn't leaving. */
+export const isBreak = (shift: EmployeeHome['shift'], now: number): boolean =>
+  Boolean(shift?.pause) && Date.parse(shift?.pause?.from ?? '') <= now && now < Date.parse(shift?.pause?.to ?? '')
+
 interface Moment {
   state: DayState
   spot: Spot

@@ -17,18 +17,22 @@ interface BackgroundLeaveProps {
   /** Nobody is there to be asked; whoever has agreed is followed all the same. */
   locked?: boolean
   sites: readonly PhoneZone[]
+  /** Whether he may go out at a moment. */
+  isPaused?: (now: number) => boolean
   onLeft: (fix: Fix, leftAt: number) => void
 }
 
 /** In the Android app, notices that somebody leaves work also with the screen off, once he has agreed to it. */
-export function BackgroundLeave({ active, locked, sites, onLeft }: BackgroundLeaveProps) {
+export function BackgroundLeave({ active, locked, sites, isPaused, onLeft }: BackgroundLeaveProps) {
   const [agreed, setAgreed] = useState(hasBackgroundConsent)
   const [declined, setDeclined] = useState(hasDeclinedToday)
   const canWatch = active && sites.length > 0 && isNativeApp()
   const watching = canWatch && agreed
 
   const step = useEffectEvent((timer: typeof INSIDE, fix: Fix) => {
-    const { next, leave } = stepLeaveTimer(timer, fix, sites, Date.now())
+    const now = Date.now()
+    if (isPaused?.(now)) return INSIDE
+    const { next, leave } = stepLeaveTimer(timer, fix, sites, now)
     if (leave) onLeft(fix, leave.leftAt)
     return next
   })

@@ -5,6 +5,7 @@ import { shiftWindow } from '../../attendance/workShift'
 import { formatClock12h } from '../../attendance/zoneMath'
 import { Badge } from '../../foundation/kit/Badge'
 import { minutesText } from '../checkIn/shiftPhase'
+import { freeDayText } from '../freeDayText'
 import { Loaded } from '../Loaded'
 import { CARD, ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
@@ -73,11 +74,13 @@ function Today(day: Day) {
   return (
     <>
       {holiday ? (
-        <p>إجازة رسمية: {holiday}</p>
+        <p>{freeDayText({ kind: 'holiday', name: holiday })}</p>
+      ) : day.leave ? (
+        <p>{freeDayText({ kind: 'leave' })}</p>
       ) : !start ? (
         <p>لم يُحدَّد لك دوام. تواصل مع الموارد البشرية.</p>
       ) : !work ? (
-        <p>اليوم عطلة أسبوعية.</p>
+        <p>{freeDayText({ kind: 'rest' })}</p>
       ) : (
         <p>
           <strong className="block text-xl">{hoursText(day)}</strong>
@@ -103,6 +106,8 @@ function ComingDay(day: Day) {
       </span>
       {day.holiday ? (
         <Badge tone="none" text={day.holiday} />
+      ) : day.leave ? (
+        <Badge tone="none" text="إجازة" />
       ) : !day.work || !day.start ? (
         <Badge tone="none" text="عطلة" />
       ) : (

@@ -1,19 +1,18 @@
 import { corsHeaders } from '@supabase/supabase-js/cors'
 import type { DayRow } from '../../../src/attendance/attendanceDay.ts'
 import {
-  forgottenDays,
   needsFingerprint,
   ownDate,
   type PhoneCheck,
   phoneCheck,
   phoneHome,
-  withClosed,
 } from '../../../src/attendance/phone/phoneDay.ts'
 import type { Fix } from '../../../src/attendance/phone/phoneZone.ts'
 import { isSignedBy, type SignedCall } from '../../../src/mobile/deviceKey.ts'
 import { parseJson, readJson } from '../_shared/readJson.ts'
 import { Refusal } from '../_shared/serveUsers.ts'
 import { type Action, ask, type Owner, type Params } from './calls.ts'
+import { closeForgotten, save } from './days.ts'
 import { deskActions } from './desk.ts'
 import { checkProof, readRegistration } from './fingerprint.ts'
 import { messageActions } from './messages.ts'
@@ -83,7 +82,8 @@ const PROOF_LIMIT = 20_000
 
 Deno.serve(async request => {
   if (request.method === 'OPTIONS') return new Response(null, { headers: corsHeaders })
-  const answer = await answerCall(request).catch((error: unknown) => {
+  const isPhone = !new URL(request.url).pathname.endsWith('/open-days')
+  const answer = await (isPhone ? answerCall(request) : closeOpenDays()).catch((error: unknown) => {
     if (error instanceof Refusal) return { ok: false, error: error.code }
     console.error(error)
     return { ok: false, error: 'internal_error' }
@@ -128,14 +128,11 @@ function fixOf({ lat, lng, acc }: Params): Fix | null {
   return isNumber(lat) && isNumber(lng) && isNumber(acc) && acc >= 0 ? { lat, lng, acc } : null
 }
 
-const save = (device: string, day: object, event: string, more: object): Promise<boolean> =>
-  ask('mobile_save_day', { p_device: device, p_day: day, p_event: event, ...more })
-
-/** Before anything is judged by his days, those that he forgot are closed, whatever his phone asks first. */
-async function closeForgotten(device: string, owner: Owner) {
-  const closed = forgottenDays(owner)
-  for (const day of closed) await save(device, day, 'm_check_out', { p_by_itself: true })
-  return { owner: { ...owner, ...withClosed(owner, closed) }, closed }
+/** The database asks for it, and anybody may: what is due is done once, and he learns nothing. */
+async function closeOpenDays(): Promise<object> {
+  const owners = await ask<(Owner & { device: string })[]>('phones_with_open_days', {})
+  for (const owner of owners) await closeForgotten(owner.device, owner)
+  return {}
 }
 
 async function saveCheck(

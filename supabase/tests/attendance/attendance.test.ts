@@ -3,7 +3,7 @@ import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { approvedLeaveOn, isMonthLocked } from '../../../src/attendance/dayStates'
 import type { PeriodOfDays } from '../../../src/attendance/storedDays'
-import { newOwner, newStaff, type User, visitor } from '../../callers'
+import { newOwner, newStaff, serverOf, type User, visitor } from '../../callers'
 
 let db: PGlite
 let owner: User
@@ -81,8 +81,23 @@ test("only the company's own people get days, by whoever manages them", async ()
   }
 })
 
+test('nobody records his own days, and nobody writes them past the procedures', async () => {
+  const clerk = await newStaff(db, owner, { staff_id: sara, permissions: { views: ['hr'] } })
+  const omar = await hire('Omar', '8')
+  const paid = { overtime_minutes: 1200 }
+  expect(await code(save([day('00:00', null, paid)], clerk))).toBe('42501')
+  expect(await code(save([day('08:00', null, { employee_id: omar }), day('00:00', null, paid)], clerk))).toBe('42501')
+  expect(await code(clerk.query('select att_record_days($1)', [[day('00:00', null, paid)]]))).toBe('42501')
+  expect(await save([day('08:00', null, { employee_id: omar })], clerk)).toMatchObject([{ saved: true }])
+  const insert = "insert into attendance (employee_id, date, status, overtime_minutes) values ($1, $2, 'present', 1200)"
+  for (const user of [clerk, owner]) {
+    expect(await code(user.query(insert, [sara, DAY]))).toBe('42501')
+    expect(await code(user.query('update attendance set overtime_minutes = 1200'))).toBe('42501')
+  }
+})
+
 test('a time that was changed by hand is no longer proven by the fingerprint of the phone', async () => {
-  await owner.query(
+  await serverOf(db, owner).query(
     `insert into attendance (employee_id, date, status, check_in, auth_in, source)
      values ($1, $2, 'present', $3, 'biometric', 'mobile')`,
     [sara, DAY, `${DAY}T08:00:00`],

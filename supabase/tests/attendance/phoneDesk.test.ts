@@ -89,8 +89,9 @@ test('the profile shows his own papers, supervisors and leave', async () => {
 })
 
 test('the log of a month has the days on which he came', async () => {
-  const day = (employee: TestPhone, date: string, values: object) =>
-    insert(company, 'attendance', { employee_id: employee.employee, date, status: 'present', ...values })
+  const [server, tenant_id] = [backend.client(backend.serviceKey), await ownId(company)]
+  const day = ({ employee }: TestPhone, date: string, values: object) =>
+    insert(server, 'attendance', { tenant_id, employee_id: employee, date, status: 'present', ...values })
   await day(huda, '2026-02-28', { check_in: '2026-02-28T08:20:00', worked_minutes: 460, late_minutes: 20 })
   await day(huda, '2026-02-01', {
     check_in: '2026-02-01T08:00:00',

@@ -1,6 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { type TestBackend, testBackend } from '../../../backend/testing'
+import { addDays } from '../../../src/foundation/text/dates'
 import {
   type DeviceIdentity,
   makeDeviceKey,
@@ -217,6 +218,52 @@ test('a day is checked in and out once each, and the office reads who did', asyn
   const log = owner.from('device_audit_log').select('event, actor_label').eq('employee_id', employee)
   const events = (await log.throwOnError()).data?.map(({ event }) => event)
   expect(events).toEqual(expect.arrayContaining(['hr_code_issued', 'activation_ok', 'm_check_in', 'm_check_out']))
+})
+
+const service = () => backend.client(backend.serviceKey)
+/** The last day on which the company worked, two weeks ago at the latest; and a shift for everybody, every day. */
+async function workEveryDay() {
+  const shift = { name: 'Day', start_time: '00:01', end_time: '08:00', work_days: [0, 1, 2, 3, 4, 5, 6] }
+  const { data } = await owner.from('work_shifts').insert(shift).select('id').single().throwOnError()
+  await owner.from('shift_assignments').insert({ employee_id: employee, shift_id: data.id, from_date: '2020-01-01' })
+}
+const came = async (date: string, source: string) =>
+  service()
+    .from('attendance')
+    .insert({
+      ...{ tenant_id: (await owner.auth.getUser()).data.user!.id, employee_id: employee, date, source },
+      ...{ status: 'present', check_in: `${date}T00:10:00` },
+    })
+    .throwOnError()
+
+test('a day that a phone forgot is closed by the server, also when the app is never opened again', async () => {
+  await activate()
+  await workEveryDay()
+  const date = addDays(-9)
+  await came(date, 'manual')
+  const ask = () => fetch(`${backend.url}/functions/v1/mobile-api/open-days`, { method: 'POST' })
+  expect(await (await ask()).json()).toEqual({ ok: true })
+  expect(await stored()).toMatchObject([{ check_out: `${date}T08:00:00`, overtime_minutes: 0 }])
+  const { rows } = await backend.db.query("select from cron.job where jobname = 'open-days'")
+  expect(rows).toHaveLength(1)
+})
+
+test('at a computer somebody checks in by the server’s time, and no more', async () => {
+  const clerk = await staff(employee, ['hr'])
+  const punch = async (by: SupabaseClient, body: object) => {
+    const { data, error } = await by.functions.invoke('attendance-desk', { body })
+    return error ? (await error.context.json()).error : data
+  }
+  expect(await punch(clerk, { way: 'out' })).toBe('not_checked_in')
+  expect(await punch(clerk, { way: 'in', check_in: '2020-01-01T00:00:00', overtime_minutes: 1200 })).toEqual({
+    time: expect.stringMatching(/^\d\d:\d\d$/),
+  })
+  await punch(clerk, { way: 'out' })
+  // In and out within a minute is a minute, not a day.
+  expect(await stored()).toMatchObject([{ source: 'mobile', entered_by: 'Huda', overtime_minutes: 0, hours: 0.02 }])
+  expect(await punch(owner, { way: 'in' })).toBe('not_allowed')
+  expect(await punch(await staff('nobody', []), { way: 'in' })).toBe('not_allowed')
+  expect((await clerk.rpc('store_desk_day', { p_employee: employee, p_day: {} })).error?.code).toBe('42501')
 })
 
 /** A signature as key stores write it: two numbers in DER, each as short as it can be. */

@@ -12,7 +12,7 @@ import { allowancesTotal } from '../../../src/hr/allowances'
 import { attendanceViolationSuggestions } from '../../../src/hr/discipline/attendanceSuggestions'
 import { MODEL_VIOLATION_SCHEDULE } from '../../../src/hr/discipline/modelSchedule'
 import { monthlyWageBase, proposePenalty, withDisciplineDefaults } from '../../../src/hr/discipline/penaltyRules'
-import { newOwner, newStaff, type User } from '../../callers'
+import { newOwner, newStaff, serverOf, type User } from '../../callers'
 import { approve, monthOf, runOf } from './payrollRun'
 
 let db: PGlite
@@ -180,7 +180,7 @@ test('what is sent along changes neither kind nor wage, and an amount of one’s
 })
 
 test('an absence is offered once, whole and by its first day, wherever the period begins', async () => {
-  await owner.query(
+  await serverOf(db, owner).query(
     `insert into attendance (employee_id, date, status, late_minutes)
      select $1, day, case when extract(day from day) between 5 and 12 then 'absent' else 'present' end,
        case extract(day from day) when 3 then 40 when 20 then 5 when 21 then 6 end

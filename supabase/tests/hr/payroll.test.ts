@@ -5,7 +5,7 @@ import type { EmployeeMonth } from '../../../src/attendance/storedDays'
 import { lateDeduction, overtimeBuckets, overtimePay, resolveWorkPolicy } from '../../../src/attendance/workPolicy'
 import type { Employee, MobileHoliday, PayrollRun, WorkPolicy, WorkShift } from '../../../src/foundation/backend/schema'
 import { payslipOf } from '../../../src/hr/payslips/payslip'
-import { newOwner, newStaff, type User } from '../../callers'
+import { newOwner, newStaff, serverOf, type User } from '../../callers'
 import { approve, monthOf, payAdvance, payMonth, runOf } from './payrollRun'
 
 let db: PGlite
@@ -31,7 +31,7 @@ async function hire(name: string, values: Record<string, unknown> = {}) {
   return row.id
 }
 const attend = (employee: string, day: string, values: Record<string, unknown>) =>
-  owner.query(
+  serverOf(db, owner).query(
     `insert into attendance (employee_id, date, status, late_minutes, early_leave_minutes, overtime_minutes)
      select $1, $2, coalesce(status, 'present'), late_minutes, early_leave_minutes, overtime_minutes
      from jsonb_populate_record(null::attendance, $3)`,
@@ -143,7 +143,9 @@ test('a run pays overtime and takes lateness to the halala as the sheets of atte
       await attend(id, `${MARCH}-${String(day).padStart(2, '0')}`, minutes)
     }
   }
-  await owner.query('update attendance set shift_id = $1 where extract(day from date) > 8', [`weekend ${owner.id}`])
+  await serverOf(db, owner).query('update attendance set shift_id = $1 where extract(day from date) > 8', [
+    `weekend ${owner.id}`,
+  ])
 
   const rows = async <Row>(table: string) =>
     (

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { EOSB_REASONS, endOfServiceAward } from '../../../src/hr/endOfService'
-import { newOwner, newStaff, type User } from '../../callers'
+import { newOwner, newStaff, serverOf, type User } from '../../callers'
 
 let db: PGlite
 let owner: User
@@ -228,7 +228,7 @@ describe('figures', () => {
       ('f2', 'Back', 'B', ${day(0)}, ${day(60)}, ${day(61)}, null),
       ('f3', 'Ill', 'B', null, ${day(-1)}, null, true),
       ('f4', 'Gone', 'B', null, ${day(0)}, null, false)`)
-    await company.query(
+    await serverOf(db, company).query(
       `insert into attendance (employee_id, date, status) values ('f2', ${day(0)}, 'present'), ('f3', ${day(0)}, 'absent')`,
     )
     const requests = [
