@@ -15,6 +15,7 @@ test.each<[string, string, string, object]>([
   const nav = { goTab: vi.fn(), goTo: vi.fn(), submitNew: vi.fn(), switchView: vi.fn() }
   show(<HeaderScreenSearch allowedViews={[...BASE_VIEWS, ...ALL_VIEWS]} nav={nav} />)
   fireEvent.change(screen.getByRole('combobox'), { target: { value: query } })
-  fireEvent.click(screen.getAllByRole('option').find(({ textContent }) => textContent?.startsWith(name)) as Element)
+  const [first, second] = screen.getAllByRole('option')
+  fireEvent.click(first.textContent?.startsWith(name) ? first : second)
   expect(nav.goTab).toHaveBeenCalledExactlyOnceWith(view, hint)
 })

@@ -31,6 +31,11 @@ const opensTab =
   ({ view, key }: ViewTab) =>
     run.k === 'tab' && run.view === view && run.tab === key && !run.openForm
 
+function isWithinWord(name: string, wanted: string): boolean {
+  const place = name.indexOf(wanted)
+  return place > 0 && /[\p{L}\p{N}]/u.test(name[place - 1])
+}
+
 interface HeaderScreenSearchProps {
   allowedViews: readonly string[]
   nav: LauncherNavigation & Pick<Navigation, 'switchView'>
@@ -49,7 +54,10 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
   const foundTabs = ALL_TABS.filter(
     tab => foldArabicQuery(tab[lang]).includes(wanted) && mayOpenTab(tab, allowedViews) && isOfUse(tab),
   )
-  const hits = wanted ? [...screens(), ...tabs(), ...parts(), ...actions()].slice(0, MAX_HITS) : []
+  const all = wanted ? [...screens(), ...tabs(), ...parts(), ...actions()] : []
+  // Whoever types "VAT" doesn't mean "activation".
+  const within = all.filter(({ label }) => isWithinWord(foldArabicQuery(label), wanted))
+  const hits = [...all.filter(hit => !within.includes(hit)), ...within].slice(0, MAX_HITS)
 
   function screens(): Hit[] {
     return NAV_GROUPS.flatMap(group =>
