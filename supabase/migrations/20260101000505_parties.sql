@@ -150,7 +150,7 @@ begin
         if tg_op = 'UPDATE' and new.%2$I = old.%2$I and app.name_key(new.%3$I) <> app.name_key(old.%3$I) then
           new.%2$I := null; -- it means somebody else now
         end if;
-        if tg_op = 'INSERT' and new.%2$I is null and new.id like '%%/%%' then
+        if tg_op = 'INSERT' and new.%2$I is null and new.id::text like '%%/%%' then
           -- What takes back a document, or goes with it, concerns the same, whoever has the name by now.
           select %2$I into new.%2$I from %6$s where id = app.paid_document(new.id) and tenant_id = new.tenant_id%7$s;
         end if;
