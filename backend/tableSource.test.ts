@@ -73,10 +73,10 @@ test('a write without the right to it is told as a failure, and one of a row tha
   expect(await customers.actions.updateRow('gone', { name: 'x' })).toBe(false)
   expect(await customers.actions.deleteRow('gone')).toBe(false)
   expect(toasts).toEqual([
-    '⚠️ لم يُحدّث السجل في "payroll": هذا الإجراء خارج صلاحياتك',
-    '⚠️ لم يُحذف السجل من "payroll": هذا الإجراء خارج صلاحياتك',
-    '⚠️ لم يُحدّث السجل في "customers": حذفه شخص آخر في هذه الأثناء.',
-    '⚠️ لم يُحذف السجل من "customers": حذفه شخص آخر في هذه الأثناء.',
+    '⚠️ هذا الإجراء خارج صلاحياتك',
+    '⚠️ هذا الإجراء خارج صلاحياتك',
+    '⚠️ حذفه شخص آخر في هذه الأثناء.',
+    '⚠️ حذفه شخص آخر في هذه الأثناء.',
   ])
 })
 
@@ -179,7 +179,7 @@ test('a saved row comes back as the database completed it, and a refusal in the 
 
   const warehouses = page.createTableSource('warehouses')
   expect(await warehouses.actions.insertRow({ code: 'W1', name: 'Main', branch_id: 'of another company' })).toBeNull()
-  expect(toasts).toEqual(['⚠️ لم يُحفظ السجل في "warehouses": الفرع المختار غير صالح.'])
+  expect(toasts).toEqual(['⚠️ الفرع المختار غير صالح.'])
 })
 
 test('a register comes without its pictures, and so does what changed in it', async () => {
@@ -256,6 +256,20 @@ test('who changes what somebody else changed meanwhile is told of it first', asy
   expect(customers.state.get().rows).toMatchObject([{ phone: '3', email: 'sara@a.test' }])
   expect(toasts).toEqual([])
   close()
+})
+
+test('a value that a table refuses is told by the name of its field', async () => {
+  const company = await signUp('owner10@company.test')
+  page.tenantContext.set({ id: company, scoped: true })
+  const courses = page.createTableSource('training_courses')
+  const captions: Record<string, string> = { hours: 'عدد الساعات' }
+  const form = page.beginWork({
+    ...{ row: undefined, entered: {} },
+    describe: column => ({ caption: captions[column], text: '' }),
+  })
+  const course = { title: 'Forklift', start_date: '2026-01-01', hours: 0 }
+  expect(await saveBy(form, () => courses.actions.insertRow(course))).toBeNull()
+  expect(toasts).toEqual(['⚠️ عدد الساعات: لم تُقبل هذه القيمة'])
 })
 
 test('in every table, a lost answer stores no second row, and two people who change different fields undo nothing', async () => {

@@ -29,6 +29,8 @@ export interface MetChange {
 export interface EditedRecord {
   row: object | undefined
   entered: object
+  /** The caption of a column's field, and what a value of it reads like; null where another column says the same. */
+  describe: (column: string, value: unknown) => { caption: string; text: string } | null
 }
 
 /** What the tables of the page hold, for forms that begin. */
@@ -61,6 +63,7 @@ export function beginWork(edited?: EditedRecord) {
     sent: new Set<SentRecord>(),
     met,
     know,
+    captionOf: (column: string) => edited?.describe(column, null)?.caption,
 
     /** The form is being saved, until the returned function is called. */
     start() {

@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
-import { blankDatesToNull, failureReason, isOutage, messageOf } from '../forms/saveMessages'
+import { failureText } from '../forms/refusalTexts'
+import { blankDatesToNull, failureReason, isOutage, isRefusal, messageOf, refusedColumn } from '../forms/saveMessages'
 import { showToast } from '../kit/toasts'
 import { createStore, type Store } from '../store'
 import { fillTemplate } from '../text/fillTemplate'
@@ -85,11 +86,17 @@ const LOGGED = {
 /** Tells the user what failed and why. */
 function tellFailure(what: 'load' | keyof typeof LOGGED, table: string, error: unknown): void {
   const lang = storedLang()
-  const reason = failureReason(error)
+  const column = refusedColumn(error, table)
+  const caption = column && formAtWork()?.captionOf(column)
+  const reason = caption ? `${caption}: ${failureText(lang, 'not_accepted_one')}` : failureReason(error)
   if (isOutage(error)) {
     // Every table of a screen notices it, and the user is to read it once.
     const lost = what === 'load' ? '' : `${tableText(lang, what === 'delete' ? 'not_deleted' : 'not_saved')} `
     showToast(lost + reason)
+    return
+  }
+  if (what !== 'load' && (isRefusal(error) || error instanceof RowGone)) {
+    showToast(`⚠️ ${reason}`)
     return
   }
   // The server's English words keep their order inside an Arabic sentence.

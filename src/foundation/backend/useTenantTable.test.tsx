@@ -127,9 +127,7 @@ test('a refusal is told and leaves the rows, until something succeeds again', as
     await expenses.current.refresh()
   })
   expect(toasts).toEqual([
-    '⚠️ لم يُحفظ السجل في "expenses": الفرع المختار غير صالح.',
-    '⚠️ لم يُحدّث السجل في "expenses": الفرع المختار غير صالح.',
-    '⚠️ لم يُحذف السجل من "expenses": الفرع المختار غير صالح.',
+    ...Array(3).fill('⚠️ الفرع المختار غير صالح.'),
     '⚠️ تعذّر تحميل بيانات جدول "expenses": الفرع المختار غير صالح.',
   ])
   expect(expenses.current).toMatchObject({ rows: [{ id: 'e1', amount: 10 }], loading: false, connected: false })
@@ -181,10 +179,7 @@ test('a row that somebody else deleted is not told as saved, and leaves the list
     expect(await expenses.current.deleteRow('e1')).toBe(false)
   })
   await waitFor(() => expect(idsOf(expenses.current.rows)).toEqual(['e2']))
-  expect(toasts).toEqual([
-    '⚠️ لم يُحدّث السجل في "expenses": حذفه شخص آخر في هذه الأثناء.',
-    '⚠️ لم يُحذف السجل من "expenses": حذفه شخص آخر في هذه الأثناء.',
-  ])
+  expect(toasts).toEqual(['⚠️ حذفه شخص آخر في هذه الأثناء.', '⚠️ حذفه شخص آخر في هذه الأثناء.'])
 })
 
 test('a table that is too long for a page says so', async () => {

@@ -5,6 +5,8 @@ import { faultOf, isControl } from './controls'
 
 /** Whether the form around was sent with faults: from then on all of its fields show theirs. */
 export const FormChecked = createContext(false)
+/** How often the form around was saved: what was typed before belongs to another record. */
+export const FormRound = createContext(0)
 
 interface FieldLabelProps {
   label: ReactNode
@@ -26,14 +28,15 @@ export function FieldLabel({ label, hint, error, errorTestId, className = '', ch
   const { lang } = useLanguage()
   const id = useId()
   const frame = useRef<HTMLLabelElement>(null)
-  const [changes, noteChange] = useReducer((count: number) => count + 1, 0)
-  const [left, setLeft] = useState(false)
+  const round = useContext(FormRound)
+  const [changed, noteChange] = useReducer((_: object, at: number) => ({ round: at }), { round: -1 })
+  const [left, setLeft] = useState(-1)
   const [required, setRequired] = useState(false)
   const [fault, setFault] = useState('')
   const [testId, setTestId] = useState('')
 
   const checked = useContext(FormChecked)
-  const wrong = error || ((checked || left) && fault) || ''
+  const wrong = error || ((checked || left === round) && fault) || ''
 
   // After every drawing, because the control can be any, and knows best what is asked of it.
   useLayoutEffect(() => {
@@ -43,7 +46,7 @@ export function FieldLabel({ label, hint, error, errorTestId, className = '', ch
     const found = controls.map(one => faultOf(one, lang)).find(Boolean) ?? ''
     setRequired(control.required)
     setFault(found)
-    if (!found) setLeft(false)
+    if (!found) setLeft(-1)
     setTestId(control.dataset.testid ?? '')
 
     const describe = (attribute: string, value: string) =>
@@ -58,9 +61,9 @@ export function FieldLabel({ label, hint, error, errorTestId, className = '', ch
     // biome-ignore lint/a11y/noStaticElementInteractions: it only watches its control
     <div
       className={`mb-4 min-w-0 ${className}`}
-      onChange={noteChange}
+      onChange={() => noteChange(round)}
       // Nobody is told of a field that they only passed.
-      onBlur={() => changes > 0 && afterPress(() => setLeft(true))}
+      onBlur={() => changed.round === round && afterPress(() => setLeft(round))}
     >
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children */}
       <label ref={frame} className="block">

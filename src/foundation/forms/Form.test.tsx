@@ -126,6 +126,39 @@ test('a dialog closes once its form is saved, and asks before that', async () =>
   expect(confirm).toHaveBeenCalledOnce()
 })
 
+test('what is typed as soon as a dialog opens isn’t lost without a question', async () => {
+  const confirm = vi.spyOn(window, 'confirm').mockReturnValue(false)
+  const user = open(() => {})
+  await user.keyboard('Cup{Escape}')
+  expect(confirm).toHaveBeenCalledOnce()
+  expect(field('name').value).toBe('Cup')
+})
+
+function NameForm() {
+  const [name, setName] = useState('')
+  return (
+    <Form id="names" recordName={name} onSave={() => setName('')}>
+      <FieldLabel label="Name">
+        <input data-testid="name" required value={name} onChange={({ target }) => setName(target.value)} />
+      </FieldLabel>
+    </Form>
+  )
+}
+
+test('a form that stays open finds nothing wrong with the fields that a save emptied', async () => {
+  show(<NameForm />)
+  const user = userEvent.setup({ delay: null })
+  await user.type(field('name'), 'Cup')
+  await user.tab()
+  await user.click(field('names-save'))
+  expect(field('name').value).toBe('')
+  await user.click(field('name'))
+  await user.tab()
+  expect(text('name-err')).toBeUndefined()
+  await user.click(field('names-save'))
+  expect(text('name-err')).toBe('This field is required')
+})
+
 test('a form on a page guards what was typed until it is saved', async () => {
   const confirm = vi.spyOn(window, 'confirm').mockReturnValue(false)
   show(<ItemForm onSave={() => true} />)

@@ -9,8 +9,9 @@ import { tellSaved } from '../kit/toasts'
 import { useLanguage } from '../text/language'
 import { CheckedForm } from './CheckedForm'
 import { isControl } from './controls'
+import { FormRound } from './FieldLabel'
 import { formText } from './formTexts'
-import { type DescribeColumn, metWords } from './metChanges'
+import { metWords } from './metChanges'
 import { confirmDiscard, settleInput, useDirtyForm, useWatchedInput } from './unsavedGuard'
 
 interface FormProps extends Omit<ComponentProps<'form'>, 'id' | 'onSubmit'> {
@@ -24,7 +25,7 @@ interface FormProps extends Omit<ComponentProps<'form'>, 'id' | 'onSubmit'> {
    */
   recordName: string | ((saved: unknown) => string) | null
   /** The record that is changed, where the form knows more of it than the tables of the page do. */
-  edited?: EditedRecord & { describe: DescribeColumn }
+  edited?: EditedRecord
   /** What is wrong with the fields together, once each is right by itself. */
   check?: () => string | null | undefined
   saveLabel?: string
@@ -81,6 +82,8 @@ export function Form({
   const [work] = useState(() => beginWork(edited))
   /** What others stored in fields that were changed here too. */
   const [met, setMet] = useState<string[]>()
+  /** How often it was saved. Fields that were cleared since wait for the next record: nothing is wrong with them. */
+  const [round, setRound] = useState(0)
 
   useEffect(() => {
     if (dialog && fields.current) focusFirstEmpty(fields.current)
@@ -114,6 +117,7 @@ export function Form({
     work.sent.clear()
     if (!isOpen()) return
     settleInput(place)
+    setRound(round + 1)
     close?.()
   }
 
@@ -127,8 +131,13 @@ export function Form({
       onSend={save}
     >
       {/* What has the focus stays clear of the bar below. */}
-      <div ref={fields} inert={saving} onChange={() => setFault('')} className="**:scroll-mb-20">
-        {children}
+      <div
+        ref={fields}
+        inert={saving}
+        onChange={() => setFault('')}
+        className={`**:scroll-mb-20 ${round > 0 ? '[&_:user-invalid:not([aria-invalid])]:border-slate-300' : ''}`}
+      >
+        <FormRound value={round}>{children}</FormRound>
       </div>
       <div className={`flex-wrap ${dialog ? dialogBarCls : 'flex items-center gap-3'}`}>
         {fault && (

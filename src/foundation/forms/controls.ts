@@ -1,3 +1,4 @@
+import { fillCounts } from '../text/fillCounts'
 import type { Lang } from '../text/language'
 import { formText } from './formTexts'
 
@@ -17,6 +18,9 @@ export function faultOf(control: Control, lang: Lang): string {
   if (validity.valid) return ''
   // As the browser does, for entries of a certain form.
   if (validity.patternMismatch && control.title) return control.title
+  if (validity.tooShort && 'minLength' in control) {
+    return fillCounts(formText(lang, 'too_short'), { n: control.minLength })
+  }
   if (control instanceof HTMLInputElement && control.type === 'email') return formText(lang, 'not_an_email')
   return formText(lang, control.inputMode === 'decimal' ? 'not_a_number' : 'wrong')
 }

@@ -28,6 +28,8 @@ export function watchChanges(container: HTMLElement) {
     // Filled in by the browser, for example. What it held is gone, so it counts as changed.
     if (isControl(target) && !before.has(target)) before.set(target, null)
   }
+  // A dialog opens with the focus in its first field.
+  if (container.contains(document.activeElement)) remember()
   container.addEventListener('pointerdown', remember, true)
   container.addEventListener('focusin', remember)
   container.addEventListener('change', noteChange, true)

@@ -4,6 +4,10 @@ import { moduleTexts } from '../text/moduleTexts'
 export const formText = moduleTexts({
   missing: ['هذا الحقل مطلوب', 'This field is required'],
   wrong: ['هذه القيمة غير صالحة', 'This entry isn’t valid'],
+  too_short: [
+    'اكتب {n:حرفًا واحدًا|حرفين اثنين|# أحرف|# حرفًا|# حرف} على الأقل',
+    'Enter {n:# character|# characters} or more',
+  ],
   not_a_number: ['اكتب رقماً', 'Enter a number'],
   not_an_email: ['اكتب البريد كاملاً، مثل name@company.com', 'Enter the whole address, such as name@company.com'],
   not_a_date: ['تاريخ غير مفهوم. اكتبه هكذا: 15/2/2026', 'Not a date. Write it like 15/2/2026'],

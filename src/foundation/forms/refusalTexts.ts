@@ -56,5 +56,6 @@ export const failureText = moduleTexts({
   no_answer: ['الخدمة لا تستجيب الآن. أعد المحاولة بعد قليل', 'The service isn’t answering. Try again in a moment'],
   signed_out: ['انتهت جلستك. سجّل الدخول من جديد', 'Your session has ended. Sign in again'],
   taken: ['هذا السجل مسجّل من قبل', 'This is already recorded'],
+  not_accepted_one: ['لم تُقبل هذه القيمة', 'This entry wasn’t accepted'],
   not_accepted: ['لم تُقبل إحدى القيم. راجع الحقول', 'One of the entries wasn’t accepted. Check the fields'],
 })

@@ -58,6 +58,18 @@ export function isOutage(error: unknown): boolean {
   return failure !== undefined && OUTAGES.includes(failure)
 }
 
+/** The column whose value a table refused, as far as it says so. */
+export function refusedColumn(error: unknown, table: string): string | undefined {
+  if (failureOf(error) !== 'not_accepted') return undefined
+  const [, constraint, column] = /constraint "(\w+)"|column "(\w+)"/.exec(messageOf(error)) ?? []
+  return column ?? constraint?.replace(`${table}_`, '').replace(/_(check\d*|finite)$/, '')
+}
+
+/** Whether somebody refused it by a rule, which speaks for itself. */
+export const isRefusal = (error: unknown): boolean =>
+  (error instanceof Object && 'code' in error && error.code === 'P0001') ||
+  (!isOutage(error) && failureReason(error) !== messageOf(error))
+
 /** Why something failed, in the user's words where there are any. */
 export function failureReason(error: unknown, lang = storedLang()): string {
   const message = messageOf(error)
