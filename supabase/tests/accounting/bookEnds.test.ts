@@ -1,0 +1,113 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { CHECKS } from '../../bookkeeping'
+import { newOwner, type User } from '../../callers'
+import { payMonth } from '../hr/payrollRun'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+  owner = await newOwner(db)
+})
+afterAll(() => db.close())
+
+const DAY = '2026-04-01'
+const call = async <Answer>(procedure: string, ...values: unknown[]) => {
+  const [{ answer }] = await owner.query<{ answer: Answer }>(
+    `select to_jsonb(${procedure}(${values.map((_, at) => `$${at + 1}`)})) as answer`,
+    values,
+  )
+  return answer
+}
+/** What is left on the accounts, but for those that stand at 0. */
+const accounts = async (): Promise<Record<string, number>> =>
+  Object.fromEntries(
+    (
+      await owner.query(`select account, sum(debit - credit)::float as balance from journal_lines
+        group by account having sum(debit - credit) <> 0 order by account`)
+    ).map(({ account, balance }) => [account, balance]),
+  )
+
+const expense = (id: string, amount: number, category: string) =>
+  call('post_expense', { id, description: id, amount, category, date: DAY, method: 'bank' })
+const voucher = (id: string, amount: number, more: object) =>
+  call('issue_voucher', {
+    ...{
+      id,
+      kind: 'payment',
+      date: DAY,
+      party_type: 'other',
+      party_name: 'Staff',
+      purpose: id,
+      method: 'bank',
+      amount,
+    },
+    ...more,
+  })
+const voided = (id: string) => call('void_voucher', id, 'Mistake')
+const deleted = (id: string) => owner.query('delete from expenses where id = $1', [id])
+
+/** What a company pays and moves beside its daily documents, each with its way back. */
+const ways: Record<string, { there: () => Promise<unknown>; back: () => Promise<unknown> }> = {
+  wages: {
+    there: () => voucher('wages', 8250, { category: 'Salaries & Wages' }),
+    back: () => voided('wages'),
+  },
+  'a salary that came back': {
+    there: () => voucher('returned', 2750, { kind: 'receipt', category: 'Salaries & Wages' }),
+    back: () => voided('returned'),
+  },
+  'social insurance': {
+    there: () => expense('gosi', 1815, 'Social insurance (GOSI)'),
+    back: () => deleted('gosi'),
+  },
+  'the award of a leaver': {
+    there: () => voucher('award', 9000, { party_type: 'employee', party_name: 'Omar', category: 'End-of-service pay' }),
+    back: () => voided('award'),
+  },
+}
+
+test('whatever is owed is paid once, whatever is taken back is gone, and all reports agree', async () => {
+  const cards = { sara: '1023456789', omar: '1034567890', noor: '1045678901' }
+  for (const [id, card] of Object.entries(cards)) {
+    const name = id[0].toUpperCase() + id.slice(1)
+    await owner.query(
+      "insert into employees (id, name, national_id, salary, hire_date) values ($1, $2, $3, 3000, '2020-01-01')",
+      [id, name, card],
+    )
+  }
+  const shares = { employee: '250', employer: '355' }
+  const run = await payMonth(owner, '2026-03', { shares: { sara: shares, omar: shares, noor: shares } })
+  await call('record_salary_transfer', {
+    ...{ id: 'transfer', run_id: run.id, bank_key: 'rajhi', bank_name: 'الراجحي', bank_ref: 'B1' },
+    ...{ transferred_on: DAY, bank_debited: 8250, rejected: [cards.sara] },
+  })
+  await expense('mistake', 500, 'Rent')
+  await deleted('mistake')
+
+  const before: Record<string, number>[] = []
+  for (const { there } of Object.values(ways)) {
+    before.push(await accounts())
+    await there()
+  }
+  const books = await accounts()
+  // Sara's wage is all that staff still have to get.
+  expect(books).toEqual({ 1010: -16315, 2000: -2750, 5300: 19065 })
+
+  const period = { p_from: '2026-01-01', p_to: '2026-12-31' }
+  const flows = await call<{ rows: { section: string }[] }>('cash_flow_statement', period.p_from, period.p_to)
+  expect(flows.rows.filter(({ section }) => section === 'financing')).toEqual([])
+  const derived = await call<Record<string, number>>('derived_balance', period.p_from, period.p_to)
+  expect(derived).toMatchObject({ expensesTotal: 9000, payrollTotal: 10065, bankBalance: books[1010] })
+  expect(derived.accountsReceivable).toBe(books[1100] ?? 0)
+  for (const { check_key, operational, ledger } of await owner.query(CHECKS, [null, null])) {
+    expect(ledger, `${check_key}`).toBe(operational)
+  }
+
+  for (const { back } of Object.values(ways).toReversed()) {
+    await back()
+    expect(await accounts()).toEqual(before.pop())
+  }
+})
