@@ -25,9 +25,9 @@ begin
     'department', me.department, 'manager', me.manager_name, 'hire_date', me.hire_date, 'phone', me.phone, 'email', me.email,
     -- Old requests know him by his name only.
     'leave', (
-      select jsonb_build_object('used', coalesce(sum(days) filter (where is_granted), 0),
-        'pending', coalesce(sum(days) filter (where not is_granted), 0))
-      from app.leaves(me.tenant_id)
+      select jsonb_build_object('used', coalesce(sum(used), 0), 'pending', coalesce(sum(pending), 0),
+        'earned', coalesce(sum(earned), 0))
+      from app.leave_sums(me.tenant_id)
       where employee_id = me.id or employee_id is null and employee_name = me.name),
     'docs', (
       select coalesce(jsonb_agg(jsonb_build_object('key', key, 'expiry', expiry) order by expiry), '[]')

@@ -3,7 +3,7 @@
 -- Leave that was granted or is still waited for, whichever way it was asked for; on one day, where one is named. What was
 -- carried over into the workflow is decided, and counted, there.
 create function app.leaves(p_tenant uuid, p_on date default null)
-returns table (employee_id text, employee_name text, days numeric, is_granted boolean)
+returns table (employee_id text, employee_name text, days numeric, is_granted boolean, period daterange)
 language plpgsql stable set search_path = '' as $$
 begin
   return query
@@ -14,14 +14,17 @@ begin
       when app.is_period(left(payload ->> 'date_from', 10), left(payload ->> 'date_to', 10))
         then left(payload ->> 'date_to', 10)::date - left(payload ->> 'date_from', 10)::date + 1
       else 0 end,
-    status = 'approved'
+    status = 'approved',
+    case when app.is_period(left(payload ->> 'date_from', 10), left(payload ->> 'date_to', 10))
+      then daterange(left(payload ->> 'date_from', 10)::date, left(payload ->> 'date_to', 10)::date, '[]') end
   from public.requests
   where tenant_id = p_tenant and type_code = 'leave' and status in ('approved', 'in_progress')
     and (p_on is null
       or p_on::text between left(payload ->> 'date_from', 10) and left(payload ->> 'date_to', 10))
   union all
   select nullif(asked.employee_id, ''), asked.employee_name, greatest(date_to - date_from + 1, 0)::numeric,
-    status in ('approved', 'approved_and_active', 'settled')
+    status in ('approved', 'approved_and_active', 'settled'),
+    case when date_from <= date_to then daterange(date_from, date_to, '[]') end
   from public.hr_requests as asked
   where tenant_id = p_tenant and type = 'leave'
     and status not in ('draft', 'rejected', 'rejected_with_reason', 'cancelled')
@@ -31,17 +34,40 @@ begin
       where tenant_id = p_tenant and type_code = 'leave' and legacy_hr_request_id = asked.id);
 end $$;
 
--- The days of leave that everybody had, and those that still wait for a decision. Who is known by name only has no id.
+-- The days of leave that everybody had, and those that still wait for a decision. Days that were granted twice were had once,
+-- and overtime that brings leave in place of pay adds to what was earned. Who is known by name only has no id.
+create function app.leave_sums(p_tenant uuid)
+returns table (employee_id text, employee_name text, used numeric, pending numeric, earned numeric)
+language plpgsql stable set search_path = '' set jit = off as $$
+#variable_conflict use_column
+begin
+  return query
+  with taken as (
+    select employee_id, case when employee_id is null then employee_name end as employee_name,
+      coalesce(sum(days) filter (where is_granted), 0) as used,
+      coalesce(sum(days) filter (where not is_granted), 0) as pending,
+      coalesce(sum(upper(period) - lower(period)) filter (where is_granted), 0) as granted,
+      range_agg(period) filter (where is_granted) as periods
+    from app.leaves(p_tenant) group by 1, 2
+  ),
+  gained as (
+    select employee_id, sum(leave_days) as days from public.payroll_days
+    where tenant_id = p_tenant and leave_days > 0 group by 1
+  )
+  select coalesce(taken.employee_id, gained.employee_id), employee_name,
+    coalesce(used - granted + (select coalesce(sum(upper(once) - lower(once)), 0) from unnest(periods) as once), 0),
+    coalesce(pending, 0), coalesce(gained.days, 0)
+  from taken full join gained on gained.employee_id = taken.employee_id;
+end $$;
+
 create function public.leave_taken() returns jsonb
-language plpgsql stable security definer set search_path = '' set jit = off as $$
+language plpgsql stable security definer set search_path = '' as $$
 begin
   perform app.demand('view:hr');
   return (
-    select coalesce(jsonb_agg(person), '[]') from (
-      select employee_id, case when employee_id is null then employee_name end as employee_name,
-        coalesce(sum(days) filter (where is_granted), 0) as used,
-        coalesce(sum(days) filter (where not is_granted), 0) as pending
-      from app.leaves(app.tenant_id()) group by 1, 2) as person);
+    select coalesce(jsonb_agg(
+      to_jsonb(person) - 'earned' || case when earned > 0 then jsonb_build_object('earned', earned) else '{}' end), '[]')
+    from app.leave_sums(app.tenant_id()) as person);
 end $$;
 
 -- The dashboard of human resources, as of today. Its lists name the employees by id: the page has the register.

@@ -22,6 +22,8 @@ interface MonthLine {
   early: number
   hours: number
   pay: number
+  /** Days off in place of pay. */
+  leaveDays: number
   lateValue: number
 }
 
@@ -43,15 +45,18 @@ export function MonthSummary() {
       const policy = resolveWorkPolicy(policies, employee)
       const worked = overtime_days.map(day => ({ ...day, employee_id: id }))
       const buckets = overtimeBuckets(worked, id, month, { shifts, holidays, policy })
+      const { pay, leaveDays } = overtimePay(buckets, employee, policy)
       return {
         ...{ id, name, days, absences, late, early },
         hours: Math.round((buckets.total / 60) * 100) / 100,
-        pay: overtimePay(buckets, employee, policy).pay,
+        pay,
+        leaveDays,
         lateValue: lateDeduction({ late, early }, employee, policy),
       }
     })
   }, [figures, active, policies, shifts, holidays, month])
 
+  const withLeave = lines.some(({ leaveDays }) => leaveDays > 0)
   const columns = useMemo((): ReportColumn<MonthLine>[] => {
     const sum = (
       key: Exclude<keyof MonthLine, 'id' | 'name'>,
@@ -69,9 +74,10 @@ export function MonthSummary() {
       sum('early', 'early_min'),
       sum('hours', 'ot_hours'),
       sum('pay', 'ot_pay', 'money'),
+      ...(withLeave ? [sum('leaveDays', 'ot_leave')] : []),
       sum('lateValue', 'late_value', 'money'),
     ]
-  }, [lang])
+  }, [lang, withLeave])
 
   if (failed && !figures) return <NotLoaded id="month" onRetry={retry} />
   // Until the policies are there, the amounts are those of the law.

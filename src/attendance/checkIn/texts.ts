@@ -47,9 +47,10 @@ export const checkInText = moduleTexts({
   early_min: ['دقائق مبكرة', 'Early min'],
   ot_hours: ['ساعات إضافي', 'OT hours'],
   ot_pay: ['أجر الإضافي (150%)', 'OT pay (150%)'],
+  ot_leave: ['أيام بدل الإضافي', 'Days off for OT'],
   late_value: ['قيمة التأخير', 'Late value'],
   month_note: [
-    'أجر الساعة = الراتب الأساسي ÷ 30 ÷ 8، والإضافي بنسبة 150%. تنتقل هذه الأرقام تلقائيًا إلى مسير الرواتب لنفس الشهر.',
-    'Hourly wage = basic ÷ 30 ÷ 8; overtime at 150%. These figures flow into the payroll of the same month.',
+    'أجر الساعة = الراتب الأساسي ÷ 30 ÷ 8، والإضافي بنسبة 150%. تنتقل هذه الأرقام تلقائيًا إلى مسير الرواتب: ما مضى منها عند اعتماده، وما بقي في المسير التالي.',
+    'Hourly wage = basic ÷ 30 ÷ 8; overtime at 150%. These figures flow into payroll: the days that are over when a run is approved, and the others with the next one.',
   ],
 })

@@ -9,7 +9,6 @@ import { Badge } from '../../foundation/kit/Badge'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
-import { isMissing } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { todayISO } from '../../foundation/text/dates'
@@ -20,6 +19,7 @@ import { formatInt, num, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { allowancesTotal } from '../allowances'
 import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD, usePersonnelRecords } from '../personnelRecords'
+import { proposals } from '../proposals'
 import {
   CONTRACT_STATES,
   CONTRACT_STATUSES,
@@ -127,19 +127,16 @@ export function ContractsTab() {
   )
 }
 
-const contractFields = (employees: readonly Employee[]) =>
-  [
+function contractFields(employees: readonly Employee[]) {
+  const propose = proposals()
+  return [
     {
       ...EMPLOYEE_FIELD,
-      // The register proposes the pay; what was typed before stays.
-      onChange: (chosen, fill, { basic_salary, allowances }) => {
+      onChange: (chosen, fill, values) => {
         const employee = employees.find(({ id }) => id === chosen)
-        if (!employee) return
-        const extra = allowancesTotal(employee)
-        fill({
-          ...(isMissing(basic_salary) && { basic_salary: employee.salary ?? '' }),
-          ...(num(allowances) === 0 && extra > 0 && { allowances: extra }),
-        })
+        if (employee) {
+          fill(propose(values, { basic_salary: employee.salary ?? '', allowances: allowancesTotal(employee) }))
+        }
       },
     },
     {
@@ -161,6 +158,7 @@ const contractFields = (employees: readonly Employee[]) =>
     { key: 'allowances', label: { ar: 'البدلات', en: 'Allowances' }, type: 'number', default: 0 },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
   ] satisfies CrudField<EmploymentContract>[]
+}
 
 function stateText(contract: EmploymentContract, lang: Lang, today: string): string {
   const { state, daysLeft } = contractState(contract, today)

@@ -8,14 +8,17 @@ const SENIOR_MONTHS = 60
 
 const oneDecimal = (days: number): number => Math.round(days * 10) / 10
 
-/** The leave that somebody has earned by a day: a part of the year's with each whole month of service. */
-export function leaveAccrued(hireDate: string | null | undefined, asOf: string): number {
+/**
+ * The leave that somebody has earned by a day: a part of the year's with each whole month of service, and what overtime
+ * brought in place of pay.
+ */
+export function leaveAccrued(hireDate: string | null | undefined, asOf: string, byOvertime = 0): number {
   const [from, to] = [hireDate?.slice(0, 10), asOf.slice(0, 10)]
-  if (!isIsoDate(from) || !isIsoDate(to) || to < from) return 0
+  if (!isIsoDate(from) || !isIsoDate(to) || to < from) return oneDecimal(byOvertime)
   const [[year, month, day], [toYear, toMonth, toDay]] = [from, to].map(date => date.split('-').map(Number))
   const months = (toYear - year) * 12 + toMonth - month - (toDay < day ? 1 : 0)
   const senior = Math.max(months - SENIOR_MONTHS, 0)
-  return oneDecimal(((months - senior) * ANNUAL_LEAVE_DAYS + senior * SENIOR_LEAVE_DAYS) / 12)
+  return oneDecimal(((months - senior) * ANNUAL_LEAVE_DAYS + senior * SENIOR_LEAVE_DAYS) / 12 + byOvertime)
 }
 
 /** What is left of it. */

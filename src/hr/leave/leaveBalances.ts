@@ -7,6 +7,8 @@ export interface LeaveTaken {
   employee_name: string | null
   used: number
   pending: number
+  /** Given by overtime that is compensated by leave. */
+  earned?: number
 }
 
 /** How much leave everybody has left who works there. */
@@ -17,8 +19,8 @@ export function leaveBalances(employees: readonly Employee[], taken: readonly Le
     .filter(({ active }) => active !== false)
     .map(({ id, name, department, hire_date }) => {
       const own = [byId.get(id), byName.get(name)]
-      const sumOf = (kind: 'used' | 'pending') => own.reduce((sum, one) => sum + (one?.[kind] ?? 0), 0)
-      const [accrued, used] = [leaveAccrued(hire_date, asOf), sumOf('used')]
+      const sumOf = (kind: 'used' | 'pending' | 'earned') => own.reduce((sum, one) => sum + (one?.[kind] ?? 0), 0)
+      const [accrued, used] = [leaveAccrued(hire_date, asOf, sumOf('earned')), sumOf('used')]
       return {
         id,
         name,

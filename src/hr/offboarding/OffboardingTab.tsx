@@ -9,17 +9,20 @@ import { Notice } from '../../foundation/kit/Notice'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
 import { canMove, StatusBadge } from '../../foundation/records/statuses'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { openCustodyOf } from '../custody/custody'
 import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD, usePersonnelRecords } from '../personnelRecords'
+import { proposals } from '../proposals'
 import { ClearanceDialog } from './ClearanceDialog'
 import { experienceCertificateHtml, settlementHtml } from './leavingPapers'
 import { leavingText, OFFBOARDING_REASONS, OFFBOARDING_STATUSES } from './texts'
@@ -38,6 +41,7 @@ export function OffboardingTab() {
   const phones = useFigures('device_my_access', {})
   const [checked, setChecked] = useState<string>()
   const columns = useMemo(() => leavingColumns(lang), [lang])
+  const fields = useMemo(leavingFields, [])
   const text = (key: Parameters<typeof leavingText>[1]) => leavingText(lang, key)
 
   const countOf = (status: OffboardingCase['status']) => formatInt(rows.filter(row => row.status === status).length)
@@ -90,7 +94,10 @@ export function OffboardingTab() {
           { id: 'off-due', icon: Wallet, label: text('due'), value: SAR(fromHalalas(due)) },
           { id: 'off-settled', icon: FileCheck, label: text('settled'), value: countOf('settled') },
         ]}
-        fields={LEAVING_FIELDS}
+        fields={fields}
+        formFoot={({ employee_id, last_day }) => (
+          <LeavingDues employee={textOf(employee_id)} lastDay={textOf(last_day)} />
+        )}
         prefill={() => ({ last_day: todayISO() })}
         validate={({ employee_id, notice_date, last_day }, row) => {
           if (!row && rows.some(other => isRunning(other) && other.employee_id === employee_id)) {
@@ -163,21 +170,48 @@ export function OffboardingTab() {
   )
 }
 
-const LEAVING_FIELDS = [
-  EMPLOYEE_FIELD,
-  {
-    key: 'reason',
-    label: { ar: 'سبب انتهاء الخدمة', en: 'Reason' },
-    type: 'select',
-    required: true,
-    options: optionsOf(OFFBOARDING_REASONS),
-    default: 'resignation',
-  },
-  { key: 'notice_date', label: { ar: 'تاريخ تقديم الإشعار', en: 'Notice date' }, type: 'date' },
-  { key: 'last_day', label: { ar: 'آخر يوم عمل', en: 'Last working day' }, type: 'date', required: true },
-  { key: 'deductions', label: { ar: 'استقطاعات (سلف/ذمم)', en: 'Deductions' }, type: 'number', default: 0 },
-  { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
-] satisfies CrudField<OffboardingCase>[]
+function leavingFields() {
+  const propose = proposals()
+  /** Proposes what the settlement has to take back, by who leaves and when. */
+  const onChange = async (fill: (values: FormValues) => void, values: FormValues) => {
+    const [p_employee, p_last_day] = [textOf(values.employee_id), textOf(values.last_day)]
+    if (!p_employee || !p_last_day) return
+    const { data } = await supabase.rpc('leaving_dues', { p_employee, p_last_day })
+    if (data) fill(propose(values, { deductions: fromHalalas(toHalalas(data.ahead) + toHalalas(data.owed)) }))
+  }
+  return [
+    { ...EMPLOYEE_FIELD, onChange: (chosen, fill, values) => onChange(fill, { ...values, employee_id: chosen }) },
+    {
+      key: 'reason',
+      label: { ar: 'سبب انتهاء الخدمة', en: 'Reason' },
+      type: 'select',
+      required: true,
+      options: optionsOf(OFFBOARDING_REASONS),
+      default: 'resignation',
+    },
+    { key: 'notice_date', label: { ar: 'تاريخ تقديم الإشعار', en: 'Notice date' }, type: 'date' },
+    {
+      ...{ key: 'last_day', label: { ar: 'آخر يوم عمل', en: 'Last working day' }, type: 'date', required: true },
+      onChange: (chosen, fill, values) => onChange(fill, { ...values, last_day: chosen }),
+    },
+    { key: 'deductions', label: { ar: 'استقطاعات (سلف/ذمم)', en: 'Deductions' }, type: 'number', default: 0 },
+    { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
+  ] satisfies CrudField<OffboardingCase>[]
+}
+
+/** Says what the proposed deductions are made of. */
+function LeavingDues({ employee, lastDay }: { employee: string; lastDay: string }) {
+  const { lang } = useLanguage()
+  const asked = employee && lastDay ? { p_employee: employee, p_last_day: lastDay } : null
+  const { figures } = useFigures('leaving_dues', asked)
+  if (!asked || !figures || figures.ahead + figures.owed === 0) return null
+  const parts = (['ahead', 'owed'] as const).filter(key => figures[key] > 0)
+  return (
+    <p data-testid="leaving-dues" className="text-slate-600 text-sm">
+      {parts.map(key => fillTemplate(leavingText(lang, key), { amount: ltr(SAR(figures[key])) })).join(' · ')}
+    </p>
+  )
+}
 
 const leavingColumns = (lang: Lang): ReportColumn<OffboardingCase>[] => [
   EMPLOYEE_COLUMN,

@@ -37,6 +37,8 @@ export const leavingText = moduleTexts({
   cleared: ['بانتظار التسوية', 'Awaiting settlement'],
   due: ['مستحقات غير مسوّاة', 'Unsettled dues'],
   settled: ['مسوّاة', 'Settled'],
+  ahead: ['صُرف له مقدمًا بعد آخر يوم عمل: {amount}', 'Paid ahead, beyond the last working day: {amount}'],
+  owed: ['عليه سلف وجزاءات: {amount}', 'Owes advances and penalties: {amount}'],
   no_hire_date: [
     '⚠️ لا يوجد تاريخ تعيين للموظف: لم تُحتسب مكافأة نهاية الخدمة. أضفه من ملف الموظف.',
     '⚠️ The employee has no hire date: EOSB was not calculated.',

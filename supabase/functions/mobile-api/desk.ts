@@ -5,14 +5,18 @@ import { type Action, ask, procedure } from './calls.ts'
 interface Profile {
   today: string
   hire_date: string | null
-  leave: { used: number; pending: number }
+  leave: { used: number; pending: number; earned: number }
 }
 
 /** What an employee looks up of himself and of the company. */
 export const deskActions: Record<string, Action> = {
   async profile(device) {
-    const { today, leave, ...known } = await ask<Profile>('mobile_profile', { p_device: device, p: {} })
-    const accrued = leaveAccrued(known.hire_date, today)
+    const {
+      today,
+      leave: { earned, ...leave },
+      ...known
+    } = await ask<Profile>('mobile_profile', { p_device: device, p: {} })
+    const accrued = leaveAccrued(known.hire_date, today, earned)
     const balance = leaveLeft(accrued, leave.used)
     return { ...known, leave: { ...leave, accrued, balance, has_hire_date: Boolean(known.hire_date) } }
   },

@@ -374,6 +374,40 @@ test('two runs on the 25th pay each day of work once, whoever comes, goes, stays
   expect(payOf(await payMonth(owner, '2026-05')).Omar).toEqual([3000, 100, 0, { from: '2026-04-25', to: '2026-05-31' }])
 })
 
+test('what a leaver was paid ahead is proposed in his settlement, and settles none of his debts', async () => {
+  const id = await hire('Resigns', { housing_allowance: 600 })
+  const dues = async (day: string) => (await owner.query('select leaving_dues($1, $2) as dues', [id, day]))[0].dues
+  await itIs(`${MARCH}-25`)
+  expect(await dues(`${MARCH}-27`)).toEqual({ ahead: 0, owed: 0 })
+  await payMonth(owner, MARCH)
+  await award(id, 'advance', 500)
+  await attend(id, `${MARCH}-26`, { status: 'absent' })
+  await attend(id, `${MARCH}-28`, { status: 'absent' })
+  // Three thirtieths of 3600, and a day of 3000 missed.
+  expect(await dues(`${MARCH}-27`)).toEqual({ ahead: 460, owed: 500 })
+
+  await owner.query(
+    "insert into employee_offboardings (employee_id, reason, last_day, deductions) values ($1, 'resignation', $2, 560)",
+    [id, `${MARCH}-27`],
+  )
+  await db.query("update employee_offboardings set status = 'cleared' where employee_id = $1", [id])
+  await owner.query('select settle_offboarding(id) from employee_offboardings where employee_id = $1', [id])
+  expect(await owner.query('select kind, amount::float from payroll_items')).toEqual([{ kind: 'advance', amount: 100 }])
+  await itIs('2026-04-25')
+  expect((await payMonth(owner, '2026-04')).details).toEqual([])
+})
+
+test('overtime that is compensated by leave is added to the balance by the run, and goes with it', async () => {
+  await owner.query("insert into work_policies (scope, ot_comp_leave) values ('company', true)")
+  await attend(await hire('Sara'), `${MARCH}-10`, { overtime_minutes: 320 })
+  const balance = async () => (await owner.query('select leave_taken() as taken'))[0].taken
+  const run = await payMonth(owner, MARCH)
+  expect(run.details).toMatchObject([{ overtime: 0, net: 3000 }])
+  expect(await balance()).toMatchObject([{ used: 0, earned: 1 }])
+  await owner.query('select take_back_payroll($1)', [run.id])
+  expect(await balance()).toEqual([])
+})
+
 test('nobody is paid for a month before he came', async () => {
   for (const day of ['2026-03-31', '2026-04-01']) await hire(day, { hire_date: day })
   expect((await payMonth(owner, MARCH)).details.map(({ name }) => name)).toEqual(['2026-03-31'])

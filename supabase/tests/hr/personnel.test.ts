@@ -248,6 +248,7 @@ describe('figures', () => {
     await db.query(
       `insert into hr_requests (id, tenant_id, type, employee_id, employee_name, status, date_from, date_to) values
          ('asked', $1, 'leave', 'f1', 'Away', 'approved', ${day(0)}, ${day(2)}),
+         ('again', $1, 'leave', 'f1', 'Away', 'approved', ${day(0)}, ${day(1)}),
          ('old', $1, 'leave', 'f3', 'Ill', 'approved', ${day(0)}, ${day(2)}),
          ('named', $1, 'leave', null, 'Ill', 'dept_approved', ${day(0)}, ${day(0)})`,
       [company.id],
