@@ -83,6 +83,25 @@ async function leaksBetweenCompanies(): Promise<string[]> {
   return leaks
 }
 
+test('who has no right writes nothing but requests, also in a row without its defaults', async () => {
+  const clerk = await newStaff(db, await newOwner(db))
+  const { rows } = await db.query<{ stored: string; columns: string[] }>(
+    `select attrelid::regclass::text as stored, array_agg(attname::text) as columns from pg_attribute
+     where attnum > 0 and not attnotnull and atthasdef and attgenerated = '' group by attrelid`,
+  )
+  const left = new Map(rows.map(({ stored, columns }) => [stored, columns]))
+  const taken: string[] = []
+  for (const { name, stored, values } of tables) {
+    const { tenant_id, ...needed } = values
+    const empty = left.get(stored) ?? []
+    const given = Object.values(needed).map(value => `'${value}'`)
+    const row = `(${[...Object.keys(needed), ...empty]}) values (${[...given, ...empty.map(() => 'null')]})`
+    if (row.startsWith('()')) continue
+    if (!(await refused(clerk, `insert into ${name} ${row}`))) taken.push(name)
+  }
+  expect(taken).toEqual(['requests'])
+})
+
 /** Columns of rows that are about a person, and columns that tell what isn't everybody's business. */
 const PRIVATE = new RegExp(
   'employee_id|sender_id|request_id|entity_id|applicant|commission|salary|allowance|wage|net_paid|gosi|iban|bank_code|' +
