@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { type AuthContext, AuthRefusal, type Fields } from './authRequests'
 import type { Transaction } from './database'
-import { readToken, signToken } from './tokens'
+import { readTokenOrKey, signToken } from './tokens'
 
 const TOKEN_LIFE_S = 3600
 
@@ -111,7 +111,7 @@ async function issueTokens(tx: Transaction, { jwtSecret }: AuthContext, sessionI
 export function bearerClaims(request: Request, { jwtSecret }: AuthContext) {
   const token = /^Bearer (.+)$/i.exec(request.headers.get('authorization') ?? '')?.[1]
   if (!token) throw new AuthRefusal(401, 'no_authorization', 'This endpoint requires a valid Bearer token')
-  const claims = readToken(jwtSecret, token)
+  const claims = readTokenOrKey(jwtSecret, token)
   if (!claims) throw new AuthRefusal(403, 'bad_jwt', 'invalid JWT: unable to parse or verify signature')
   return claims
 }

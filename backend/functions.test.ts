@@ -11,10 +11,9 @@ import { greeting } from '../../../src/greeting'
 Deno.serve(async request => {
   const url = new URL(request.url)
   if (url.pathname.endsWith('/broken')) throw new Error('broken on purpose')
-  const admin = createClient(Deno.env.get('SUPABASE_URL')!, Deno.env.get('SUPABASE_SERVICE_ROLE_KEY')!)
+  const admin = createClient(Deno.env.get('SUPABASE_URL')!, JSON.parse(Deno.env.get('SUPABASE_SECRET_KEYS')!).default)
   const token = request.headers.get('authorization')!.replace('Bearer ', '')
   const { data } = await admin.auth.getUser(token)
-  if (!data.user) return Response.json({ error: 'unauthorized' }, { status: 401 })
   const { name } = await request.json()
   return Response.json({ path: url.pathname, said: greeting(name), to: data.user.email, secret: Deno.env.get('OWN_SECRET') })
 })`
@@ -43,9 +42,6 @@ afterAll(async () => {
 
 test('a function knows its caller, its path, its secrets and the rules of the pages', async () => {
   const client = backend.client()
-  const visitor = await client.functions.invoke('greet', { body: { name: 'Noura' } })
-  expect(await visitor.error.context.json()).toEqual({ error: 'unauthorized' })
-
   await client.auth.signUp({ email: 'noura@example.com', password: 'long enough' })
   const call = () => client.functions.invoke('greet/some/path', { body: { name: 'Noura' } })
   const answer = { path: '/greet/some/path', said: 'Hello Noura', to: 'noura@example.com', secret: 'kept' }
@@ -55,8 +51,8 @@ test('a function knows its caller, its path, its secrets and the rules of the pa
   expect((await call()).data).toEqual({ ...answer, said: 'Welcome Noura' })
 })
 
-test('public keys of the newer kind are no tokens: they open tables, but functions only for who is signed in', async () => {
-  const client = backend.client('sb_publishable_key')
+test('the key of the pages is no token: it opens tables, but functions only for who is signed in', async () => {
+  const client = backend.client()
   const called = async (name: string) =>
     (await client.functions.invoke(name, { body: { name: 'Sara' } })).response?.status
   expect((await client.rpc('public_ads', { p_placement: 'login' })).data).toEqual([])
@@ -69,7 +65,7 @@ test('public keys of the newer kind are no tokens: they open tables, but functio
 })
 
 test('a failure is answered as one and told on the terminal', async () => {
-  const { error } = await backend.client().functions.invoke('greet/broken')
+  const { error } = await (await backend.owner()).functions.invoke('greet/broken')
   expect(error.context.status).toBe(500)
   expect(logged.join()).toContain('broken on purpose')
 })

@@ -15,7 +15,7 @@ export interface FunctionsContext {
   url: string
   jwtSecret: string
   anonKey: string
-  serviceRoleKey: string
+  serviceKey: string
   log(line: string): void
 }
 
@@ -111,8 +111,8 @@ async function load(context: FunctionsContext, name: string): Promise<LoadedFunc
   const environment: Record<string, string | undefined> = {
     ...secrets,
     SUPABASE_URL: context.url,
-    SUPABASE_ANON_KEY: context.anonKey,
-    SUPABASE_SERVICE_ROLE_KEY: context.serviceRoleKey,
+    SUPABASE_PUBLISHABLE_KEYS: JSON.stringify({ default: context.anonKey }),
+    SUPABASE_SECRET_KEYS: JSON.stringify({ default: context.serviceKey }),
   }
   let handler: Handler | undefined
   const runtime: typeof Deno = {

@@ -13,7 +13,10 @@ beforeAll(async () => {
   backend = await testBackend({ secret, log: line => logged.push(line) })
   const owner = await backend.owner()
   const { data } = await owner.auth.getSession()
-  headers = { authorization: `Bearer ${data.session?.access_token}`, 'content-type': 'application/json' }
+  headers = {
+    ...{ apikey: backend.anonKey, authorization: `Bearer ${data.session?.access_token}` },
+    'content-type': 'application/json',
+  }
   expect(await owner.from('customers').insert({ id: 'kept', name: 'Kept' })).toMatchObject({ error: null })
 })
 afterAll(() => backend.close())
@@ -80,15 +83,28 @@ test.each([
   ['unsigned', `${btoa('{"alg":"none"}')}.${btoa('{"role":"service_role"}')}.`],
   ['no token at all', 'x'],
 ])('a token that is %s opens nothing', async (_, token) => {
-  const response = await fetch(`${backend.url}/rest/v1/customers`, { headers: { authorization: `Bearer ${token}` } })
+  const response = await fetch(`${backend.url}/rest/v1/customers`, {
+    headers: { ...headers, authorization: `Bearer ${token}` },
+  })
   expect(response.status).toBe(401)
+})
+
+test('tables open only for whoever brings the key of the pages, signed in or not', async () => {
+  const status = async (apikey?: string) => {
+    const { authorization } = headers
+    const response = await fetch(`${backend.url}/rest/v1/customers`, {
+      headers: { authorization, ...(apikey && { apikey }) },
+    })
+    return response.status
+  }
+  expect([await status(), await status('sb_publishable_other'), await status(backend.anonKey)]).toEqual([401, 401, 200])
 })
 
 test('a request that is cut off leaves nothing behind and holds up nobody', async () => {
   const body = JSON.stringify([{ id: 'cut', name: 'Cut' }])
   const socket = connect(Number(new URL(backend.url).port), '127.0.0.1')
   socket.write(
-    `POST /rest/v1/customers HTTP/1.1\r\nhost: x\r\nauthorization: ${headers.authorization}\r\n` +
+    `POST /rest/v1/customers HTTP/1.1\r\nhost: x\r\napikey: ${headers.apikey}\r\nauthorization: ${headers.authorization}\r\n` +
       `content-length: ${body.length + 1}\r\n\r\n${body}`,
   )
   await new Promise(resolve => setTimeout(resolve, 50))

@@ -8,7 +8,7 @@ import { handleFunctions } from './functions'
 import { openPages } from './pages'
 import { handleRest } from './rest'
 import { handleStorage } from './storage'
-import { readToken, signToken } from './tokens'
+import { keysOf, readTokenOrKey } from './tokens'
 
 export interface BackendOptions {
   db: PGlite
@@ -38,8 +38,7 @@ type Handler = (request: Request, path: string) => Promise<Response>
 /** Answers on this machine what the hosted service answers to its official client. */
 export async function createBackend(options: BackendOptions): Promise<Backend> {
   const { db, dataDir, secret, pagesDir, confirmEmail = false, log = () => {} } = options
-  const anonKey = signToken(secret, { role: 'anon' })
-  const serviceKey = signToken(secret, { role: 'service_role' })
+  const { anonKey, serviceKey } = keysOf(secret)
   const pages = pagesDir ? await openPages(pagesDir, anonKey) : null
   const rest = { db, catalogue: await openCatalogue(db) }
 
@@ -62,12 +61,15 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
   const auth = { db, dataDir, url, jwtSecret: secret, confirmEmail, log }
   const storage = { db, dataDir, jwtSecret: secret }
   const functionsDir = options.functionsDir ?? join(import.meta.dirname, '..', 'supabase', 'functions')
-  const functions = { functionsDir, url, jwtSecret: secret, anonKey, serviceRoleKey: serviceKey, log }
+  const functions = { functionsDir, url, jwtSecret: secret, anonKey, serviceKey, log }
 
   handle = async (request, path) => {
     if (path.startsWith('/functions/v1/')) return handleFunctions(request, functions)
     if (path.startsWith('/auth/v1/')) return handleAuth(request, auth)
     if (path.startsWith('/rest/v1/') || path.startsWith('/storage/v1/')) {
+      if (path.startsWith('/rest/') && ![anonKey, serviceKey].includes(request.headers.get('apikey') ?? '')) {
+        return refusal(401, 'no_key', 'No API key found in request')
+      }
       const caller = callerOf(request.headers, secret)
       if (!caller) return refusal(401, 'PGRST301', 'JWT expired or not valid')
       return path.startsWith('/rest/') ? handleRest(request, rest, caller) : handleStorage(request, storage, caller)
@@ -92,13 +94,12 @@ export async function createBackend(options: BackendOptions): Promise<Backend> {
 
 const ROLES: Caller['role'][] = ['anon', 'authenticated', 'service_role']
 
-/** Who asks, by the signed-in user's token or the public key. Null when the token isn't (or is no longer) good. */
+/** Who asks, by the signed-in user's token or the key. Null when it isn't (or is no longer) good. */
 function callerOf(headers: Headers, secret: string): Caller | null {
   const bearer = /^Bearer (.+)$/i.exec(headers.get('authorization') ?? '')?.[1]
   const token = bearer ?? headers.get('apikey')
-  // Public keys of the newer kind aren't tokens, and the client sends them as if they were.
-  if (!token || token.startsWith('sb_publishable_')) return { role: 'anon', claims: {} }
-  const claims = readToken(secret, token)
+  if (!token) return { role: 'anon', claims: {} }
+  const claims = readTokenOrKey(secret, token)
   const role = ROLES.find(known => known === claims?.role)
   return claims && role ? { role, claims, headers: Object.fromEntries(headers) } : null
 }

@@ -22,6 +22,19 @@ export function readToken(secret: string, token: string): Claims | null {
   return typeof claims.exp === 'number' && claims.exp * 1000 <= Date.now() ? null : claims
 }
 
+/** The keys of this service: one for every page, and one that may do everything. They are no tokens, as on the hosted service. */
+export function keysOf(secret: string) {
+  const key = (kind: string) => `sb_${kind}_${signature(secret, kind).toString('base64url')}`
+  return { anonKey: key('publishable'), serviceKey: key('secret') }
+}
+
+/** What the token of a user says, or the key that stands in its place while nobody is signed in. */
+export function readTokenOrKey(secret: string, text: string): Claims | null {
+  const { anonKey, serviceKey } = keysOf(secret)
+  if (text === anonKey) return { role: 'anon' }
+  return text === serviceKey ? { role: 'service_role' } : readToken(secret, text)
+}
+
 function encode(value: Claims): string {
   return Buffer.from(JSON.stringify(value)).toString('base64url')
 }

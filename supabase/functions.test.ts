@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { handleFunctions } from '../backend/functions'
 import { type TestBackend, testBackend } from '../backend/testing'
 
@@ -25,7 +25,7 @@ beforeAll(async () => {
 afterAll(() => backend.close())
 
 const context = () => ({
-  ...{ functionsDir, jwtSecret, url: backend.url, anonKey: backend.anonKey, serviceRoleKey: backend.serviceKey },
+  ...{ functionsDir, jwtSecret, url: backend.url, anonKey: backend.anonKey, serviceKey: backend.serviceKey },
   log: console.error,
 })
 
@@ -58,4 +58,23 @@ test.each(names.filter(name => name !== 'market-rates'))('%s reads no more than 
   expect(sent).toBeLessThan(200_000)
   const answer = response.status < 400 ? await response.json() : {}
   expect(answer.error ?? response.status).toSatisfy(refusal => refusal === 'unauthorized' || refusal >= 400)
+})
+
+test.each([
+  [
+    'the new keys',
+    { SUPABASE_SECRET_KEYS: '{"default": "sb_secret_1"}', SUPABASE_SERVICE_ROLE_KEY: 'old' },
+    'sb_secret_1',
+  ],
+  ['the key of an older project', { SUPABASE_SERVICE_ROLE_KEY: 'old' }, 'old'],
+])('functions work by %s', async (_, settings: Record<string, string>, key) => {
+  vi.stubGlobal('Deno', {
+    env: { get: (name: string) => ({ SUPABASE_URL: 'http://service.test', ...settings })[name] },
+  })
+  const fetched = vi.fn(async (..._call: Parameters<typeof fetch>) => Response.json([]))
+  vi.stubGlobal('fetch', fetched)
+  const { clientFor } = await import('./functions/_shared/serveUsers')
+  await clientFor('secret').from('customers').select()
+  vi.unstubAllGlobals()
+  expect(new Headers(fetched.mock.calls[0][1]?.headers).get('apikey')).toBe(key)
 })

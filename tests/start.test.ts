@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { connect } from '../backend/testing'
-import { signToken } from '../backend/tokens'
+import { keysOf } from '../backend/tokens'
 
 let dataDir: string
 const started: ChildProcess[] = []
@@ -31,7 +31,7 @@ function start(...options: string[]) {
 async function administrator({ stdout, stderr }: ReturnType<typeof start>) {
   for await (const output of stdout.iterator({ destroyOnReturn: false })) {
     const url = /http:\S+/.exec(String(output))?.[0]
-    if (url) return connect(url, signToken(await readFile(join(dataDir, 'secret'), 'utf8'), { role: 'service_role' }))
+    if (url) return connect(url, keysOf(await readFile(join(dataDir, 'secret'), 'utf8')).serviceKey)
   }
   throw new Error(`It ended before it listened: ${await text(stderr)}`)
 }

@@ -8,7 +8,7 @@ import { setTimeout } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openDatabase } from '../backend/database'
 import { connect, migratedCopy } from '../backend/testing'
-import { signToken } from '../backend/tokens'
+import { keysOf } from '../backend/tokens'
 import type { PosShift } from '../src/foundation/backend/schema'
 import type { SaleItem } from '../src/pos/offlineOutbox/cart'
 import type { ReceiptModel } from '../src/pos/offlineOutbox/receipt'
@@ -27,7 +27,7 @@ const OPENING_CASH = 100
 const STOCK = 100_000
 
 const secret = randomUUID()
-const anonKey = signToken(secret, { role: 'anon' })
+const { anonKey } = keysOf(secret)
 const login = { email: 'owner@company.test', password: 'correct horse' }
 let dataDir: string
 let backend: ChildProcess

@@ -116,6 +116,8 @@ export function DeviceList({ source }: { source: OptionalTableSource<'att_device
           </code>
           <p dir="ltr" className="break-all text-left text-slate-600 text-xs leading-5">
             POST {backendAddress.url}/rest/v1/rpc/att_ingest · {EXAMPLE}
+            <br />
+            apikey: {backendAddress.anonKey}
           </p>
           <div>
             <button type="button" onClick={() => setKey('')} className={primaryBtnCls}>

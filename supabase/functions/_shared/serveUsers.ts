@@ -43,19 +43,31 @@ export function serveUsers(answer: (call: Call) => Promise<object>, codes: Recor
 
 async function readCall(request: Request): Promise<Call> {
   const authorization = request.headers.get('authorization') ?? ''
-  const service = clientFor('SUPABASE_SERVICE_ROLE_KEY')
+  const service = clientFor('secret')
   const { data } = await service.auth.getUser(authorization.replace(/^Bearer /i, ''))
   if (!data.user) throw new Refusal('unauthorized', 401)
 
   const { body, fault } = await readJson(request)
   if (!(body instanceof Object)) throw new Refusal('bad_request', fault === 'payload_too_large' ? 413 : 400)
-  const caller = clientFor('SUPABASE_ANON_KEY', { authorization })
+  const caller = clientFor('publishable', { authorization })
   const path = new URL(request.url).pathname.split('/').slice(2).join('/')
   return { userId: data.user.id, caller, service, path, body: { ...body } }
 }
 
-export const clientFor = (key: string, headers?: Record<string, string>): SupabaseClient =>
-  createClient(Deno.env.get('SUPABASE_URL') ?? '', Deno.env.get(key) ?? '', {
+/** Where the service tells its functions the keys of each kind, and the one that older projects have instead. */
+const KEYS = {
+  publishable: ['SUPABASE_PUBLISHABLE_KEYS', 'SUPABASE_ANON_KEY'],
+  secret: ['SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY'],
+}
+
+function keyOf(kind: keyof typeof KEYS): string {
+  const [byName, older] = KEYS[kind].map(name => Deno.env.get(name))
+  return (byName && JSON.parse(byName).default) || older || ''
+}
+
+/** A client with everybody's rights, or those of whoever the headers name; by the secret key it may do everything. */
+export const clientFor = (kind: keyof typeof KEYS, headers?: Record<string, string>): SupabaseClient =>
+  createClient(Deno.env.get('SUPABASE_URL') ?? '', keyOf(kind), {
     global: { headers },
     auth: { persistSession: false, autoRefreshToken: false },
   })

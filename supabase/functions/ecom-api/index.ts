@@ -22,7 +22,7 @@ interface Body {
   p_fault?: ApiError
 }
 
-const service = clientFor('SUPABASE_SERVICE_ROLE_KEY')
+const service = clientFor('secret')
 
 Deno.serve(async request => {
   // Nothing here is for the pages of a store, so no browser is allowed in.

@@ -4,7 +4,7 @@ import { PAGE_SCRIPT } from './pageScript.ts'
 
 const LONGEST_EVENT = 4_000
 
-const service = clientFor('SUPABASE_SERVICE_ROLE_KEY')
+const service = clientFor('secret')
 
 Deno.serve(async request => {
   if (request.method === 'OPTIONS') return new Response(null, { status: 204 })

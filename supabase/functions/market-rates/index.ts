@@ -6,7 +6,7 @@ import { clientFor } from '../_shared/serveUsers.ts'
 const env = (name: string, usual = ''): string => Deno.env.get(name) || usual
 const TIME_LIMIT_MS = Number(env('MARKET_TIME_LIMIT_MS', '10000'))
 
-const service = clientFor('SUPABASE_SERVICE_ROLE_KEY')
+const service = clientFor('secret')
 
 /**
  * Asks what gold, silver and currencies cost, once for all companies, and lets metal prices follow. Users call it for their
@@ -77,7 +77,7 @@ async function ask(address: string, key: string): Promise<unknown> {
 /** For a user his own company at once; for the database all whose turn has come, so many at a time. */
 async function followMarket(authorization: string | null): Promise<void> {
   if (authorization) {
-    await clientFor('SUPABASE_ANON_KEY', { authorization }).rpc('ecom_follow_market').throwOnError()
+    await clientFor('publishable', { authorization }).rpc('ecom_follow_market').throwOnError()
     return
   }
   let followed: number

@@ -9,7 +9,7 @@ export type Owner = PhoneOwner & { bio: BioKey | null }
 /** What phones can ask for. Everything follows from whose phone it is. */
 export type Action = (device: string, owner: Owner, params: Params) => Promise<object>
 
-const service = clientFor('SUPABASE_SERVICE_ROLE_KEY')
+const service = clientFor('secret')
 
 /** What a procedure gives. A code that it raises is the refusal which the phone hears. */
 export async function ask<Answer>(name: string, values: object): Promise<Answer> {

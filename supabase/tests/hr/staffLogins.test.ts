@@ -181,9 +181,7 @@ describe('refused', () => {
     await send(administrator, { email, password: FIRST, is_admin: true })
     const staff = await signIn(email, FIRST)
     expect(await send(administrator, good, staff!)).toBe('owner_only')
-    for (const key of [backend.anonKey, 'sb_publishable_key']) {
-      expect(await send(administrator, good, backend.client(key))).toBe('unauthorized')
-    }
+    expect(await send(administrator, good, backend.client())).toBe('unauthorized')
     for (const [name, values] of [
       [
         'save_staff_login',

@@ -1,4 +1,4 @@
-import { mkdtemp, rm, symlink, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -10,6 +10,7 @@ import { type TestBackend, testBackend } from '../../../backend/testing'
 let backend: TestBackend
 let owner: SupabaseClient
 let company: string
+let folder: string
 let functionsDir: string
 
 /** Plays Zoom, and keeps what it was asked. */
@@ -30,11 +31,12 @@ beforeAll(async () => {
     asked.push({ path: request.url, authorization: request.headers.authorization, body })
     response.end(JSON.stringify(request.url === '/token' ? { access_token: 'for-an-hour' } : { join_url: joinUrl }))
   }).listen(0, '127.0.0.1')
-  functionsDir = await mkdtemp(join(tmpdir(), 'functions-'))
-  await symlink(
-    join(import.meta.dirname, '..', '..', 'functions', 'meetings-create'),
-    join(functionsDir, 'meetings-create'),
-  )
+  folder = await mkdtemp(join(tmpdir(), 'functions-'))
+  functionsDir = join(folder, 'functions')
+  await mkdir(functionsDir)
+  for (const name of ['config.toml', 'functions/meetings-create']) {
+    await symlink(join(import.meta.dirname, '..', '..', name), join(folder, name))
+  }
   backend = await testBackend({ functionsDir, log: () => {} })
 })
 beforeEach(async () => {
@@ -44,7 +46,7 @@ beforeEach(async () => {
 afterAll(async () => {
   zoom.close()
   await backend.close()
-  await rm(functionsDir, { recursive: true })
+  await rm(folder, { recursive: true })
 })
 
 async function staff(permissions: Record<string, unknown>, staff_id = 'e1') {
