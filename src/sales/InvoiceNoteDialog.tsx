@@ -89,14 +89,16 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
         incomplete={!complete}
         onCancel={() => setType(undefined)}
         foot={
-          <span className="ms-auto flex flex-wrap items-baseline justify-end gap-x-3 text-slate-600 text-sm">
+          <span className="ms-auto flex flex-wrap items-baseline justify-end gap-x-3 text-slate-600 text-sm *:whitespace-nowrap">
             <span data-testid="note-vat">
               {t('vat_total')} {formatMoney(amounts.vat, currency)}
             </span>
-            {t('total_due')}
-            <strong data-testid="note-total" className="font-semibold text-lg text-slate-900">
-              {formatMoney(amounts.total, currency)}
-            </strong>
+            <span>
+              {t('total_due')}{' '}
+              <strong data-testid="note-total" className="ms-1 font-semibold text-lg text-slate-900">
+                {formatMoney(amounts.total, currency)}
+              </strong>
+            </span>
           </span>
         }
       >

@@ -60,7 +60,7 @@ test('saves what the form shows', async () => {
   const saved = await submit({ items, discount_type: 'percent', discount_value: '10', payment_ref: 'R-7' })
   expect(saved).toEqual({
     ...{ id: 'new', number: null, date: '2026-05-01', status: 'active' },
-    ...{ customer_name: 'Noor', customer_tax_number: '', customer_code: '', customer_address: '' },
+    ...{ customer_name: 'Noor', customer_tax_number: null, customer_code: null, customer_address: null },
     // A line that was added and never filled is none.
     items: items.slice(0, 2),
     ...{
@@ -72,6 +72,13 @@ test('saves what the form shows', async () => {
       total: 103.5,
     },
     ...{ payment_method: 'cash', payment_ref: 'R-7', due_date: null },
+  })
+})
+
+test('says of the buyer what was typed and emptied, and leaves the rest to the register', async () => {
+  const known = { customer_tax_number: '311111111111113', customer_code: 'C1', customer_address: '' }
+  expect(await submit({ known, customer_tax_number: '', customer_code: 'C2' })).toMatchObject({
+    ...{ customer_tax_number: '', customer_code: 'C2', customer_address: null },
   })
 })
 

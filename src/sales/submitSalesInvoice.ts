@@ -11,7 +11,7 @@ import type { Lang } from '../foundation/text/language'
 import { num } from '../foundation/text/numbers'
 import { filledLines } from '../inventory/documentLines/documentLines'
 import { lineText } from '../inventory/documentLines/texts'
-import type { InvoiceDraft } from './invoiceForm/draft'
+import { type InvoiceDraft, saidOfBuyer } from './invoiceForm/draft'
 
 interface Submission {
   lang: Lang
@@ -55,9 +55,7 @@ export async function submitSalesInvoice(draft: InvoiceDraft, submission: Submis
     id: draft.id,
     number: initial?.number ?? (tenantContext.get().numbering === true ? null : clockNumber()),
     customer_name: draft.customer_name,
-    customer_tax_number: draft.customer_tax_number,
-    customer_code: draft.customer_code,
-    customer_address: draft.customer_address,
+    ...saidOfBuyer(draft),
     ...(draft.cost_center_id && { cost_center_id: draft.cost_center_id }),
     ...(salesperson && { salesperson }),
     date: draft.date,

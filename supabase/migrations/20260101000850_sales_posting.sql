@@ -288,7 +288,11 @@ begin
   perform app.demand('view:invoices');
   invoice := app.priced_invoice(p_invoice);
   invoice.provisional_no := null;
-  stored := app.already_stored(invoice, 'number', 'seller');
+  stored := app.already_stored(
+    invoice, 'number', 'seller',
+    case when invoice.customer_code is null then 'customer_code' end,
+    case when invoice.customer_tax_number is null then 'customer_tax_number' end,
+    case when invoice.customer_address is null then 'customer_address' end);
   if stored.id is not null then
     return app.posted(to_jsonb(stored), 0);
   end if;

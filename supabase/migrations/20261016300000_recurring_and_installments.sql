@@ -101,9 +101,6 @@ begin
     'date', p_day,
     'customer_id', template.customer_id,
     'customer_name', app.name_today('customer', template.customer_id, template.customer_name),
-    'customer_code', coalesce(template.customer_code, ''),
-    'customer_tax_number', coalesce(template.customer_tax_number, ''),
-    'customer_address', coalesce(template.customer_address, ''),
     'items', (
       select jsonb_agg(line || jsonb_build_object(
         'id', concat(coalesce(nullif(line ->> 'id', ''), 'l'), '-r', place - 1, '-', p_day)) order by place)
@@ -113,7 +110,7 @@ begin
     'payment_method', method,
     'payment_ref', concat('RECUR:', template.id, ':', p_day),
     'due_date', case method when 'credit' then p_day + template.credit_days end
-  )) -> 'document';
+  ) || app.copied_of_buyer(template.customer_id, to_jsonb(template))) -> 'document';
   problems := public.consume_tracked_stock(invoice ->> 'id');
   perform set_config('request.jwt.claims', caller, true);
 end $$;

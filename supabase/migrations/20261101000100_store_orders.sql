@@ -535,10 +535,10 @@ begin
     buyer := app.buyer_of_order(buyer, incoming.external_id);
   end if;
   insert into public.invoices (
-    id, date, customer_name, customer_tax_number, items, discount_value, subtotal, discount_total, vat_total, total,
+    id, date, customer_name, items, discount_value, subtotal, discount_total, vat_total, total,
     payment_method, payment_ref, cost_center_id, accounts)
   values (
-    app.id_for_order(incoming.id), (now() at time zone 'Asia/Riyadh')::date, buyer, '', money.items, 0, money.net, 0,
+    app.id_for_order(incoming.id), (now() at time zone 'Asia/Riyadh')::date, buyer, money.items, 0, money.net, 0,
     money.vat, money.total, case when on_credit then 'credit' else 'online' end, incoming.external_id, (
       select cost_center_id from public.ecom_stores as store join public.branches as branch on branch.id = branch_id
       where store.id = money.store_id and branch.tenant_id = money.tenant_id),
@@ -644,7 +644,7 @@ begin
     else least(is_left.vat, note.total - app.without_vat(note.total)) end;
   insert into public.invoice_notes (
     id, invoice_id, original_invoice_number, type, date, reason, items, subtotal, vat_total, total, customer_name,
-    customer_tax_number, payment_method)
+    customer_tax_number, customer_address, customer_code, payment_method)
   values (
     app.id_for_order(money.order_id), invoice.id, invoice.number, 'credit', (now() at time zone 'Asia/Riyadh')::date,
     p_reason,
@@ -652,7 +652,7 @@ begin
       'id', 'refund', 'description', p_reason, 'qty', 1, 'unit_price', note.total - note.vat_total,
       'tax_rate', app.vat_rate())),
     note.total - note.vat_total, note.vat_total, note.total, invoice.customer_name, invoice.customer_tax_number,
-    invoice.payment_method)
+    invoice.customer_address, invoice.customer_code, invoice.payment_method)
   returning id into note.id;
   return note.id;
 end $$;

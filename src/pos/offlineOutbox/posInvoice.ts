@@ -1,4 +1,5 @@
 import type { CompanySettings, Customer } from '../../foundation/backend/schema'
+import { type BuyerDetails, buyerDetails } from '../../foundation/records/buyerDetails'
 import { computeInvoiceTotals, type InvoiceLine, type InvoiceTotals } from '../../foundation/tax/invoiceMaths'
 import { riyadhDate } from '../../foundation/text/dates'
 import { findNamed } from '../../foundation/text/names'
@@ -13,13 +14,10 @@ type KnownCustomer = Pick<Customer, 'id' | 'name' | 'code' | 'tax_number' | 'add
   national_address?: string | null
 }
 
-export interface PosInvoice {
+export interface PosInvoice extends BuyerDetails {
   /** Null where the server numbers documents. */
   number: string | null
   customer_name: string
-  customer_code: string
-  customer_tax_number: string
-  customer_address: string
   customer_id?: string
   date: string
   items: PosInvoiceLine[]
@@ -54,9 +52,7 @@ export function buildPosInvoice(parts: InvoiceParts): PosInvoice {
   return {
     number,
     customer_name: cart.customer || WALK_IN_CUSTOMER,
-    customer_code: customer?.code ?? '',
-    customer_tax_number: customer?.tax_number ?? '',
-    customer_address: customer?.national_address || customer?.address || '',
+    ...buyerDetails(customer),
     ...(customer?.id && { customer_id: customer.id }),
     date,
     items: cart.lines.map(({ item_id, tracking, uom, ...line }) => ({

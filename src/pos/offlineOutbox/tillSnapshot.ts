@@ -1,4 +1,5 @@
 import type { CompanySettings, Customer, InventoryItem, PosRegister } from '../../foundation/backend/schema'
+import { buyerDetails } from '../../foundation/records/buyerDetails'
 import { readLocalJson, recall, remember } from '../../foundation/remember'
 import { num, textOf } from '../../foundation/text/numbers'
 import type { SaleItem } from './cart'
@@ -78,7 +79,7 @@ export function buildTillSnapshot(known: TillKnows): TillSnapshot {
       name: customer.name,
       code: customer.code ?? '',
       tax_number: customer.tax_number ?? '',
-      address: customer.national_address || customer.address || '',
+      address: buyerDetails(customer).customer_address,
     })),
     settings: {
       company_name: settings?.company_name ?? '',

@@ -6,7 +6,7 @@ import { isDirty, nameCustomer, newDraft, priceFor } from './draft'
 
 const customer = (fields: Partial<Customer>) => fields as Customer
 const customers = [
-  customer({ name: 'Ali', code: 'C1', tax_number: '300 1234 5670 0003' }),
+  customer({ name: 'Ali', code: 'C1', tax_number: '300 1234 5670 0003', address: 'Olaya' }),
   customer({ name: 'Ali & Sons', code: null, tax_number: null }),
 ]
 const draft = newDraft(null, null)
@@ -14,12 +14,12 @@ const named = (names: string[], from = draft) =>
   names.reduce((current, name) => nameCustomer(current, name, customers), from)
 
 test.each([
-  ['a known customer brings code and VAT number', ['Al', 'Ali'], 'C1', '300123456700003'],
-  ['also one who is written in other letters', [' aLI'], 'C1', '300123456700003'],
-  ['a longer name is somebody else', ['Ali', 'Ali A'], '', ''],
-  ['and may be known too', ['Ali', 'Ali ', 'Ali & Sons'], '', ''],
-])('%s', (_, names, code, vat) => {
-  expect(named(names)).toMatchObject({ customer_code: code, customer_tax_number: vat, customer_address: '' })
+  ['a known customer brings code, VAT number and address', ['Al', 'Ali'], 'C1', '300123456700003', 'Olaya'],
+  ['also one who is written in other letters', [' aLI'], 'C1', '300123456700003', 'Olaya'],
+  ['a longer name is somebody else', ['Ali', 'Ali A'], '', '', ''],
+  ['and may be known too', ['Ali', 'Ali ', 'Ali & Sons'], '', '', ''],
+])('%s', (_, names, code, vat, address) => {
+  expect(named(names)).toMatchObject({ customer_code: code, customer_tax_number: vat, customer_address: address })
 })
 
 test('what was typed of an unknown customer stays while the name is typed on', () => {

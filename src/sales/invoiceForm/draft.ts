@@ -1,24 +1,23 @@
 import type { Customer, InventoryItem, PriceList, SalesInvoice } from '../../foundation/backend/schema'
+import { type BuyerDetails, buyerDetails } from '../../foundation/records/buyerDetails'
 import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { activePriceList, priceListPrice } from '../../foundation/reference/priceLists'
 import { emptyFxState, type FxFormState } from '../../foundation/tax/currency'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
 import { asPaymentMethod, type PaymentMethod } from '../../foundation/tax/paymentMethods'
-import { vatDigits } from '../../foundation/tax/taxDataIssues'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { todayISO } from '../../foundation/text/dates'
-import { num, textOf } from '../../foundation/text/numbers'
+import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { isBlankLine } from '../../inventory/documentLines/documentLines'
 
 /** An invoice as it is being written: every field as the form shows it. */
-export interface InvoiceDraft {
+export interface InvoiceDraft extends BuyerDetails {
   /** The id of the invoice to be. It stays from one attempt to save to the next. */
   id: string
   customer_name: string
-  customer_tax_number: string
-  customer_code: string
-  customer_address: string
+  /** What the register knows of the buyer, beside what stands in the form by now. */
+  known: BuyerDetails
   salesperson: string
   date: string
   cost_center_id: string
@@ -39,6 +38,7 @@ export function newDraft(initial: SalesInvoice | null, salesperson: string | nul
     customer_tax_number: initial?.customer_tax_number ?? '',
     customer_code: initial?.customer_code ?? '',
     customer_address: initial?.customer_address ?? '',
+    known: buyerDetails(null),
     salesperson: initial?.salesperson ?? salesperson ?? '',
     date: initial?.date ?? todayISO(),
     cost_center_id: initial?.cost_center_id ?? '',
@@ -63,20 +63,30 @@ export const isDiscountAbove = ({ discount_type, discount_value }: InvoiceDraft,
   num(discount_value) > (discount_type === 'percent' ? 100 : subtotal)
 
 /**
- * Names the buyer. A customer of that name brings code and VAT number along, and takes them away again when the name
+ * Names the buyer. A customer of that name brings along what the register knows, and takes it away again when the name
  * becomes another one.
  */
 export function nameCustomer(draft: InvoiceDraft, name: string, customers: People<Customer>): InvoiceDraft {
-  const known = peopleFinder(customers)
-  const named = known.named(name)
-  const before = known.named(draft.customer_name)
-  const follow = (current: string, of: (customer: Customer) => string) =>
-    named ? of(named) : before && current === of(before) ? '' : current
+  const named = peopleFinder(customers).named(name)
+  const known = buyerDetails(named)
+  const follow = (key: keyof BuyerDetails) => (named ? known[key] : draft[key] === draft.known[key] ? '' : draft[key])
   return {
     ...draft,
+    known,
     customer_name: name,
-    customer_code: follow(draft.customer_code, ({ code }) => textOf(code)),
-    customer_tax_number: follow(draft.customer_tax_number, ({ tax_number }) => vatDigits(tax_number)),
+    customer_code: follow('customer_code'),
+    customer_tax_number: follow('customer_tax_number'),
+    customer_address: follow('customer_address'),
+  }
+}
+
+/** What the form says of the buyer: null where nobody typed or emptied it, so that the server takes it from the register. */
+export function saidOfBuyer(draft: InvoiceDraft) {
+  const said = (key: keyof BuyerDetails) => draft[key] || (draft.known[key] ? '' : null)
+  return {
+    customer_tax_number: said('customer_tax_number'),
+    customer_code: said('customer_code'),
+    customer_address: said('customer_address'),
   }
 }
 

@@ -1,4 +1,5 @@
 import type { Customer, NewRow } from '../../foundation/backend/schema'
+import { buyerDetails } from '../../foundation/records/buyerDetails'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
 import type { TemplateEntry } from './templateFields'
@@ -25,9 +26,7 @@ export function templateRecord<Entry extends TemplateEntry>(entry: Entry, custom
     ...(customer && {
       customer_id,
       customer_name: customer.name,
-      customer_code: customer.code || '',
-      customer_tax_number: customer.tax_number || '',
-      customer_address: customer.national_address || customer.address || '',
+      ...buyerDetails(customer),
     }),
     items: linesOf(entry.items),
     credit_days: entry.credit_days ?? 0,

@@ -236,6 +236,26 @@ test('an invoice that is dated ahead is taken back on its own day, and no other 
   await post(note(document.id, { date: addDays(30) }))
 })
 
+test('an invoice says of its buyer what the register says by then, unless somebody typed or emptied it', async () => {
+  await owner.query(
+    `insert into customers (name, code, tax_number, address, national_address)
+     values ('Noor', 'N-1', '٣١١ ١١١ ١١١ ١١١ ١١٣', 'Old town', 'Malaz')`,
+  )
+  const known = { customer_code: 'N-1', customer_tax_number: '311111111111113', customer_address: 'Malaz' }
+  const sent = invoice({ customer_name: ' noor' })
+  const posted = await post(sent)
+  expect(posted).toMatchObject({ document: known })
+  const typed = { customer_tax_number: '', customer_address: 'Door 7' }
+  expect(await post(invoice({ customer_name: 'Noor', ...typed }))).toMatchObject({ document: { ...known, ...typed } })
+  const nothing = { customer_code: '', customer_tax_number: '', customer_address: '' }
+  expect(await post(invoice())).toMatchObject({ document: nothing })
+
+  // The answer was lost, and the customer moved since.
+  await owner.query("update customers set national_address = 'Olaya'")
+  expect((await post(sent)).document).toEqual(posted.document)
+  expect(await post(note(posted.document.id))).toMatchObject({ document: known })
+})
+
 test('documents keep the seller that issued them, and those from before it was known get it once', async () => {
   const sellers = () => owner.query("select seller ->> 'address' as place from invoices")
   const sent = invoice({ seller: { company_name: 'Somebody else' } })
