@@ -69,8 +69,9 @@ create table auth.one_time_tokens (
 );
 
 -- These two bear no search_path, as on the hosted service: so they become part of the query that calls them.
+-- Null where nobody calls, as in a scheduled job.
 create function auth.jwt() returns jsonb language sql stable as $$
-  select coalesce(nullif(current_setting('request.jwt.claims', true), ''), '{}')::jsonb
+  select nullif(current_setting('request.jwt.claims', true), '')::jsonb
 $$;
 create function auth.uid() returns uuid language sql stable as $$
   select nullif(auth.jwt() ->> 'sub', '')::uuid
