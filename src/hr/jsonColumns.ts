@@ -47,6 +47,7 @@ declare module '../foundation/backend/jsonColumns' {
     hr_waiting: { discipline: number; recruitment: number }
     hr_dashboard: HrFigures
     leave_taken: LeaveTaken[]
+    leave_overlaps: { from: string; to: string; granted: boolean }[]
     leaving_dues: { ahead: number; owed: number }
     'employee_offboardings.clearance': {
       key: 'custody' | 'handover' | 'accounts' | 'finance' | 'exit'

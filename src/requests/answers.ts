@@ -201,10 +201,10 @@ export interface RequestActions {
     values: NewRequest,
     options: { submit: boolean },
   ) => Promise<{ request: WorkflowRequest; submitted: boolean } | null>
-  submit: (request: Pick<WorkflowRequest, 'id'>) => Promise<boolean>
+  submit: (request: Pick<WorkflowRequest, 'id' | 'type_code'>) => Promise<boolean>
   /** Decides on the stage that the request shows, and on no other. */
   act: (
-    request: Pick<WorkflowRequest, 'id' | 'current_stage'>,
+    request: Pick<WorkflowRequest, 'id' | 'current_stage' | 'type_code'>,
     decision: RequestApproval['decision'],
     remarks: string,
   ) => Promise<unknown>

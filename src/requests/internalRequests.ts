@@ -2,6 +2,7 @@ import { supabase } from '../foundation/backend/client'
 import { takePosted } from '../foundation/backend/postedDocument'
 import type { HrRequest, NewRow, Procedures } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
+import { tellLeaveOverlap } from '../foundation/collaboration/leaveOverlap'
 import { addRefusals } from '../foundation/forms/saveMessages'
 import { whatsAppLink } from '../foundation/reference/phoneNumbers'
 import { typeLabel } from '../foundation/reference/requestTypes'
@@ -12,7 +13,11 @@ addRefusals(requestsText, 'request_decided', 'request_own', 'request_not_open', 
 
 const requests = sharedTables.hr_requests.actions
 
-export const addRequest = (request: NewRow<'hr_requests'>) => requests.insertRow(request)
+export async function addRequest(request: NewRow<'hr_requests'>) {
+  const added = await requests.insertRow(request)
+  if (added?.type === 'leave' && added.status !== 'draft') tellLeaveOverlap(added.id)
+  return added
+}
 
 export const submitRequestDraft = (request: Pick<HrRequest, 'id'>): Promise<boolean> =>
   requests.updateRow(request.id, { status: 'pending_dept' })
@@ -33,6 +38,7 @@ const decideByDept = (decision: Procedures['decide_request_by_dept']['Args']): P
 export async function approveRequestByDept(request: HrRequest, by: string, t: Translate, remarks = '') {
   const decided = await decideByDept({ p_id: request.id, p_approved: true, p_by: by, p_remarks: remarks })
   if (decided) {
+    if (request.type === 'leave') tellLeaveOverlap(request.id)
     const asked = `${typeLabel(t, request.type)} — ${request.requested_by_name ?? ''}`
     const notice = ['طلب جديد بانتظار الاعتماد النهائي:', asked, request.details ?? ''].join('\n')
     window.open(whatsAppLink('', notice), '_blank', 'noopener')
@@ -47,8 +53,11 @@ export const rejectRequestByDept = ({ id }: Decided, by: string, remarks = '') =
 const decideRequest = (decision: Procedures['decide_request']['Args']): Promise<HrRequest | null> =>
   requests.changeRow(async () => takePosted(await supabase.rpc('decide_request', decision)).document)
 
-export const approveRequestFinal = ({ id }: Decided, by: string) =>
-  decideRequest({ p_id: id, p_approved: true, p_by: by })
+export async function approveRequestFinal({ id }: Decided, by: string) {
+  const decided = await decideRequest({ p_id: id, p_approved: true, p_by: by })
+  if (decided?.type === 'leave') tellLeaveOverlap(id)
+  return decided
+}
 
 export const rejectRequestFinal = ({ id }: Decided, by: string, reason = '') =>
   decideRequest({ p_id: id, p_approved: false, p_by: by, p_reason: reason })

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { supabase } from '../foundation/backend/client'
 import { sharedTables } from '../foundation/backend/sharedTables'
+import { tellLeaveOverlap } from '../foundation/collaboration/leaveOverlap'
 import { addRefusals, failureReason, messageOf, tellFailure } from '../foundation/forms/saveMessages'
 import { showToast } from '../foundation/kit/toasts'
 import { createStore } from '../foundation/store'
@@ -56,13 +57,19 @@ const actionsOf = (actorName: string): RequestActions => ({
     const filed = await tried(supabase.rpc('create_request', { p_request, p_submit: submit }))
     if (!filed) return null
     if (filed.refusal) showToast(`⚠️ ${failureReason(new Error(filed.refusal))}`)
-    return { request: filed.request, submitted: filed.request.status !== 'draft' }
+    const submitted = filed.request.status !== 'draft'
+    if (submitted && filed.request.type_code === 'leave') tellLeaveOverlap(filed.request.id)
+    return { request: filed.request, submitted }
   },
 
-  submit: async ({ id }) => (await tried(supabase.rpc('submit_request', { p_request_id: id }))) !== null,
+  async submit({ id, type_code }) {
+    const sent = await tried(supabase.rpc('submit_request', { p_request_id: id }))
+    if (sent && type_code === 'leave') tellLeaveOverlap(id)
+    return sent !== null
+  },
 
-  act: ({ id, current_stage }, decision, remarks) =>
-    tried(
+  async act({ id, current_stage, type_code }, decision, remarks) {
+    const decided = await tried(
       supabase.rpc('act_on_request', {
         p_request_id: id,
         p_decision: decision,
@@ -70,7 +77,10 @@ const actionsOf = (actorName: string): RequestActions => ({
         p_actor_name: actorName,
         p_stage: current_stage,
       }),
-    ),
+    )
+    if (decided && decision === 'approved' && type_code === 'leave') tellLeaveOverlap(id)
+    return decided
+  },
 
   cancel: async ({ id }, reason) =>
     (await tried(supabase.rpc('cancel_request', { p_request_id: id, p_reason: reason || null }))) !== null,

@@ -9,7 +9,8 @@ begin
     select coalesce(jsonb_agg(jsonb_build_object(
       'id', id, 'type', type, 'status', status, 'at', created_at, 'amount', amount,
       'from', coalesce(date_from::text, meta ->> 'from'), 'to', coalesce(date_to::text, meta ->> 'to'),
-      'remarks', coalesce(nullif(rejection_reason, ''), nullif(dept_remarks, '')), 'dept_by', dept_approved_by)
+      'remarks', coalesce(nullif(rejection_reason, ''), nullif(dept_remarks, '')), 'dept_by', dept_approved_by,
+      'twice', case when type = 'leave' and status like 'pending%' then app.leave_overlaps(me.tenant_id, id) <> '[]' end)
       order by created_at desc, id), '[]')
     from (
       select * from public.hr_requests

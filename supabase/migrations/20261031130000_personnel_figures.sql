@@ -3,7 +3,7 @@
 -- Leave that was granted or is still waited for, whichever way it was asked for; on one day, where one is named. What was
 -- carried over into the workflow is decided, and counted, there.
 create function app.leaves(p_tenant uuid, p_on date default null)
-returns table (employee_id text, employee_name text, days numeric, is_granted boolean, period daterange)
+returns table (employee_id text, employee_name text, days numeric, is_granted boolean, period daterange, request_id text)
 language plpgsql stable set search_path = '' as $$
 begin
   return query
@@ -16,7 +16,8 @@ begin
       else 0 end,
     status = 'approved',
     case when app.is_period(left(payload ->> 'date_from', 10), left(payload ->> 'date_to', 10))
-      then daterange(left(payload ->> 'date_from', 10)::date, left(payload ->> 'date_to', 10)::date, '[]') end
+      then daterange(left(payload ->> 'date_from', 10)::date, left(payload ->> 'date_to', 10)::date, '[]') end,
+    id
   from public.requests
   where tenant_id = p_tenant and type_code = 'leave' and status in ('approved', 'in_progress')
     and (p_on is null
@@ -24,7 +25,8 @@ begin
   union all
   select nullif(asked.employee_id, ''), asked.employee_name, greatest(date_to - date_from + 1, 0)::numeric,
     status in ('approved', 'approved_and_active', 'settled'),
-    case when date_from <= date_to then daterange(date_from, date_to, '[]') end
+    case when date_from <= date_to then daterange(date_from, date_to, '[]') end,
+    id
   from public.hr_requests as asked
   where tenant_id = p_tenant and type = 'leave'
     and status not in ('draft', 'rejected', 'rejected_with_reason', 'cancelled')
@@ -32,6 +34,40 @@ begin
     and not exists (
       select from public.requests
       where tenant_id = p_tenant and type_code = 'leave' and legacy_hr_request_id = asked.id);
+end $$;
+
+-- Other leave of the same person on the days of a request: asked for twice, or for days that he has already.
+create function app.leave_overlaps(p_tenant uuid, p_request text) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'from', lower(other.period), 'to', upper(other.period) - 1, 'granted', other.is_granted) order by other.period), '[]')
+    from app.leaves(p_tenant) as asked join app.leaves(p_tenant) as other
+      on other.request_id <> asked.request_id and other.period && asked.period
+      and coalesce(other.employee_id, other.employee_name) = coalesce(asked.employee_id, asked.employee_name)
+    where asked.request_id = p_request);
+end $$;
+
+-- The same for whoever sees the request.
+create function public.leave_overlaps(p_request text) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return case when app.reads_request(p_request) then app.leave_overlaps(app.tenant_id(), p_request) else '[]' end;
+end $$;
+
+create function app.reads_request(p_request text) returns boolean
+language plpgsql stable set search_path = '' as $$
+declare
+  me constant app.person := app.acting();
+begin
+  return exists (
+      select from public.requests as request
+      where id = p_request and tenant_id = app.tenant_id() and app.sees_request(me, request))
+    or exists (
+      select from public.hr_requests as request
+      where id = p_request and tenant_id = app.tenant_id() and (app.is_own(me, employee_id) or me.id is null or me.is_admin
+        or app.may('view:hr') or coalesce(nullif(department, ''), 'hr') = any (me.approves)));
 end $$;
 
 -- The days of leave that everybody had, and those that still wait for a decision. Days that were granted twice were had once,

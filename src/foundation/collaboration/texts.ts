@@ -5,3 +5,10 @@ export const hubContentText = moduleTexts({
   vacancy: ['وظيفة شاغرة', 'Job opening'],
   details: ['التفاصيل', 'Details'],
 })
+
+export const collaborationText = moduleTexts({
+  leave_overlap: [
+    'في بعض هذه الأيام إجازة أخرى للموظف نفسه ({days})، ولا يُحسب اليوم مرتين',
+    'The same person has other leave on some of these days ({days}). Each day counts once',
+  ],
+})

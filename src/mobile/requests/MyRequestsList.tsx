@@ -80,6 +80,7 @@ const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
       {group === 'open' && waited >= 1 && (
         <p className="text-sm text-amber-900">بانتظار القرار منذ {daysText(waited)}</p>
       )}
+      {row.twice && <p className="text-sm text-amber-900">لك إجازة أخرى في بعض هذه الأيام، ولا يُحسب اليوم مرتين.</p>}
       {remarks && <p className="text-sm wrap-break-word">ملاحظة: {remarks}</p>}
       {known && (
         <button type="button" data-testid="req-again" onClick={() => onAgain(known)} className={SECONDARY}>

@@ -10,6 +10,8 @@ export interface MyRequestRow {
   remarks?: string | null
   /** Who approved it for the department. */
   dept_by?: string | null
+  /** Of leave: he has other leave on some of its days. */
+  twice?: boolean | null
 }
 
 type Tone = 'warning' | 'success' | 'failure' | 'muted'

@@ -267,6 +267,14 @@ describe('figures', () => {
     )
   })
 
+  test('whoever sees a request for leave hears of other leave on the same days', async () => {
+    const ask = async (by: User, id: string) => (await by.query('select leave_overlaps($1) as other', [id]))[0].other
+    expect(await ask(company, 'again')).toMatchObject([{ granted: false }, { granted: true }])
+    expect(await ask(company, 'r1')).toEqual([])
+    expect(await ask(await newStaff(db, company), 'again')).toEqual([])
+    expect(await ask(await newOwner(db), 'again')).toEqual([])
+  })
+
   test('the dashboard counts those who work there, as they are today', async () => {
     const [{ figures }] = await company.query<{ figures: Record<string, unknown> }>('select hr_dashboard() as figures')
     expect(figures).toMatchObject({
