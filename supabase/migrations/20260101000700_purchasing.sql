@@ -68,7 +68,8 @@ create table public.purchase_orders (
   total numeric not null, -- checked against the approval limit
   carrier_name text,
   tracking_number text,
-  received_at timestamptz
+  received_at timestamptz,
+  edition text -- as app.check_edition knows it
 );
 select app.tenant_table('purchase_orders', writers => '{procedures}');
 select app.own_ids('purchase_orders');

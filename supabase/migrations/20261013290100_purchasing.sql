@@ -153,6 +153,8 @@ begin
     perform app.refuse();
   elsif stored.status <> 'draft' then
     raise exception 'order_moved: تغيّرت حالة أمر الشراء %', stored.number;
+  elsif stored.id is not null then
+    perform app.check_edition(stored.edition, p_order);
   end if;
 
   draft := jsonb_populate_record(null::public.purchase_orders, app.priced_purchase(p_order));

@@ -68,7 +68,8 @@ create table public.purchase_returns (
   vat_total numeric not null default 0, -- that of the bill
   status text not null check (status in ('draft', 'completed')),
   created_by text,
-  completed_at timestamptz
+  completed_at timestamptz,
+  edition text -- as app.check_edition knows it
 );
 select app.tenant_table('purchase_returns', writers => '{view:scm}');
 select app.own_ids('purchase_returns');

@@ -1,7 +1,11 @@
 import { uid } from '../text/uid'
+import { formAtWork } from './formWork'
 
-/** Lets the server tell the saves of a form from those of colleagues, for a document that is written whole. */
-export const newEdition = (document?: { edition: string | null }) => ({
-  edition: uid(),
+/**
+ * Goes along with a document that its form writes whole: so the server tells the form's own saves from those of colleagues,
+ * which it must not undo.
+ */
+export const editionOf = (document?: { edition: string | null }) => ({
+  edition: formAtWork()?.id ?? uid(),
   follows: document?.edition ?? null,
 })

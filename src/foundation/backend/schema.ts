@@ -2495,6 +2495,7 @@ export type PurchaseOrder = {
   carrier_name: string | null
   tracking_number: string | null
   received_at: string | null
+  edition: string | null
 }
 
 /** A row of purchase_requisitions. */
@@ -2529,6 +2530,7 @@ export type PurchaseReturn = {
   status: 'draft' | 'completed'
   created_by: string | null
   completed_at: string | null
+  edition: string | null
 }
 
 /** A row of purchases. */

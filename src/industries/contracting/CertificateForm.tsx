@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { newEdition } from '../../foundation/backend/edition'
+import { editionOf } from '../../foundation/backend/edition'
 import type { BoqItem, ProgressCertificate } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -42,7 +42,6 @@ export function CertificateForm(props: CertificateFormProps) {
   const { draft, projectId, items, certificates, onSave, onClose } = props
   const { lang } = useLanguage()
   const [entered, setEntered] = useState(() => ({
-    ...newEdition(draft),
     ...{ id: draft?.id ?? uid(), cert_date: draft?.cert_date ?? todayISO() },
     retention_pct: textOf(draft?.retention_pct ?? USUAL_RETENTION),
     ...{ advance_recovery: textOf(draft?.advance_recovery || ''), notes: draft?.notes ?? '' },
@@ -80,6 +79,7 @@ export function CertificateForm(props: CertificateFormProps) {
   const save = () =>
     onSave({
       ...entered,
+      ...editionOf(draft),
       ...{ project_id: projectId, no: draft?.no, cert_date: entered.cert_date || null },
       advance_recovery: num(entered.advance_recovery),
       lines: lines.map(({ boq_id, this_qty }) => ({ boq_id, this_qty })),

@@ -1,4 +1,4 @@
-import type { newEdition } from '../../foundation/backend/edition'
+import type { editionOf } from '../../foundation/backend/edition'
 import type { Figure } from '../../foundation/backend/jsonColumns'
 import type { BoqItem, ProgressCertificate } from '../../foundation/backend/schema'
 
@@ -13,7 +13,7 @@ export interface CertificateLine {
 }
 
 /** A certificate as its form sends it. One that is edited brings its number along. */
-export interface EnteredCertificate extends ReturnType<typeof newEdition> {
+export interface EnteredCertificate extends ReturnType<typeof editionOf> {
   id: string
   no?: number
   project_id: string

@@ -1,5 +1,5 @@
 import { useMemo, useRef, useState } from 'react'
-import { newEdition } from '../../foundation/backend/edition'
+import { editionOf } from '../../foundation/backend/edition'
 import type { MfgBom, MfgWorkCenter } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -42,7 +42,6 @@ const lineOf = ({ component_code, qty, waste_pct }: LineValues): BomLine => ({
 export function BomEditor({ bom, items, centres, onSave, onClose }: BomEditorProps) {
   const { lang } = useLanguage()
   const [head, setHead] = useState(() => ({
-    ...newEdition(bom),
     ...{ id: bom?.id ?? uid(), product_code: bom?.product_code ?? '', work_center_id: bom?.work_center_id ?? null },
     ...{ output_qty: textOf(bom?.output_qty ?? 1), labor_minutes: textOf(bom?.labor_minutes ?? 0) },
     overhead_pct: textOf(bom?.overhead_pct ?? 0),
@@ -76,7 +75,7 @@ export function BomEditor({ bom, items, centres, onSave, onClose }: BomEditorPro
           const fault = validateBom(head, entered)
           return fault && text(fault)
         }}
-        onSave={() => onSave({ ...head, lines: entered }, activates.current)}
+        onSave={() => onSave({ ...head, ...editionOf(bom), lines: entered }, activates.current)}
         onSubmitCapture={({ nativeEvent }) => {
           activates.current = !(nativeEvent instanceof SubmitEvent && nativeEvent.submitter === draftButton.current)
         }}

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { editionOf } from '../../foundation/backend/edition'
 import type { PurchaseOrder, Supplier } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
@@ -32,7 +33,7 @@ export function PurchaseOrderForm({ onSave, initial, ...form }: PurchaseOrderFor
       id="po"
       draft={draft}
       columns={LINE_COLUMNS}
-      onSave={order => onSave({ ...order, expected_date: expected || null, status: 'draft' })}
+      onSave={order => onSave({ ...order, ...editionOf(initial), expected_date: expected || null, status: 'draft' })}
       freightNote={t('freight_mac_note')}
       dateFields={
         <div className="lg:col-span-2">

@@ -12,7 +12,7 @@ import { periodRange } from '../../foundation/lists/periods'
 const { inventory } = sharedTables
 
 /** The server gives the numbers. */
-export type NewOrder = Omit<NewRow<'purchase_orders'>, 'number'>
+export type NewOrder = Omit<NewRow<'purchase_orders'>, 'number'> & { follows?: string | null }
 export type NewBill = Omit<NewRow<'purchases'>, 'number'>
 
 export const orderPages = pagesOf('purchase_orders_page', (q: string) => ({ p_q: q || null }))

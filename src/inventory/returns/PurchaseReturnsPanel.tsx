@@ -1,5 +1,6 @@
 import { Banknote, FilePen, PackageCheck } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { editionOf } from '../../foundation/backend/edition'
 import type { CompanySettings, PurchaseReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -119,10 +120,13 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
       ]}
       onSave={(record, row, { id }) => {
         const draft = { ...record, lines: record.lines ?? [] }
-        if (row) return source.changeRow(() => savePurchaseReturn({ ...draft, id: row.id }))
+        if (row) return source.changeRow(() => savePurchaseReturn({ ...draft, ...editionOf(row), id: row.id }))
         // The server gives the number, and works out the total.
         const given = { number: '', total: 0, vat_total: 0, status: 'draft' } as const
-        return source.insertRow({ ...draft, ...given, id: textOf(id), created_by: user }, savePurchaseReturn)
+        return source.insertRow(
+          { ...draft, ...given, edition: editionOf().edition, id: textOf(id), created_by: user },
+          savePurchaseReturn,
+        )
       }}
       onDelete={row => source.deleteRow(row.id)}
       canDelete={isDraft}

@@ -120,6 +120,15 @@ test('an order comes in once, and its bill books money alone', async () => {
   await expect(owner.query('select cancel_purchase_order($1)', [draft.id])).rejects.toThrow('order_moved')
 })
 
+test('a form that was opened before a colleague saved doesn’t put back what stood there', async () => {
+  const order = await save(purchase())
+  await save({ ...order, edition: 'hers', items: [line('1', 'A', 50, 6)] })
+  await expect(save({ ...order, edition: 'his', expected_date: '2026-08-01' })).rejects.toThrow('changed_meanwhile')
+  // After a lost answer she goes on with her own form.
+  await save({ ...order, edition: 'hers', items: [line('1', 'A', 60, 6)] })
+  await save({ ...order, edition: 'his', follows: 'hers', items: [line('1', 'A', 60, 7)] })
+})
+
 const sent = async (items: object[], changes: object = {}) => {
   const order = await save(purchase({ items, ...changes }))
   await advance(order.id, 'draft')
