@@ -210,7 +210,7 @@ begin
           where id = any ($2) and kind = $1
           order by tenant_id, account, created_at, id
         ) as taken
-        where document.tenant_id = taken.tenant_id and app.account_of(document.%2$I, document.%I) = account %s
+        where document.tenant_id = taken.tenant_id and app.account_of(document.%2$I, document.%I) = taken.account %s
       $sql$,
       coalesce(to_regclass('app.' || place.table_name), to_regclass('public.' || place.table_name)),
       place.id_column, place.name_column,

@@ -31,6 +31,10 @@ create table public.journal_lines (
   credit numeric(17, 2) not null default 0 check (credit >= 0),
   cost_center_id text,
   payment_id text, -- the row of the cash book that took its place here, in an entry of the document that it pays
+  -- Whose debt it is, where no document says so: a customer's on 1100, a supplier's on 2000.
+  party_kind text check (party_kind in ('customer', 'supplier')),
+  party_id text,
+  party_name text,
   check ((debit > 0) <> (credit > 0)),
   foreign key (tenant_id, entry_id) references public.journal_entries (tenant_id, id) on delete cascade
 );
@@ -39,6 +43,21 @@ select app.tenant_table('journal_lines',
 create index on public.journal_lines (tenant_id, id);
 create index on public.journal_lines (tenant_id, entry_id);
 create index on public.journal_lines (tenant_id, payment_id) where payment_id is not null;
+select app.concerns('journal_lines', 'party_kind');
+-- Few of very many lines name anybody.
+drop index public.journal_lines_tenant_id_account_of_idx;
+create index on public.journal_lines (tenant_id, app.account_of(party_id, party_name)) where party_kind is not null;
+
+-- Debts that entries alone tell of, such as those from before the start, until the entry is taken back. Colleagues who don't
+-- see the journal see them with the other debts.
+create view app.posted_debts as
+select line.tenant_id, party_kind, party_id, party_name, entry_id || ' ' || line.id as id, line.entry_date as date,
+  line.created_at, debit, credit
+from public.journal_lines as line join public.journal_entries as entry on entry.id = entry_id and entry.tenant_id = line.tenant_id
+where line.tenant_id = (select app.tenant_id()) and party_kind is not null and reversal_of is null
+  and not exists (
+    select from public.journal_entries as back where back.tenant_id = line.tenant_id and back.reversal_of = entry_id);
+grant select on app.posted_debts to authenticated, service_role;
 
 -- Stores an entry that no document speaks for. What it puts on cash and bank (1000 and 1010) moves money, so that it goes
 -- through the cash book: the line waits on 3000 until the row of the cash book takes its place there.
@@ -51,10 +70,17 @@ begin
   perform app.take_id(p_id, 'journal_entries');
   insert into public.journal_entries (id, entry_date, memo, source, source_id, reversal_of)
   values (p_id, p_date, coalesce(p_memo, ''), p_source, p_source_id, p_reversal_of);
-  insert into public.journal_lines (entry_id, entry_date, account, debit, credit, cost_center_id)
+  insert into public.journal_lines (
+    entry_id, entry_date, account, debit, credit, cost_center_id, party_kind, party_id, party_name)
   select p_id, p_date, case when account in ('1000', '1010') then '3000' else account end,
-         round(coalesce(debit, 0), 2), round(coalesce(credit, 0), 2), cost_center_id
-  from jsonb_to_recordset(p_lines) as line (account text, debit numeric, credit numeric, cost_center_id text);
+         round(coalesce(debit, 0), 2), round(coalesce(credit, 0), 2), cost_center_id,
+         kind, case when kind is not null then party_id end, case when kind is not null then party_name end
+  from jsonb_to_recordset(p_lines) as line (
+    account text, debit numeric, credit numeric, cost_center_id text, party_id text, party_name text)
+  cross join lateral (
+    select case when concat(party_id, trim(party_name)) <> '' then
+      case account when '1100' then 'customer' when '2000' then 'supplier' end end as kind
+  ) as concerned;
   if (
     select count(*) < 2 or sum(debit) <> sum(credit)
     from public.journal_lines where tenant_id = app.tenant_id() and entry_id = p_id
@@ -125,7 +151,8 @@ language plpgsql set search_path = '' as $$
 begin
   perform app.write_entry(p_new_id, p_date, p_memo, 'reversal', (
     select jsonb_agg(jsonb_build_object(
-      'account', account, 'debit', credit, 'credit', debit, 'cost_center_id', cost_center_id) order by id)
+      'account', account, 'debit', credit, 'credit', debit, 'cost_center_id', cost_center_id,
+      'party_id', party_id, 'party_name', party_name) order by id)
     from public.journal_lines where tenant_id = app.tenant_id() and entry_id = p_id
   ), p_reversal_of => p_id);
 end $$;

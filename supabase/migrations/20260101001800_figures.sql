@@ -80,9 +80,17 @@ create view app.collections with (security_invoker = true) as
 select tenant_id, party_id as customer_id, party_name as customer_name, date, amount, method, ref
 from public.cashbox
 where party_kind = 'customer' and coalesce(document_kind, '') not in ('invoices', 'invoice_notes');
-grant select on app.collections to authenticated, service_role;
 
--- What customers were to pay later, in riyals, and since when it is due: invoices less their credit notes, and debit notes.
+-- What makes their debts less: that, and what they had paid before the start.
+create view app.customer_credits with (security_invoker = true) as
+select tenant_id, customer_id, customer_name, date, amount from app.collections
+union all
+select tenant_id, party_id, party_name, date, credit
+from app.posted_debts where party_kind = 'customer' and credit > 0;
+grant select on app.collections, app.customer_credits to authenticated, service_role;
+
+-- What customers were to pay later, in riyals, and since when it is due: invoices less their credit notes, debit notes, and
+-- what they owed before the start.
 create view app.credit_documents with (security_invoker = true) as
 select customer_id, customer_name, created_at as written_at, coalesce(due_date, date) as day, total as amount,
   currency_code, exchange_rate
@@ -90,7 +98,10 @@ from app.counted_invoices where payment_method = 'credit'
 union all
 select customer_id, customer_name, created_at, date, coalesce(total_functional, total), currency_code, exchange_rate
 from public.invoice_notes
-where tenant_id = (select app.tenant_id()) and type = 'debit' and payment_method = 'credit';
+where tenant_id = (select app.tenant_id()) and type = 'debit' and payment_method = 'credit'
+union all
+select party_id, party_name, created_at, date, debit, null, null
+from app.posted_debts where party_kind = 'customer' and debit > 0;
 grant select on app.credit_documents to authenticated, service_role;
 -- Debts are read from this alone, without the lines of all invoices.
 create index invoices_on_credit on public.invoices (tenant_id, app.account_of(customer_id, customer_name))
@@ -117,7 +128,7 @@ begin
   ) as sold
   full join (
     select app.account_of(customer_id, customer_name) as account, min(customer_name) as name, sum(amount) as collected
-    from app.collections
+    from app.customer_credits
     where tenant_id = (select app.tenant_id())
       and (p_account is null or app.account_of(customer_id, customer_name) = p_account)
     group by 1
@@ -151,7 +162,7 @@ begin
   paid as materialized (
     select account, collected, date, amount
     from debts join (
-      select app.account_of(customer_id, customer_name) as account, date, amount from app.collections
+      select app.account_of(customer_id, customer_name) as account, date, amount from app.customer_credits
       where tenant_id = (select app.tenant_id())
     ) as payments using (account)
     where p_account is null or account = p_account

@@ -26,9 +26,10 @@ begin
 end $$;
 
 -- What the accounts of a company were opened with, as far as nobody took it back.
-create function app.openings(p_tenant uuid) returns table (account text, day date, debit numeric, credit numeric)
+create function app.openings(p_tenant uuid)
+returns table (account text, day date, debit numeric, credit numeric, party text)
 language sql stable set search_path = '' as $$
-  select account, entry.entry_date, debit, credit
+  select account, entry.entry_date, debit, credit, party_name
   from public.journal_entries as entry
   join public.journal_lines as line on line.tenant_id = entry.tenant_id and entry_id = entry.id
   where entry.tenant_id = p_tenant and source = 'opening_balances'
@@ -38,7 +39,7 @@ $$;
 
 create function public.opening_balances() returns jsonb
 language sql stable set search_path = '' as $$
-  select coalesce(jsonb_agg(opened order by account), '[]') from app.openings(app.tenant_id()) as opened
+  select coalesce(jsonb_agg(opened order by account, party), '[]') from app.openings(app.tenant_id()) as opened
 $$;
 
 -- The assets that the opening balances hold: whatever was there before them, once they say what assets there were.
@@ -91,7 +92,8 @@ begin
   end if;
 
   select jsonb_agg(line), sum(round(coalesce(debit, 0), 2) - round(coalesce(credit, 0), 2)) into lines, equity
-  from jsonb_to_recordset(p_lines) as line (account text, debit numeric, credit numeric)
+  from jsonb_to_recordset(p_lines) as line (
+    account text, debit numeric, credit numeric, party_id text, party_name text)
   where round(debit, 2) > 0 or round(credit, 2) > 0;
   if lines is null then
     raise exception 'invalid_opening_lines';

@@ -1,14 +1,6 @@
 -- Fixed assets lose value by the month. Each month of an asset is posted once: by whoever is first to press the button, or
 -- in the night after it has ended.
 
-alter table public.fixed_assets
-  add column if not exists vat_amount numeric not null default 0 check (vat_amount >= 0), -- beside the cost
-  add column if not exists terminal text, -- the bank account that paid it
-  add column if not exists disposal_vat numeric not null default 0 check (disposal_vat >= 0), -- beside the amount
-  drop constraint if exists fixed_assets_payment_method_check,
-  add constraint fixed_assets_payment_method_check check (payment_method in ('cash', 'bank', 'credit', 'before'));
-select app.cover_columns('fixed_assets');
-
 -- An asset is bought before it is sold (dispose_asset).
 create policy in_use on public.fixed_assets as restrictive for insert to authenticated
   with check (status = 'active' and num_nonnulls(disposed_at, disposal_amount, disposal_method) = 0);

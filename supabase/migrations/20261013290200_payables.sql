@@ -1,18 +1,25 @@
 -- What is owed to suppliers, what they were paid, and the account of each. Summed here, over all years.
 
--- What is owed to suppliers, or was paid on the spot: their bills with the freight, and assets that were bought on credit.
+-- What is owed to suppliers, or was paid on the spot: their bills with the freight, assets that were bought on credit, and
+-- what was owed before the start, which has no number.
 create view app.supplier_bills with (security_invoker = true) as
 select tenant_id, supplier_id, supplier_name, id, number, date, due_date, payment_method,
   round(coalesce(total_functional, total), 2) + round(freight_cost, 2) as total
 from public.purchases where app.bill_counts(status)
 union all
 select tenant_id, supplier_id, supplier_name, id, name, acquisition_date, null, payment_method, round(cost + vat_amount, 2)
-from public.fixed_assets where payment_method = 'credit' and opened_on is null;
+from public.fixed_assets where payment_method = 'credit' and opened_on is null
+union all
+select tenant_id, party_id, party_name, id, '', date, null, 'credit', credit
+from app.posted_debts where party_kind = 'supplier' and credit > 0;
 
 -- What makes the debts to suppliers less, each with the bill that it names. Returns of goods join in with their table.
 create view app.supplier_credits with (security_invoker = true) as
 select tenant_id, supplier_id, supplier_name, purchase_id, amount, date, 'payment' as kind, ref, method
-from public.supplier_payments;
+from public.supplier_payments
+union all
+select tenant_id, party_id, party_name, null, debit, date, 'opened', '', ''
+from app.posted_debts where party_kind = 'supplier' and debit > 0;
 
 -- Bills on credit with what is left to pay of each, of all suppliers or of one. A payment goes to the bill that it names;
 -- what names none, or is more than its bill, goes to the supplier's bills in the order in which they fall due.
@@ -258,13 +265,15 @@ do $define$ begin -- the hosted service's tool would take the first "end" of a b
 create function app.supplier_entries(p_account text) returns setof app.account_entry
 language sql stable
 begin atomic
-  select supplier_id, supplier_name, date, 'bill', number, case payment_method when 'credit' then 'credit' else 'cash' end,
+  select supplier_id, supplier_name, date, case number when '' then 'opened' else 'bill' end, number,
+    case when number = '' then '' when payment_method = 'credit' then 'credit' else 'cash' end,
     null, 0, total, 1, 'bills', case when payment_method <> 'credit' then 'paid_at_purchase' end, payment_method
   from app.supplier_bills
   where tenant_id = (select app.tenant_id())
     and (p_account is null or app.account_of(supplier_id, supplier_name) = p_account)
   union all
-  select supplier_id, supplier_name, date, kind, coalesce(ref, ''), method, null, round(amount, 2), 0, 3, kind || 's',
+  select supplier_id, supplier_name, date, kind, coalesce(ref, ''), method, null, round(amount, 2), 0, 3,
+    case when kind <> 'opened' then kind || 's' end,
     null, null
   from app.supplier_credits
   where tenant_id = (select app.tenant_id())

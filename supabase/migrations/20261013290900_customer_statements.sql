@@ -31,6 +31,10 @@ begin atomic
   where tenant_id = (select app.tenant_id())
     and (p_account is null or app.account_of(customer_id, customer_name) = p_account)
   union all
+  select party_id, party_name, date, 'opened', '', null, null, debit, credit, 0, null, null, null
+  from app.posted_debts
+  where party_kind = 'customer' and (p_account is null or app.account_of(party_id, party_name) = p_account)
+  union all
   select customer_id, customer_name, date,
     case when amount < 0 then 'payment_reversal' else 'payment' end, coalesce(ref, ''),
     coalesce(method, 'cash'), null, greatest(0, -amount), greatest(0, amount), 4, case when amount >= 0 then 'payments' end,

@@ -244,6 +244,9 @@ create or replace view app.supplier_credits with (security_invoker = true) as
 select tenant_id, supplier_id, supplier_name, purchase_id, amount, date, 'payment' as kind, ref, method
 from public.supplier_payments
 union all
+select tenant_id, party_id, party_name, null, debit, date, 'opened', '', ''
+from app.posted_debts where party_kind = 'supplier' and debit > 0
+union all
 select
   tenant_id, supplier_id, supplier_name,
   (select id from public.purchases as bill where bill.tenant_id = returned.tenant_id and number = trim(purchase_ref)),

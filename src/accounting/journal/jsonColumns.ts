@@ -30,8 +30,14 @@ declare module '../../foundation/backend/jsonColumns' {
     post_inventory_valuation: { posted: boolean; stock_value: number; difference: number }
     post_vat_settlement: { already: boolean }
     /** What accounts were opened with, and on which day. */
-    opening_balances: { account: string; day: string; debit: number; credit: number }[]
-    'post_opening_balances.p_lines': { account: string; debit: number; credit: number }[]
+    opening_balances: { account: string; day: string; debit: number; credit: number; party: string | null }[]
+    'post_opening_balances.p_lines': {
+      account: string
+      debit: number
+      credit: number
+      party_id?: string
+      party_name?: string
+    }[]
     year_close_preview: {
       year_ended: boolean
       previous_year_open: boolean

@@ -1,4 +1,4 @@
-import { screen, waitFor } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { supabase } from '../../foundation/backend/client'
@@ -133,12 +133,33 @@ test('an opening balance stands on one side, and equity takes the rest', async (
   type('jt-ob-1000-debit', '0.004')
   expect(field('jt-ob-run').disabled).toBe(true)
   type('jt-ob-1000-debit', '100')
-  type('jt-ob-2000-debit', '7')
-  type('jt-ob-2000-credit', '40')
-  expect(field('jt-ob-2000-debit').value).toBe('')
+  type('jt-ob-2100-debit', '7')
+  type('jt-ob-2100-credit', '40')
+  expect(field('jt-ob-2100-debit').value).toBe('')
   expect(field('jt-ob-gap').textContent).toMatch(/60\.00\W+Cr$/)
   click('jt-ob-run')
   expect(await textOf('jt-msg')).toBe('Enter at least one amount.')
+})
+
+test('debts name whose they are, typed one by one or pasted from a sheet', async () => {
+  answers.post_opening_balances = null
+  open()
+  type('jt-ob-2000-name-0', 'Gulf')
+  expect(field('jt-ob-run').disabled).toBe(true)
+  type('jt-ob-2000-amount-0', '300')
+  const text = ['Customer\tPhone\tBalance', 'Noor\t0501234567\t1,200.50', 'هدى\t\t-٢٠', '\t\t7'].join('\r\n')
+  fireEvent.paste(field('jt-ob-1100-name-0'), { clipboardData: { getData: () => text } })
+  expect(field('jt-ob-1100-debit').textContent).toBe('1,200.50')
+  expect(field('jt-ob-1100-credit').textContent).toBe('20.00')
+  click('jt-ob-run')
+  await waitFor(() => expect(sent.at(-1)?.[0]).toBe('post_opening_balances'))
+  expect(sent.at(-1)?.[1]).toMatchObject({
+    p_lines: [
+      { account: '1100', debit: 1200.5, credit: 0, party_name: 'Noor' },
+      { account: '1100', debit: 0, credit: 20, party_name: 'هدى' },
+      { account: '2000', debit: 0, credit: 300, party_name: 'Gulf' },
+    ],
+  })
 })
 
 test('an account that was opened shows what was posted, and is not sent again', async () => {
@@ -148,10 +169,10 @@ test('an account that was opened shows what was posted, and is not sent again', 
   type('jt-ob-1000-debit', '7')
   expect(await textOf('jt-ob-posted')).toContain('2026-01-01')
   expect(field('jt-ob-1000-debit').textContent).toBe('5,000.00')
-  type('jt-ob-2000-credit', '40')
+  type('jt-ob-2100-credit', '40')
   click('jt-ob-run')
   await waitFor(() => expect(sent.at(-1)?.[0]).toBe('post_opening_balances'))
-  expect(sent.at(-1)?.[1]).toMatchObject({ p_lines: [{ account: '2000', debit: 0, credit: 40 }] })
+  expect(sent.at(-1)?.[1]).toMatchObject({ p_lines: [{ account: '2100', debit: 0, credit: 40 }] })
 })
 
 test('a year is closed once it was typed, and opened again with a reason', async () => {

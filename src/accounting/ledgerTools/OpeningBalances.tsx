@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { Fragment, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { roundMoney } from '../../foundation/charts/series'
@@ -17,13 +17,23 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { amountIn } from './amountIn'
 import type { PostingToolProps } from './LedgerToolsCard'
-import { type OpeningEntry, openingLinesFromMap } from './openingBalances'
+import { OpeningDebts } from './OpeningDebts'
+import {
+  DEBT_ACCOUNTS,
+  type DebtAccount,
+  type OpeningDebt,
+  type OpeningEntry,
+  openingDebtLines,
+  openingLinesFromMap,
+} from './openingBalances'
 import { ledgerToolText } from './texts'
 
 /** A company starts with what it has and owes: not with results, and equity is the difference. */
 const OPENING_ACCOUNTS = BUILTIN_ACCOUNTS.filter(code => !/^[345]/.test(code))
 
 const SIDES = ['debit', 'credit'] as const
+
+const isDebtAccount = (code: string): code is `${DebtAccount}` => code in DEBT_ACCOUNTS
 
 /** What there was before the first document. */
 export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
@@ -32,8 +42,18 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
   const [entries, setEntries] = useState<Record<string, OpeningEntry>>({})
   // No account is opened twice: those that are show what was posted.
   const { figures: posted, retry } = useFigures('opening_balances', {})
-  const opened = (code: string) => posted?.find(({ account }) => account === code)
-  const lines = openingLinesFromMap(entries).filter(({ account }) => !opened(account))
+  const opened = (code: string) => posted?.filter(({ account }) => account === code) ?? []
+  const [debts, setDebts] = useState<Record<DebtAccount, OpeningDebt[]>>({ 1100: [], 2000: [] })
+  const lines = [
+    ...openingLinesFromMap(entries),
+    ...openingDebtLines(1100, debts[1100]),
+    ...openingDebtLines(2000, debts[2000]),
+  ].filter(({ account }) => opened(account).length === 0)
+  const sumOf = (code: string, side: keyof OpeningEntry) => {
+    const known = opened(code)
+    const counted = known.length > 0 ? known : lines.filter(({ account }) => account === code)
+    return roundMoney(counted.reduce((sum, line) => sum + line[side], 0)) || null
+  }
   const { debit, credit } = journalLineTotals(lines)
   const gap = roundMoney(debit - credit)
 
@@ -82,28 +102,41 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
         </thead>
         <tbody>
           {OPENING_ACCOUNTS.map(code => (
-            <tr key={code}>
-              <th scope="row" className="py-1 pe-2 text-start sm:ps-3 font-normal text-slate-700">
-                <bdi dir="ltr">{code}</bdi> — {nameOf(code)}
-              </th>
-              {SIDES.map(side => (
-                <td key={side} className="w-28 py-1 ps-2 sm:w-36">
-                  {opened(code) ? (
-                    <p data-testid={`jt-ob-${code}-${side}`} dir="ltr" className="px-2 py-2 text-end text-slate-900">
-                      {formatValue('money', opened(code)?.[side] || null)}
-                    </p>
-                  ) : (
-                    <AmountInput
-                      data-testid={`jt-ob-${code}-${side}`}
-                      aria-label={`${nameOf(code)}: ${t(`jr_${side}`)}`}
-                      value={entries[code]?.[side]}
-                      onText={text => enter(code, side, text)}
-                      className={`${inputCls} px-2!`}
+            <Fragment key={code}>
+              <tr>
+                <th scope="row" className="py-1 pe-2 text-start sm:ps-3 font-normal text-slate-700">
+                  <bdi dir="ltr">{code}</bdi> — {nameOf(code)}
+                </th>
+                {SIDES.map(side => (
+                  <td key={side} className="w-28 py-1 ps-2 sm:w-36">
+                    {opened(code).length > 0 || isDebtAccount(code) ? (
+                      <p data-testid={`jt-ob-${code}-${side}`} dir="ltr" className="px-2 py-2 text-end text-slate-900">
+                        {formatValue('money', sumOf(code, side))}
+                      </p>
+                    ) : (
+                      <AmountInput
+                        data-testid={`jt-ob-${code}-${side}`}
+                        aria-label={`${nameOf(code)}: ${t(`jr_${side}`)}`}
+                        value={entries[code]?.[side]}
+                        onText={text => enter(code, side, text)}
+                        className={`${inputCls} px-2!`}
+                      />
+                    )}
+                  </td>
+                ))}
+              </tr>
+              {isDebtAccount(code) && opened(code).length === 0 && (
+                <tr>
+                  <td colSpan={3} className="pb-3 sm:ps-3">
+                    <OpeningDebts
+                      account={code}
+                      debts={debts[code]}
+                      onChange={changed => setDebts(before => ({ ...before, [code]: changed }))}
                     />
-                  )}
-                </td>
-              ))}
-            </tr>
+                  </td>
+                </tr>
+              )}
+            </Fragment>
           ))}
         </tbody>
       </table>

@@ -1,4 +1,5 @@
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { enteredAmount } from '../../foundation/text/numbers'
 
 /** What stands beside an account, as it was typed. */
 export interface OpeningEntry {
@@ -10,6 +11,42 @@ export interface OpeningLine {
   account: string
   debit: number
   credit: number
+  /** Whose debt it is. */
+  party_name?: string
+}
+
+/** What somebody owed, or was owed, when the books began. */
+export interface OpeningDebt {
+  name: string
+  amount: string
+}
+
+/** The accounts whose balance is made of what others owe, each with the side on which a debt stands. */
+export const DEBT_ACCOUNTS = { 1100: 'debit', 2000: 'credit' } as const
+export type DebtAccount = keyof typeof DEBT_ACCOUNTS
+
+/** A line for each debt. Whoever had paid in advance stands on the other side. */
+export function openingDebtLines(account: DebtAccount, debts: readonly OpeningDebt[]): OpeningLine[] {
+  return debts.flatMap(({ name, amount }) => {
+    const owed = toHalalas(amount)
+    if (!name.trim() || owed === 0) return []
+    const onDebit = (DEBT_ACCOUNTS[account] === 'debit') === owed > 0
+    const sum = fromHalalas(Math.abs(owed))
+    return {
+      ...{ account: String(account), debit: onDebit ? sum : 0, credit: onDebit ? 0 : sum },
+      party_name: name.trim(),
+    }
+  })
+}
+
+/** Debts copied out of a sheet: the first cell of a row with letters says whose they are, the last amount how much. */
+export function pastedDebts(text: string): OpeningDebt[] {
+  return text.split(/\r?\n/).flatMap(row => {
+    const cells = row.split('\t').map(cell => cell.trim())
+    const name = cells.find(cell => /\p{L}/u.test(cell) && enteredAmount(cell) === null)
+    const amount = cells.map(enteredAmount).findLast(entered => /\d/.test(entered ?? ''))
+    return name && amount ? { name, amount } : []
+  })
 }
 
 /** The lines of the opening entry, one for each account with an amount on one side. */

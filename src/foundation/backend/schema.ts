@@ -1442,6 +1442,9 @@ export type JournalLine = {
   credit: number
   cost_center_id: string | null
   payment_id: string | null
+  party_kind: 'customer' | 'supplier' | null
+  party_id: string | null
+  party_name: string | null
 }
 
 /** A row of marketing_assets. */

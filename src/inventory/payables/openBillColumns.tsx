@@ -3,7 +3,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import type { Lang } from '../../foundation/text/language'
 import type { PayableBill } from '../jsonColumns'
-import { BILL_STATUSES, payablesText } from './texts'
+import { BILL_STATUSES, payablesText, statementText } from './texts'
 
 /** "Overdue · 12 d" */
 function statusText({ status, daysOverdue }: PayableBill, lang: Lang): string {
@@ -12,7 +12,10 @@ function statusText({ status, daysOverdue }: PayableBill, lang: Lang): string {
 }
 
 export const openBillColumns = (lang: Lang): ReportColumn<PayableBill>[] => [
-  { key: 'number', label: payablesText(lang, 'num'), ltr: true, card: 'plain', noSort: true },
+  {
+    ...{ key: 'number', label: payablesText(lang, 'num'), ltr: true, card: 'plain', noSort: true },
+    text: ({ number }) => number || statementText(lang, 'opened'),
+  },
   { key: 'supplier', label: payablesText(lang, 'sup'), card: 'name', noSort: true },
   { key: 'due', label: payablesText(lang, 'due'), type: 'date', ltr: true, noSort: true },
   { key: 'remaining', label: payablesText(lang, 'rem'), type: 'money', strong: true, noSort: true },

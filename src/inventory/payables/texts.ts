@@ -103,6 +103,7 @@ export const statementText = moduleTexts({
   balance: ['الرصيد', 'Balance'],
   bill: ['فاتورة مشتريات', 'Purchase bill'],
   paid_at_purchase: ['سداد عند الشراء', 'Paid at purchase'],
+  opened: ['رصيد افتتاحي', 'Opening balance'],
   payment: ['دفعة / سند صرف', 'Payment'],
   return: ['مرتجع مشتريات', 'Purchase return'],
   returns: ['إجمالي المرتجعات', 'Total returns'],

@@ -8,6 +8,8 @@ export type StatementKind =
   /** What was given back at once for a note to a cash sale. */
   | 'refund'
   | 'debit_note'
+  /** From before the start. */
+  | 'opened'
   | 'payment'
   | 'payment_reversal'
 

@@ -5,7 +5,7 @@ import { filterText, statementText } from './texts'
 
 /** What one chooses together: a document with what was paid or given back for it on the spot. */
 export const KIND_CHOICES = {
-  invoice: ['invoice', 'paid_at_sale'],
+  invoice: ['invoice', 'paid_at_sale', 'opened'],
   payment: ['payment'],
   return: ['return', 'refund'],
   debit_note: ['debit_note'],

@@ -43,6 +43,7 @@ export const statementText = moduleTexts({
   return: ['مرتجع / إشعار دائن', 'Return / credit note'],
   refund: ['رد المبلغ', 'Refunded'],
   debit_note: ['إشعار مدين', 'Debit note'],
+  opened: ['رصيد افتتاحي', 'Opening balance'],
   payment: ['دفعة / سند قبض', 'Payment / receipt'],
   payment_reversal: ['إلغاء سند قبض', 'Receipt reversed'],
   invoice_credit: ['فاتورة آجلة', 'Credit invoice'],
