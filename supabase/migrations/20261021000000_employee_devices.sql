@@ -90,7 +90,7 @@ create table app.device_calls (
 create table app.device_bio_keys (
   device_id text primary key references app.employee_devices (id) on delete cascade,
   credential_id text, -- null: the app's own key
-  public_key text not null, -- SubjectPublicKeyInfo in base64
+  public_key text not null, -- in base64: SubjectPublicKeyInfo, or what authenticators write (COSE)
   alg integer not null check (alg in (-7, -257)),
   sign_count bigint not null default 0
 );

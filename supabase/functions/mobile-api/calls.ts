@@ -4,7 +4,7 @@ import type { BioKey } from './fingerprint.ts'
 
 /** What a phone sends along; nothing of it is taken for what it should be. */
 export type Params = Record<string, unknown>
-export type Owner = PhoneOwner & { bio: BioKey | null }
+export type Owner = PhoneOwner & { bio: BioKey | null; origin: string | null }
 
 /** What phones can ask for. Everything follows from whose phone it is. */
 export type Action = (device: string, owner: Owner, params: Params) => Promise<object>

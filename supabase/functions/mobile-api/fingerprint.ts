@@ -1,3 +1,11 @@
+import { verifyAuthenticationResponse, verifyRegistrationResponse } from '@simplewebauthn/server'
+import {
+  cose,
+  decodeAttestationObject,
+  decodeCredentialPublicKey,
+  isoBase64URL,
+  isoCBOR,
+} from '@simplewebauthn/server/helpers'
 import { fromBase64, toBase64 } from '../../../src/mobile/deviceKey.ts'
 import { Refusal } from '../_shared/serveUsers.ts'
 
@@ -5,98 +13,133 @@ import { Refusal } from '../_shared/serveUsers.ts'
 export interface BioKey {
   /** Null: the app's own. */
   credential_id: string | null
-  /** SubjectPublicKeyInfo in base64. */
+  /** In base64: SubjectPublicKeyInfo, or what authenticators write (COSE). */
   public_key: string
   alg: number
 }
 
 type Sent = Record<string, unknown>
-// The hosted service's compiler is older than the type's own parameter.
-type Bytes = ReturnType<typeof Uint8Array.from>
+type Cbor = Parameters<typeof isoCBOR.encode>[0]
 
 const ES256 = -7
 const RS256 = -257
-const PRESENT_AND_VERIFIED = 0b101
-const HOLDS_KEY = 0b1000000
 
-const utf8 = (text: string): Bytes => new TextEncoder().encode(text)
-const sha256 = async (bytes: Bytes): Promise<Bytes> => new Uint8Array(await crypto.subtle.digest('SHA-256', bytes))
-const isSame = (one: Bytes, other: Bytes): boolean => toBase64(one) === toBase64(other)
+/** The key that a phone registers, once it has shown that it holds it. `origin` is that of the page which calls. */
+export async function readRegistration(sent: Sent, origin: string | null): Promise<BioKey> {
+  if (sent.native === true) {
+    const public_key = String(sent.public_key)
+    await checkAppSignature(public_key, sent)
+    return { credential_id: null, public_key, alg: ES256 }
+  }
+  const { registrationInfo } = await readAnswer(() =>
+    verifyRegistrationResponse({
+      ...askedBy(origin, sent),
+      requireUserVerification: false,
+      response: {
+        ...credentialOf(textOf(sent.credential_id)),
+        response: {
+          clientDataJSON: textOf(sent.client_data),
+          attestationObject: withoutMaker(textOf(sent.attestation)),
+        },
+      },
+    }),
+  )
+  if (!registrationInfo) throw new Refusal('bio_invalid')
+  if (!registrationInfo.userVerified) throw new Refusal('bio_not_verified')
+  const { id, publicKey } = registrationInfo.credential
+  const alg = decodeCredentialPublicKey(publicKey).get(cose.COSEKEYS.alg)
+  if (alg !== ES256 && alg !== RS256) throw new Refusal('bio_alg')
+  return { credential_id: id, public_key: toBase64(publicKey), alg }
+}
 
-function bytesOf(value: unknown): Bytes {
-  if (typeof value !== 'string') throw new Refusal('bio_invalid')
+/** Checks the proof that goes with a check-in. Gives how often the key was used, 0 where it doesn't count. */
+export async function checkProof(key: BioKey, sent: Sent, origin: string | null): Promise<number> {
+  const id = key.credential_id
+  if (id === null) {
+    await checkAppSignature(key.public_key, sent)
+    return 0
+  }
+  const { verified, authenticationInfo } = await readAnswer(async () =>
+    verifyAuthenticationResponse({
+      ...askedBy(origin, sent),
+      requireUserVerification: false,
+      // The database counts, where two calls can't come between each other.
+      credential: { id, publicKey: await coseOf(key), counter: 0 },
+      response: {
+        ...credentialOf(id),
+        response: {
+          ...{ clientDataJSON: textOf(sent.client_data), authenticatorData: textOf(sent.authenticator_data) },
+          signature: textOf(sent.signature),
+        },
+      },
+    }),
+  )
+  if (!verified) throw new Refusal('bio_invalid')
+  if (!authenticationInfo.userVerified) throw new Refusal('bio_not_verified')
+  return authenticationInfo.newCounter
+}
+
+/** What doesn't read as an answer to this very question proves nothing. */
+async function readAnswer<Answer>(read: () => Promise<Answer>): Promise<Answer> {
   try {
-    return fromBase64(value.replaceAll('-', '+').replaceAll('_', '/'))
+    return await read()
   } catch {
     throw new Refusal('bio_invalid')
   }
 }
 
-/** The key that a phone registers, once it has shown that it holds it. */
-export async function readRegistration(sent: Sent): Promise<BioKey> {
-  if (sent.native === true) {
-    const key = { credential_id: null, public_key: String(sent.public_key), alg: ES256 }
-    if (!(await isSigned(key, utf8(String(sent.challenge)), bytesOf(sent.signature)))) throw new Refusal('bio_invalid')
-    return key
-  }
-  const host = await readClientData(sent, 'webauthn.create')
-  const attestation = decode(bytesOf(sent.attestation))
-  const data = attestation instanceof Map ? attestation.get('authData') : null
-  if (!(data instanceof Uint8Array)) throw new Refusal('bio_invalid')
-  await checkAuthenticator(data as Bytes, host)
-  if (!(data[32] & HOLDS_KEY)) throw new Refusal('bio_invalid')
-  const length = (data[53] << 8) + data[54]
-  const credential = data.slice(55, 55 + length)
-  if (!isSame(credential, bytesOf(sent.credential_id))) throw new Refusal('bio_invalid')
-  return { credential_id: String(sent.credential_id), ...(await publicKeyOf(decode(data.slice(55 + length) as Bytes))) }
+const askedBy = (origin: string | null, { challenge }: Sent) => ({
+  expectedChallenge: isoBase64URL.fromUTF8String(String(challenge)),
+  expectedOrigin: String(origin),
+  expectedRPID: new URL(String(origin)).hostname,
+})
+
+const credentialOf = (id: string) => ({ id, rawId: id, type: 'public-key' as const, clientExtensionResults: {} })
+
+const textOf = (value: unknown): string => String(value).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')
+
+/** Nobody asks who made the phone. To check what it says of that, its certificates would be asked for by their addresses. */
+function withoutMaker(attestation: string): string {
+  const authData = decodeAttestationObject(isoBase64URL.toBuffer(attestation)).get('authData')
+  const parts = new Map<string, Cbor>([
+    ['fmt', 'none'],
+    ['attStmt', new Map()],
+    ['authData', authData],
+  ])
+  return isoBase64URL.fromBuffer(isoCBOR.encode(parts))
 }
 
-/** Checks the proof that goes with a check-in. Gives how often the key was used, 0 where it doesn't count. */
-export async function checkProof(key: BioKey, sent: Sent): Promise<number> {
-  if (key.credential_id === null) {
-    if (!(await isSigned(key, utf8(String(sent.challenge)), bytesOf(sent.signature)))) throw new Refusal('bio_invalid')
-    return 0
-  }
-  const host = await readClientData(sent, 'webauthn.get')
-  const data = bytesOf(sent.authenticator_data)
-  await checkAuthenticator(data, host)
-  const signed = new Uint8Array([...data, ...(await sha256(bytesOf(sent.client_data)))])
-  if (!(await isSigned(key, signed, bytesOf(sent.signature)))) throw new Refusal('bio_invalid')
-  return new DataView(data.buffer).getUint32(33)
-}
-
-/** The host of the page that asked, if it asked for this very challenge. */
-async function readClientData(sent: Sent, type: string): Promise<string> {
-  try {
-    const client = JSON.parse(new TextDecoder().decode(bytesOf(sent.client_data)))
-    const asked = isSame(bytesOf(client.challenge), utf8(String(sent.challenge)))
-    if (client.type === type && asked) return new URL(client.origin).hostname
-  } catch {
-    // What can't be read proves nothing.
-  }
-  throw new Refusal('bio_invalid')
-}
-
-async function checkAuthenticator(data: Bytes, host: string): Promise<void> {
-  if (data.length < 37 || !isSame(data.slice(0, 32), await sha256(utf8(host)))) throw new Refusal('bio_invalid')
-  if ((data[32] & PRESENT_AND_VERIFIED) !== PRESENT_AND_VERIFIED) throw new Refusal('bio_not_verified')
-}
-
-async function isSigned({ public_key, alg }: BioKey, signed: Bytes, signature: Bytes): Promise<boolean> {
-  const scheme =
+/** Of authenticators that were registered before this was asked of them, the key is kept as SubjectPublicKeyInfo. */
+async function coseOf({ public_key, alg }: BioKey): Promise<ReturnType<typeof isoCBOR.encode>> {
+  const bytes = fromBase64(public_key)
+  const isKeyInfo = bytes[0] === 0x30
+  if (!isKeyInfo) return bytes
+  const scheme = alg === ES256 ? { name: 'ECDSA', namedCurve: 'P-256' } : { name: 'RSASSA-PKCS1-v1_5', hash: 'SHA-256' }
+  const key = await crypto.subtle.importKey('spki', bytes, scheme, true, ['verify'])
+  const jwk = await crypto.subtle.exportKey('jwk', key)
+  const { COSECRV, COSEKEYS, COSEKTY } = cose
+  const part = (name: 'x' | 'y' | 'n' | 'e'): [number, Cbor] => [COSEKEYS[name], isoBase64URL.toBuffer(jwk[name] ?? '')]
+  const parts: [number, Cbor][] =
     alg === ES256
-      ? { name: 'ECDSA', namedCurve: 'P-256', hash: 'SHA-256' }
-      : { name: 'RSASSA-PKCS1-v1_5', hash: 'SHA-256' }
-  try {
-    const key = await crypto.subtle.importKey('spki', fromBase64(public_key), scheme, false, ['verify'])
-    return await crypto.subtle.verify(scheme, key, alg === ES256 ? rawSignature(signature) : signature, signed)
-  } catch {
-    return false
-  }
+      ? [[COSEKEYS.kty, COSEKTY.EC2], [COSEKEYS.crv, COSECRV.P256], part('x'), part('y')]
+      : [[COSEKEYS.kty, COSEKTY.RSA], part('n'), part('e')]
+  return isoCBOR.encode(new Map([...parts, [COSEKEYS.alg, alg]]))
+}
+
+/** Checks what the app signed by its own key, which is always of one kind. */
+async function checkAppSignature(publicKey: string, { challenge, signature }: Sent): Promise<void> {
+  const held = await readAnswer(async () => {
+    const curve = { name: 'ECDSA', namedCurve: 'P-256' }
+    const key = await crypto.subtle.importKey('spki', fromBase64(publicKey), curve, false, ['verify'])
+    const challenged = new TextEncoder().encode(String(challenge))
+    const signed = rawSignature(isoBase64URL.toBuffer(textOf(signature)))
+    return crypto.subtle.verify({ name: 'ECDSA', hash: 'SHA-256' }, key, signed, challenged)
+  })
+  if (!held) throw new Refusal('bio_invalid')
 }
 
 /** Key stores write the two numbers of a signature as DER, and the web wants them in 32 bytes each. */
-function rawSignature(der: Bytes): Bytes {
+function rawSignature(der: ReturnType<typeof fromBase64>): ReturnType<typeof fromBase64> {
   const raw = new Uint8Array(64)
   let at = 2
   for (const end of [32, 64]) {
@@ -107,71 +150,4 @@ function rawSignature(der: Bytes): Bytes {
     at += 2 + length
   }
   return raw
-}
-
-/** A public key as authenticators write it (COSE). */
-async function publicKeyOf(cose: unknown): Promise<Omit<BioKey, 'credential_id'>> {
-  const part = (key: number): unknown => (cose instanceof Map ? cose.get(key) : undefined)
-  const text = (key: number): string => {
-    const bytes = part(key)
-    if (!(bytes instanceof Uint8Array)) throw new Refusal('bio_invalid')
-    return toBase64(bytes).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')
-  }
-  const alg = part(3)
-  if (alg !== ES256 && alg !== RS256) throw new Refusal('bio_alg')
-  const [jwk, scheme] =
-    alg === ES256
-      ? [
-          { kty: 'EC', crv: 'P-256', x: text(-2), y: text(-3) },
-          { name: 'ECDSA', namedCurve: 'P-256' },
-        ]
-      : [
-          { kty: 'RSA', n: text(-1), e: text(-2) },
-          { name: 'RSASSA-PKCS1-v1_5', hash: 'SHA-256' },
-        ]
-  const key = await crypto.subtle.importKey('jwk', jwk, scheme, true, ['verify']).catch(() => {
-    throw new Refusal('bio_invalid')
-  })
-  return { public_key: toBase64(await crypto.subtle.exportKey('spki', key)), alg }
-}
-
-/** Reads CBOR, as far as authenticators write it: whole numbers, bytes, texts, lists and maps. */
-function decode(bytes: Bytes): unknown {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
-  let at = 0
-  function next(): unknown {
-    const head = view.getUint8(at++)
-    let size = head & 31
-    if (size === 24) size = view.getUint8(at++)
-    else if (size === 25) {
-      size = view.getUint16(at)
-      at += 2
-    } else if (size === 26) {
-      size = view.getUint32(at)
-      at += 4
-    } else if (size > 26) throw new Refusal('bio_invalid')
-    switch (head >> 5) {
-      case 0:
-        return size
-      case 1:
-        return -1 - size
-      case 2:
-        at += size
-        return bytes.slice(at - size, at)
-      case 3:
-        at += size
-        return new TextDecoder().decode(bytes.slice(at - size, at))
-      case 4:
-        return Array.from({ length: Math.min(size, bytes.length) }, next)
-      case 5:
-        return new Map(Array.from({ length: Math.min(size, bytes.length) }, () => [next(), next()]))
-      default:
-        throw new Refusal('bio_invalid')
-    }
-  }
-  try {
-    return next()
-  } catch {
-    throw new Refusal('bio_invalid')
-  }
 }

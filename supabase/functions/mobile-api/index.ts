@@ -68,9 +68,9 @@ const ACTIONS: Record<string, Action> = {
     return { challenge, required, credential_id: owner.bio?.credential_id ?? undefined }
   },
 
-  async bio_register(device, _, params) {
+  async bio_register(device, owner, params) {
     await takeChallenge(device, 'register', params)
-    const { credential_id, public_key, alg } = await readRegistration(params)
+    const { credential_id, public_key, alg } = await readRegistration(params, owner.origin)
     const kept = await ask('mobile_bio_register', {
       ...{ p_device: device, p_credential: credential_id, p_key: public_key, p_alg: alg },
     })
@@ -104,7 +104,7 @@ async function answerCall(request: Request): Promise<object> {
   if (!owner.ok) throw new Refusal(owner.error ?? 'unauthorized')
   const params = readParams(call.p)
   if (!params || !Object.hasOwn(ACTIONS, call.action)) throw new Refusal('bad_request')
-  return ACTIONS[call.action](call.device_id, owner, params)
+  return ACTIONS[call.action](call.device_id, { ...owner, origin: request.headers.get('origin') }, params)
 }
 
 /** Anybody can call, so nothing is taken for what it should be. */
@@ -149,12 +149,12 @@ async function saveCheck(
 const figuresOf = ({ late_minutes, early_leave_minutes, worked_minutes }: DayRow, way: 'in' | 'out') =>
   way === 'in' ? { late_minutes } : { early_leave_minutes, worked_minutes }
 
-async function prove(device: string, { bio }: Owner, given: unknown): Promise<void> {
+async function prove(device: string, { bio, origin }: Owner, given: unknown): Promise<void> {
   if (!(given instanceof Object)) throw new Refusal('bio_required')
   if (!bio) throw new Refusal('bio_not_registered')
   const proof: Params = { ...given }
   await takeChallenge(device, 'assert', proof)
-  const count = await checkProof(bio, proof)
+  const count = await checkProof(bio, proof, origin)
   if (!(await ask('mobile_bio_count', { p_device: device, p_count: count }))) throw new Refusal('bio_replayed')
 }
 

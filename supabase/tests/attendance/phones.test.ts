@@ -86,6 +86,21 @@ describe('activation', () => {
     })
   })
 
+  test('somebody gets a code for his own phone by a password of the last minutes', async () => {
+    const login = await staff(employee, [])
+    const { rows } = await backend.db.query<{ id: string }>(
+      'select id from auth.sessions order by created_at desc limit 1',
+    )
+    const signedIn = (minutes: number) =>
+      backend.db.query('update auth.sessions set created_at = now() - make_interval(mins => $1) where id = $2', [
+        ...[minutes, rows[0].id],
+      ])
+    await signedIn(6)
+    expect(await rpc(login, 'device_self_request_code')).toMatchObject({ error: 'reauth_required' })
+    await signedIn(4)
+    expect(await rpc(login, 'device_self_request_code')).toMatchObject({ ok: true })
+  })
+
   test('five wrong tries lock the codes of that number in every company', async () => {
     const neighbour = await backend.owner()
     const { publicKeyB64 } = await makeDeviceKey()
@@ -318,10 +333,10 @@ describe("the phone's own authenticator", () => {
   const base64url = (bytes: Iterable<number>) =>
     toBase64(new Uint8Array(bytes)).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')
   /** CBOR: a head says what follows, and how long it is. */
-  const bytes = (list: number[]) => [0x59, list.length >> 8, list.length & 255, ...list]
+  const bytes = (list: number[]) => [0x58, list.length, ...list]
   const word = (value: string) => [0x60 + value.length, ...text(value)]
-  const clientData = (type: string, challenge: string) =>
-    text(JSON.stringify({ type, challenge: base64url(text(challenge)), origin: 'https://app.test' }))
+  const clientData = (type: string, challenge: string, origin = 'https://app.test') =>
+    text(JSON.stringify({ type, challenge: base64url(text(challenge)), origin }))
 
   async function authenticator() {
     const finger = await crypto.subtle.generateKey({ name: 'ECDSA', namedCurve: 'P-256' }, false, ['sign'])
@@ -330,6 +345,7 @@ describe("the phone's own authenticator", () => {
     const id = [1, 2, 3]
     const data = async (flags: number, count: number) => [...(await sha256(text('app.test'))), flags, 0, 0, 0, count]
     return {
+      keyInfo: toBase64(await crypto.subtle.exportKey('spki', finger.publicKey)),
       async register(challenge: string) {
         const key = [0xa5, 1, 2, 3, 0x26, 0x20, 1, 0x21, ...bytes(x), 0x22, ...bytes(y)]
         const made = [...(await data(0b1000101, 0)), ...Array(16).fill(0), 0, id.length, ...id, ...key]
@@ -339,8 +355,11 @@ describe("the phone's own authenticator", () => {
           client_data: base64url(clientData('webauthn.create', challenge)),
         }
       },
-      async confirm(challenge: string, { flags = 0b101, count = 0, type = 'webauthn.get' } = {}) {
-        const [shown, client] = [await data(flags, count), clientData(type, challenge)]
+      async confirm(
+        challenge: string,
+        { flags = 0b101, count = 0, type = 'webauthn.get', origin = 'https://app.test' } = {},
+      ) {
+        const [shown, client] = [await data(flags, count), clientData(type, challenge, origin)]
         const signed = new Uint8Array([...shown, ...(await sha256(client))])
         const raw = await crypto.subtle.sign({ name: 'ECDSA', hash: 'SHA-256' }, finger.privateKey, signed)
         return {
@@ -363,8 +382,11 @@ describe("the phone's own authenticator", () => {
       call(phone, 'check', { kind, bio: await finger.confirm(await challenge('assert'), how) })
     expect(await check('in', { flags: 0b001 })).toMatchObject({ error: 'bio_not_verified' })
     expect(await check('in', { type: 'webauthn.create' })).toMatchObject({ error: 'bio_invalid' })
+    expect(await check('in', { origin: 'https://other.app.test' })).toMatchObject({ error: 'bio_invalid' })
     expect(await check('in', { count: 5 })).toMatchObject({ ok: true })
     expect(await check('out', { count: 5 })).toMatchObject({ error: 'bio_replayed' })
+    // As keys were kept that phones registered before.
+    await backend.db.query('update app.device_bio_keys set public_key = $1', [finger.keyInfo])
     expect(await check('out', { count: 6 })).toMatchObject({ ok: true })
   })
 })

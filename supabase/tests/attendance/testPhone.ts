@@ -4,7 +4,8 @@ import { type DeviceIdentity, makeDeviceKey, signedCall } from '../../../src/mob
 
 /** Sends a call as a phone does, whatever is in it. */
 export async function sendCall(backend: TestBackend, call: unknown) {
-  const headers = { apikey: backend.anonKey, 'Content-Type': 'application/json' }
+  // Browsers say which page calls.
+  const headers = { apikey: backend.anonKey, 'Content-Type': 'application/json', origin: 'https://app.test' }
   const body = JSON.stringify(call)
   return (await fetch(`${backend.url}/functions/v1/mobile-api`, { method: 'POST', headers, body })).json()
 }
