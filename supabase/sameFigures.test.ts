@@ -453,7 +453,12 @@ test('the statements of a closed year are the same alone, in the group and in th
     ...{ Sales: reported.total, 'Output VAT': reported.vat, 'Credit notes': -reported.returns },
     ...{ 'Net sales': vat.salesTotal, 'Net output VAT': vat.outputVat, 'Input VAT': vat.inputVat },
     ...{ Purchases: roundCents(vat.purchaseTotal - vat.expenseTotal), Expenses: sums.expensesTotal },
-    ...{ 'Cash balance': sums.cashBalance, 'Bank balance': sums.bankBalance, 'Stock value': sums.inventoryValue },
+    ...{
+      'Cash balance': sums.cashBalance,
+      'Bank balance': sums.bankBalance,
+      'Stock value': sums.inventoryValue,
+      Payroll: sums.payrollTotal,
+    },
   })
   // What was made and never bought is worth something too.
   expect((await ask('stock_report', {})).find(({ code }) => code === 'M')?.cost).toBe(4.55)

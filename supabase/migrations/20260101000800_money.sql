@@ -154,7 +154,7 @@ create table public.expenses (
   settled numeric, -- what was paid besides for a debt that the books had; no cost
   settles text check (settles in ('wages', 'insurance', 'payable', 'vat', 'loan')) -- that debt
 );
--- Procedures write them. The register deletes them, and their cash-book rows stay.
+-- Procedures write them. The register deletes them, and their payment goes back.
 select app.tenant_table('expenses', writers => '{view:expenses}');
 select app.own_ids('expenses');
 select app.concerns('expenses', 'employee');

@@ -26,6 +26,9 @@ begin
   if (p_method in ('cash', 'bank')) is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
+  if expense.settles = 'payable' then
+    perform app.demand('approve:finance', 'view:treasury_bank', 'view:journal'); -- as for every payment to suppliers
+  end if;
   if supplier.name <> '' then
     insert into public.supplier_payments (id, supplier_id, supplier_name, amount, method, date, ref, note)
     values (expense.id, supplier.id, supplier.name, expense.settled, p_method, p_date, expense.reference, expense.description);

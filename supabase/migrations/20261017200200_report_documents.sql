@@ -218,8 +218,9 @@ begin
   perform app.demand('view:reports');
   return (
     with spent as not materialized (
+      -- What only paid a debt cost nothing.
       select * from public.expenses
-      where tenant_id = (select app.tenant_id())
+      where tenant_id = (select app.tenant_id()) and (settled is null or amount <> 0)
         and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
     ),
     listed as (

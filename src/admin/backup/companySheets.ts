@@ -190,7 +190,11 @@ export const expensesSheet = ({ expenses }: MainRows): BackupSheetSpec =>
       ['method', 'طريقة الدفع', 'Payment Method', 'text', 15],
       ['amount', 'المبلغ قبل الضريبة بالـ SAR', 'Amount before VAT SAR', 'money', 20],
       ['vat_amount', 'ضريبة المدخلات بالـ SAR', 'Input VAT SAR', 'money', 18],
-      ['total', 'الإجمالي المدفوع بالـ SAR', 'Total SAR', 'money', 20, row => num(row.amount) + num(row.vat_amount)],
+      ['settled', 'سداد مستحقات بالـ SAR', 'Debts Paid SAR', 'money', 18],
+      [
+        ...(['total', 'الإجمالي المدفوع بالـ SAR', 'Total SAR', 'money', 20] as const),
+        row => num(row.amount) + num(row.vat_amount) + num(row.settled),
+      ],
       ['vendor', 'المورد / المستفيد', 'Vendor', 'text', 24],
       ['invoice_no', 'رقم فاتورة المورد', 'Vendor Invoice No', 'text', 18],
       ['reference', 'مرجع الدفع', 'Payment Ref', 'text', 18],

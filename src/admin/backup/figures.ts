@@ -46,7 +46,7 @@ export function backupFigures(data: MainRows, returns: PurchaseReturn[] = []): [
     ['رصيد الصندوق النقدي / Cash balance', money('cash')],
     ['رصيد البنك / Bank balance', money('bank')],
     ['قيمة المخزون (تكلفة) / Stock value', sumMoney(data.inventory, item => num(item.qty) * stockUnitValue(item))],
-    ['إجمالي الرواتب المعتمدة / Payroll', sumMoney(data.payroll, row => row.total)],
+    ['إجمالي الرواتب المعتمدة / Payroll', sumMoney(data.payroll, row => row.total + row.advances)],
   ]
 }
 

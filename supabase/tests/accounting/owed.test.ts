@@ -222,6 +222,16 @@ test('salaries that came back are owed again, and a leaver gets nobody else’s'
   expect(await cost()).toBe(9250)
 })
 
+test('who only records expenses pays no supplier by one', async () => {
+  const clerk = await newStaff(db, owner, { permissions: { views: ['expenses'] } })
+  const pay = (more: object) =>
+    clerk.query('select post_expense($1)', [
+      { id: idOf('paid'), description: 'Bill', amount: 5, date: DAY, method: 'cash', vendor: 'Noor', ...more },
+    ])
+  await expect(pay({ category: 'Accounts Payable' })).rejects.toMatchObject({ code: '42501' })
+  await pay({ category: 'Rent' })
+})
+
 test('what a page sends of its own settles nothing', async () => {
   await expense({ amount: 100, category: 'Tea', settled: 100, settles: 'wages', accounts: { cost: '3000' } })
   expect(await accounts()).toEqual({ 1010: -100, 5000: 100 })
