@@ -104,5 +104,5 @@ test('the form stays until the shares are saved too, and nobody is added twice',
   refused = ''
   click('stk-party-save')
   await vi.waitFor(() => expect(screen.queryByTestId('stk-party-form')).toBeNull())
-  expect(sent.slice(2)).toEqual(['PATCH stk_parties', 'POST stk_shares'])
+  expect(sent.slice(2)).toEqual(['POST stk_shares'])
 })
