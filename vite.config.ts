@@ -16,8 +16,9 @@ export default defineConfig({
       input: {
         tenant: page('index.html'),
         employee: page('m/index.html'),
-        till: page('till.html'),
+        till: page('till/index.html'),
         owner: page('owner.html'),
+        download: page('app/index.html'),
       },
     },
   },

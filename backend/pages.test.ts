@@ -12,7 +12,7 @@ beforeAll(async () => {
   await writeFile(join(folder, 'secret.txt'), 'not a page')
   const files = {
     'index.html': '<html><head><title>App</title></head></html>',
-    'till.html': '<head></head>Till',
+    'owner.html': '<head></head>Owner',
     'm/index.html': '<head></head>Mobile',
     'assets/app-1a2b.js': 'run()',
     'assets/photo-3c4d.png': 'png',
@@ -31,10 +31,8 @@ const get = (path: string, headers?: HeadersInit) => pages(new Request(`http://l
 
 test.each([
   ['/', 'text/html; charset=utf-8', 'App'],
-  ['/m', 'text/html; charset=utf-8', 'Mobile'],
   ['/m/', 'text/html; charset=utf-8', 'Mobile'],
-  ['/till', 'text/html; charset=utf-8', 'Till'],
-  ['/till.html?register=2', 'text/html; charset=utf-8', 'Till'],
+  ['/owner.html?workspace=1', 'text/html; charset=utf-8', 'Owner'],
   ['/assets/app-1a2b.js', 'text/javascript; charset=utf-8', 'run()'],
 ])('%s opens as %s', async (path, type, content) => {
   const response = await get(path)
@@ -42,16 +40,26 @@ test.each([
   expect(await response.text()).toContain(content)
 })
 
+test('a folder is found without its slash', async () => {
+  const response = await get('/m?to=team')
+  expect([response.status, response.headers.get('location')]).toEqual([301, '/m/?to=team'])
+})
+
 test('a page learns of its backend before its own scripts run', async () => {
   expect(await (await get('/')).text()).toMatch(/<head><script>window.__NAVO_BACKEND__=.*"the-key".*<title>/)
 })
 
-test.each(['/secret.txt', '/../secret.txt', '/..%2fsecret.txt', '/assets/..%5c..%5c..%5csecret.txt', '/assets', '/x'])(
-  '%s is no page',
-  async path => {
-    expect((await get(path)).status).toBe(404)
-  },
-)
+test.each([
+  '/secret.txt',
+  '/../secret.txt',
+  '/..%2fsecret.txt',
+  '/assets/..%5c..%5c..%5csecret.txt',
+  '/assets',
+  '/owner',
+  '/x',
+])('%s is no page', async path => {
+  expect((await get(path)).status).toBe(404)
+})
 
 test('a file is loaded once, and small', async () => {
   const asset = await get('/assets/app-1a2b.js', { 'accept-encoding': 'gzip, br' })

@@ -29,6 +29,8 @@ const PACKERS = {
   gzip: promisify(gzip),
 }
 
+const redirect = (location: string) => new Response(null, { status: 301, headers: { location } })
+
 interface File {
   content: Uint8Array<ArrayBuffer>
   etag: string
@@ -36,7 +38,7 @@ interface File {
 }
 
 /**
- * Serves the built pages. Only files that the folder holds at the start can be asked for, whatever an address says, and
+ * Serves the built pages as any host of static files does. Only files that the folder holds at the start can be asked for, whatever an address says, and
  * all of them as long as the service runs: a later build may take their place.
  */
 export async function openPages(dir: string, anonKey: string): Promise<(request: Request) => Promise<Response>> {
@@ -61,9 +63,10 @@ export async function openPages(dir: string, anonKey: string): Promise<(request:
 
   return async request => {
     if (request.method !== 'GET' && request.method !== 'HEAD') return new Response(null, { status: 405 })
-    const path = new URL(request.url).pathname.replace(/\/$/, '')
-    const name = [path, `${path}.html`, `${path}/index.html`].find(known => files.has(known))
-    if (!name) return new Response('Not found', { status: 404 })
+    const { pathname, search } = new URL(request.url)
+    const name = pathname.endsWith('/') ? `${pathname}index.html` : pathname
+    if (files.has(`${name}/index.html`)) return redirect(`${pathname}/${search}`)
+    if (!files.has(name)) return new Response('Not found', { status: 404 })
 
     if (!served.has(name)) served.set(name, prepare(name))
     const { content, etag, packed } = served.get(name)!

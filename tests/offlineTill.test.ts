@@ -101,7 +101,7 @@ async function nextRelease(half: boolean): Promise<string> {
     writeFile(join(pages, file), by(await readFile(join(pages, file), 'utf8')))
   const [entry] = JSON.parse(await readFile(join(pages, 'till-files.json'), 'utf8'))
   const next = entry.replace('till-', 'till-next-')
-  await change('till.html', text => text.replace(entry, next))
+  await change('till/index.html', text => text.replace(entry, next))
   if (half) return pages
   await change('till-files.json', text => text.replace(entry, next))
   await writeFile(join(pages, next), `${await readFile(join(pages, entry), 'utf8')};document.body.dataset.next = 'yes'`)
