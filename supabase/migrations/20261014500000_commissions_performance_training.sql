@@ -97,7 +97,7 @@ create table public.training_courses (
 );
 select app.tenant_table('training_courses', writers => '{view:hr}', readers => '{view:hr}');
 
--- A course that was held stays as it is, because certificates were printed of it. Nobody passes himself.
+-- A course that was held stays as it is, because certificates were printed of it. Nobody passes himself, or attends twice.
 create function app.check_course() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -109,6 +109,13 @@ begin
     perform app.refuse();
   elsif new.status = 'completed' and coalesce(new.attendees, '[]') = '[]' then
     raise exception 'course_empty: لا يوجد مشاركون في الدورة';
+  end if;
+  if tg_op <> 'DELETE' then
+    new.attendees := (
+      select coalesce(jsonb_agg(person order by place), new.attendees) from (
+        select distinct on (person ->> 'employee_id') person, place
+        from jsonb_array_elements(new.attendees) with ordinality as listed (person, place)
+        order by person ->> 'employee_id', person -> 'passed' desc, place) as once);
   end if;
   return coalesce(new, old);
 end $$;

@@ -10,7 +10,9 @@ begin
   perform app.demand('view:hr');
   return jsonb_build_object(
     'money', (
-      select coalesce(jsonb_agg(one order by created_at desc, id), '[]')
+      with owing as materialized (select open.id, owed from app.open_items(company) as open where employee_id = p_employee)
+      select coalesce(jsonb_agg(to_jsonb(one) || case when type = 'advance' and status ~ '^(approved|settled)' then jsonb_build_object('left', coalesce(
+          (select owed from owing where owing.id = one.id), 0)) else '{}' end order by created_at desc, id), '[]')
       from (
         select id, type, 'hr_requests' as source, status, amount,
           coalesce(date_from, (created_at at time zone 'Asia/Riyadh')::date) as date, created_at, details,

@@ -49,11 +49,11 @@ export const cashPositionText = moduleTexts({
   ],
   i_lowStock: [
     '{n:صنف واحد|صنفان|# أصناف|# صنفًا|# صنف} عند الحد الأدنى أو أقل — أعد الطلب.',
-    '{n} items are at or below minimum — reorder.',
+    '{n:# item is|# items are} at or below minimum — reorder.',
   ],
   i_pending: [
     '{n:طلب واحد|طلبان|# طلبات|# طلبًا|# طلب} بانتظار اعتمادك النهائي.',
-    '{n} requests await your final approval.',
+    '{n:# request awaits|# requests await} your final approval.',
   ],
   i_steady: ['لا مؤشرات تستدعي القلق حاليًا.', 'Nothing alarming right now.'],
 })

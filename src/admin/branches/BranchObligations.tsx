@@ -219,7 +219,7 @@ function stateChip({ state }: ListedObligation, lang: Lang): Chip {
     case 'overdue':
       return { tone: 'risk', text: days('overdue_days', -state.days) }
     case 'due':
-      return { tone: 'warn', text: days('due_days', state.days) }
+      return { tone: 'warn', text: state.days === 0 ? branchText(lang, 'due_today') : days('due_days', state.days) }
     case 'upcoming':
       return { tone: 'good', text: branchText(lang, 'upcoming') }
     default:

@@ -22,6 +22,7 @@ export const branchText = moduleTexts({
   km_left: [' — متبقي {k} كم', ' — {k} km left'],
   km: ['{k} كم', '{k} km'],
   overdue_days: ['متأخر {n:يومًا واحدًا|يومين|# أيام|# يومًا|# يوم}', '{n}d overdue'],
+  due_today: ['يستحق اليوم', 'Due today'],
   due_days: [`يستحق بعد ${DAYS_AFTER}`, 'Due in {n}d'],
   upcoming: ['قادم', 'Upcoming'],
   ended: ['منتهٍ', 'Ended'],

@@ -59,7 +59,7 @@ export const salesDashboardText = moduleTexts({
   ],
   i_dormant: [
     '{n:عميل واحد لم يشترِ|عميلان لم يشتريا|# عملاء لم يشتروا|# عميلًا لم يشترِ|# عميل لم يشترِ} منذ أكثر من 90 يومًا — فرصة لاستعادتهم.',
-    '{n} customers have not bought in 90+ days — a win-back opportunity.',
+    '{n:# customer has|# customers have} not bought in 90+ days — a win-back opportunity.',
   ],
   i_credit: [
     '{n}% من الفواتير آجلة، مما يزيد الحاجة إلى السيولة.',

@@ -123,7 +123,12 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
         <RowMenu
           testId={`${testId}-others`}
           label={reportText(lang, 'more')}
-          face={reportText(lang, 'more')}
+          face={
+            <>
+              {reportText(lang, 'more')}
+              {badgeOf(others.reduce((sum, { badge = 0 }) => sum + badge, 0))}
+            </>
+          }
           look={`inline-flex shrink-0 cursor-pointer items-center gap-1.5 whitespace-nowrap text-sm font-medium focus-visible:-outline-offset-2 ${tabCls} ${other}`}
         >
           {others.map(({ key, label: text, badge }) => (

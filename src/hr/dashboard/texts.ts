@@ -31,12 +31,15 @@ export const hrDashboardText = moduleTexts({
   presChip: ['حضور اليوم', 'Present today'],
   i_docs: [
     '{n:وثيقة واحدة|# وثيقة|# وثائق|# وثيقة} (إقامة/جواز/كفالة) تنتهي خلال 60 يومًا — جدد قبل الغرامة.',
-    '{n} documents (iqama/passport/sponsorship) expire within 60 days — renew before penalties.',
+    '{n:# document|# documents} (iqama/passport/sponsorship) to expire within 60 days — renew before penalties.',
   ],
-  i_leave: ['{n} طلب إجازة ينتظر الاعتماد.', '{n} leave requests await approval.'],
+  i_leave: [
+    '{n:طلب إجازة واحد ينتظر|طلبا إجازة ينتظران|# طلبات إجازة تنتظر|# طلب إجازة ينتظر|# طلب إجازة ينتظر} الاعتماد.',
+    '{n:# leave request awaits|# leave requests await} approval.',
+  ],
   i_hire: [
     '{n:موظف واحد|موظفان|# موظفين|# موظفًا|# موظف} بلا تاريخ تعيين: رصيد إجازاتهم غير دقيق.',
-    '{n} employees have no hire date: their leave balance is inaccurate.',
+    '{n:# employee has|# employees have} no hire date, so the leave balance is inaccurate.',
   ],
   i_att: ['نسبة الحضور المسجَّل اليوم {n}%.', 'Recorded attendance today is {n}%.'],
   i_new: [

@@ -12,7 +12,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { TabBar } from '../../foundation/kit/TabBar'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
-import { todayISO } from '../../foundation/text/dates'
+import { addMonths, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -51,11 +51,7 @@ const COUNTED = {
 type Figure = keyof typeof COUNTED
 
 /** The month up to today. */
-function lastMonth(today: string): Range {
-  const from = new Date(today)
-  from.setUTCMonth(from.getUTCMonth() - 1)
-  return { from: from.toISOString().slice(0, 10), to: today }
-}
+const lastMonth = (today: string): Range => ({ from: addMonths(today, -1) ?? today, to: today })
 
 /** The company's regulation: what is forbidden, who broke it, and what that costs. */
 export function DisciplineTab() {

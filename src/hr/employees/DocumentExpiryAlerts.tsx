@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
-import { Notice } from '../../foundation/kit/Notice'
+import { BriefNotices, Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -71,16 +71,19 @@ export function DocumentExpiryAlerts({ employees }: { employees: Employee[] }) {
           ))}
         </select>
       )}
-      {open && papers.length > 0 && (
-        <Notice tone="risk" title={t('doc_alert_title')} testId="expiry-documents">
-          {lines(papers)}
-        </Notice>
-      )}
-      {open && contracts.length > 0 && (
-        <Notice tone="warn" title={t('kafala_alert')} testId="expiry-contracts">
-          {lines(contracts)}
-        </Notice>
-      )}
+      {/* Whoever asked for them wants to read them. */}
+      <BriefNotices value={false}>
+        {open && papers.length > 0 && (
+          <Notice tone="risk" title={t('doc_alert_title')} testId="expiry-documents">
+            {lines(papers)}
+          </Notice>
+        )}
+        {open && contracts.length > 0 && (
+          <Notice tone="warn" title={t('kafala_alert')} testId="expiry-contracts">
+            {lines(contracts)}
+          </Notice>
+        )}
+      </BriefNotices>
     </section>
   )
 }

@@ -16,7 +16,7 @@ export const liabilityText = moduleTexts({
   saudi_of: ['{saudi} سعودي من {count}', '{saudi} Saudi of {count}'],
   missing: [
     '{n:موظف واحد|موظفان|# موظفين|# موظفًا|# موظف} بلا تاريخ تعيين — لا يُحتسب لهم التزام. أضف تاريخ التعيين من ملف الموظف.',
-    '{n} employees have no hire date and are excluded. Add the hire date in the employee file.',
+    '{n:# employee without a hire date is|# employees without a hire date are} excluded. Add the hire date in the employee file.',
   ],
   employee: ['الموظف', 'Employee'],
   department: ['القسم', 'Department'],

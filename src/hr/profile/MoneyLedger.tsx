@@ -5,10 +5,12 @@ import { Form } from '../../foundation/forms/Form'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { inputCls } from '../../foundation/kit/theme'
 import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
+import { hrText } from '../texts'
 import type { MoneyEntry } from './payStatement'
 import { entryAmount, entryLabel } from './printEmployeeStatement'
 
@@ -28,7 +30,7 @@ export interface MoneyLedgerProps {
 
 /** What was advanced, awarded and fined, and the form for the next bonus or penalty. */
 export function MoneyLedger({ ledger, onAward, onTakeBack }: MoneyLedgerProps) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const [confirming, setConfirming] = useState<string>()
   return (
     <DashCard title={t('bonuses_penalties_ledger')} testId="emp-ledger">
@@ -40,7 +42,14 @@ export function MoneyLedger({ ledger, onAward, onTakeBack }: MoneyLedgerProps) {
             <span className="min-w-0 flex-1 basis-40">
               {entryLabel(entry, t)}
               <span className="block break-words text-slate-500 text-xs">
-                {[ltr(entry.date || '-'), entry.details, entry.signed_by]
+                {[
+                  ltr(entry.date || '-'),
+                  entry.left !== undefined &&
+                    entry.left !== entry.amount &&
+                    fillTemplate(hrText(lang, 'left_of'), { amount: ltr(SAR(entry.amount)) }),
+                  entry.details,
+                  entry.signed_by,
+                ]
                   .flatMap(words => (words ? [apart(words)] : []))
                   .join(' · ')}
               </span>

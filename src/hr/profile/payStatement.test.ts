@@ -17,6 +17,8 @@ test('a statement sums what was advanced, awarded and fined, but for what was re
     entry('bonus', 0.2, 'settled'),
     entry('penalty', 150),
   ])
+  // Of an advance that pay is recovering, what is left counts.
+  expect(payStatement(sara, [{ ...entry('advance', 500), left: 200 }]).advances).toBe(200)
   expect(statement).toMatchObject({ allowances: 1000.1, gross: 5000.1, advances: 530, bonuses: 0.3, penalties: 150 })
 
   const paper = statementHtml(sara, statement, { company_name: 'Noor & Co' }, (key: TextKey) => translate('en', key))

@@ -9,6 +9,8 @@ export interface MoneyEntry extends Pick<HrRequest, 'id' | 'amount' | 'created_a
   source: PayrollItem['source']
   status: HrRequest['status'] | 'pending'
   date: string
+  /** Of an advance: what pay has yet to recover. */
+  left?: number
   /** Who awarded it or fined him. */
   signed_by: string | null
 }
@@ -23,11 +25,13 @@ export interface EmployeeProfileRows {
 /** Whether an entry came to nothing. */
 const isRejected = ({ status }: MoneyEntry) => status === 'rejected' || status === 'rejected_with_reason'
 
-/** What an employee earns each month, and what was advanced, awarded and fined so far. */
+/** What an employee earns each month, what is left of his advances, and what he was awarded and fined so far. */
 export function payStatement(employee: Employee, money: readonly MoneyEntry[]) {
   const ledger = money.filter(entry => !isRejected(entry))
   const sumOf = (type: MoneyEntry['type']) =>
-    fromHalalas(ledger.reduce((sum, entry) => sum + (entry.type === type ? toHalalas(entry.amount) : 0), 0))
+    fromHalalas(
+      ledger.reduce((sum, entry) => sum + (entry.type === type ? toHalalas(entry.left ?? entry.amount) : 0), 0),
+    )
   const allowances = allowancesTotal(employee)
   return {
     salary: num(employee.salary),

@@ -22,8 +22,8 @@ th { background: #0B2E4F; color: #fff; print-color-adjust: exact; -webkit-print-
 export const entryLabel = ({ type, status }: MoneyEntry, t: Translate): string =>
   isApproved(status) ? typeLabel(t, type) : `${typeLabel(t, type)} — ${t(requestStatusName(status))}`
 
-export const entryAmount = ({ type, amount }: MoneyEntry): string =>
-  ltr(`${type === 'bonus' ? '+' : '-'}${SAR(amount)}`)
+export const entryAmount = ({ type, amount, left }: MoneyEntry): string =>
+  ltr(`${type === 'bonus' ? '+' : '-'}${SAR(left ?? amount)}`)
 
 /** The pay of an employee on paper, as it stands today. */
 export function statementHtml(

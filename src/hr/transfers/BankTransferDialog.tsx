@@ -168,10 +168,12 @@ function Issues({ testId, tone, title, issues }: IssuesProps) {
             {apart(employee)} — {TRANSFER_ISSUE_TEXTS[reason][lang]}
             {other !== undefined && ` (${apart(other)})`}
             {declared && (
-              <bdi dir="ltr">
+              <>
                 {' '}
-                {declared} ≠ {actual}
-              </bdi>
+                <bdi dir="ltr">
+                  {declared} ≠ {actual}
+                </bdi>
+              </>
             )}
           </li>
         ))}

@@ -20,7 +20,10 @@ export const requestDashboardText = moduleTexts({
   by_type: ['الطلبات حسب النوع', 'Requests by type'],
   alerts: ['التنبيهات', 'Alerts'],
   recent: ['أحدث الطلبات', 'Latest requests'],
-  i_overdue: ['{n} طلب تجاوز مهلته — صعِّد المتابعة.', '{n} requests are past their deadline — escalate follow-up.'],
+  i_overdue: [
+    '{n:طلب واحد تجاوز مهلته|طلبان تجاوزا مهلتهما|# طلبات تجاوزت مهلتها|# طلبًا تجاوز مهلته|# طلب تجاوز مهلته} — صعِّد المتابعة.',
+    '{n:# request is past its|# requests are past their} deadline — escalate follow-up.',
+  ],
   i_bottleneck: [
     'عنق زجاجة: «{name}» لديه {n:طلب واحد|طلبان|# طلبات|# طلبًا|# طلب} بانتظار إجراء.',
     'Bottleneck: “{name}” has {n:# request|# requests} awaiting action.',

@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { JobApplication, Vacancy } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
@@ -42,9 +43,13 @@ export function RecruitmentTab() {
   const { rows } = vacancies
   const text = (key: Parameters<typeof hiringText>[1]) => hiringText(lang, key)
   const decides = me.isAdmin || me.approvalDepts.includes('hr')
+  // The tab's own name tells how many wait.
+  const { retry: countAgain } = useFigures('hr_waiting', decides ? {} : null)
 
   const decide = async ({ id, job_title }: Vacancy, status: Vacancy['status'], reason?: string) => {
-    if (await vacancies.updateRow(id, vacancyDecision(status, me.name, reason))) tellSaved(job_title)
+    if (!(await vacancies.updateRow(id, vacancyDecision(status, me.name, reason)))) return
+    tellSaved(job_title)
+    await countAgain()
   }
 
   if (loading && rows.length === 0) return <ScreenLoading />
