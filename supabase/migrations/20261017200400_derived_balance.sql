@@ -12,9 +12,9 @@ begin
   return (
     select jsonb_build_object(
       'netSalesRevenue', coalesce(sum(sales - output_vat), 0),
-      'outputVat', coalesce(sum(output_vat), 0),
+      'outputVat', coalesce(sum(output_vat + sold_asset_vat), 0),
       'purchasesSubtotal', coalesce(sum(purchases - purchase_vat + freight), 0),
-      'inputVat', coalesce(sum(purchase_vat + expense_vat), 0),
+      'inputVat', coalesce(sum(purchase_vat + expense_vat + asset_vat), 0),
       'expensesTotal', (
         select coalesce(sum(amount), 0) from public.expenses
         where tenant_id = company and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')),

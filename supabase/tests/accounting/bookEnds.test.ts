@@ -49,8 +49,61 @@ const voucher = (id: string, amount: number, more: object) =>
 const voided = (id: string) => call('void_voucher', id, 'Mistake')
 const deleted = (id: string) => owner.query('delete from expenses where id = $1', [id])
 
+const carry = (id: string, from_method: string, to_method: string) =>
+  call('move_own_money', { id, date: DAY, amount: 2000, from_method, to_method })
+const sale = {
+  ...{ id: 'sale', date: DAY, customer_name: 'Huda', payment_method: 'credit' },
+  items: [{ id: 'line', description: 'Chairs', qty: 4, unit_price: 250, tax_rate: 15 }],
+}
+
 /** What a company pays and moves beside its daily documents, each with its way back. */
 const ways: Record<string, { there: () => Promise<unknown>; back: () => Promise<unknown> }> = {
+  'what there was before': {
+    there: () =>
+      call(
+        'post_opening_balances',
+        '2026-01-01',
+        JSON.stringify([
+          { account: '1000', debit: 5000 },
+          { account: '1010', debit: 50_000 },
+          { account: '1100', debit: 500, party_name: 'Najd' },
+          { account: '1100', debit: 700, party_name: 'Huda' },
+          { account: '1100', debit: 900, party_name: 'Salem' },
+          { account: '2000', credit: 300, party_name: 'Gulf' },
+          { account: '2000', credit: 400, party_name: 'Rima' },
+        ]),
+      ),
+    back: () =>
+      owner.query(`select reverse_journal_entry(id, id || ' back', '2026-01-01', '')
+        from journal_entries where source = 'opening_balances'`),
+  },
+  'an old supplier': {
+    there: () => voucher('gulf', 300, { party_type: 'supplier', party_name: 'Gulf' }),
+    back: () => voided('gulf'),
+  },
+  'an old customer': {
+    there: () => voucher('najd', 500, { kind: 'receipt', party_type: 'customer', party_name: 'Najd', method: 'cash' }),
+    back: () => voided('najd'),
+  },
+  'a sale to another one': {
+    there: () => call('post_invoice', sale),
+    back: () =>
+      call('post_invoice_note', {
+        ...{ id: 'sale back', invoice_id: 'sale', type: 'credit', date: DAY, reason: 'Returned', items: sale.items },
+      }),
+  },
+  'an asset that was bought and sold': {
+    there: async () => {
+      await owner.query(`insert into fixed_assets (id, name, acquisition_date, cost, vat_amount, payment_method)
+        values ('van', 'Van', '2026-04-01', 10000, 1500, 'bank')`)
+      await call('dispose_asset', 'van', 4000, 'bank', 600)
+    },
+    back: () => call('cancel_asset', 'van'),
+  },
+  'cash that was taken to the bank': {
+    there: () => carry('carried', 'cash', 'bank'),
+    back: () => carry('carried back', 'bank', 'cash'),
+  },
   wages: {
     there: () => voucher('wages', 8250, { category: 'Salaries & Wages' }),
     back: () => voided('wages'),
@@ -93,14 +146,27 @@ test('whatever is owed is paid once, whatever is taken back is gone, and all rep
     await there()
   }
   const books = await accounts()
-  // Sara's wage is all that staff still have to get.
-  expect(books).toEqual({ 1010: -16315, 2000: -2750, 5300: 19065 })
+  expect(books).toEqual({
+    ...{ 1000: 3500, 1010: 28_485, 1100: 2750, 2100: 750, 4000: -1000, 5100: 6000, 5300: 19_065 },
+    2000: -2750 - 400, // Sara's wage is all that staff still have to get, and Rima the only old supplier.
+    3000: -56_400, // what the company began with
+  })
+  const owing = async (procedure: string, name: string) =>
+    Object.fromEntries(
+      (await call<Record<string, unknown>[]>(procedure))
+        .filter(({ closing }) => closing)
+        .map(row => [row[name], row.closing]),
+    )
+  expect(await owing('customer_balances', 'name')).toEqual({ Huda: 1850, Salem: 900 })
+  expect(await owing('supplier_balances', 'supplier')).toEqual({ Rima: 400 })
 
   const period = { p_from: '2026-01-01', p_to: '2026-12-31' }
   const flows = await call<{ rows: { section: string }[] }>('cash_flow_statement', period.p_from, period.p_to)
   expect(flows.rows.filter(({ section }) => section === 'financing')).toEqual([])
   const derived = await call<Record<string, number>>('derived_balance', period.p_from, period.p_to)
   expect(derived).toMatchObject({ expensesTotal: 9000, payrollTotal: 10065, bankBalance: books[1010] })
+  expect(await call('vat_return', period.p_from, period.p_to)).toMatchObject({ outputVat: 750, inputVat: 1500 })
+  expect(derived).toMatchObject({ outputVat: 750, inputVat: 1500, netSalesRevenue: 1000 })
   expect(derived.accountsReceivable).toBe(books[1100] ?? 0)
   for (const { check_key, operational, ledger } of await owner.query(CHECKS, [null, null])) {
     expect(ledger, `${check_key}`).toBe(operational)
