@@ -94,7 +94,7 @@ test.each([
 
 test('who works elsewhere checks out himself', () => {
   const away = owner({ now: '2026-01-04T15:00', remote: ['2026-01-04'], days: [day('2026-01-04', '08:00')] })
-  expect(phoneCheck(away, 'out', null, Date.parse('2026-01-04T12:00:00+03:00'))).toEqual({
+  expect(phoneCheck(away, 'out', at(400), Date.parse('2026-01-04T12:00:00+03:00'))).toEqual({
     ...{ ok: false, error: 'still_inside' },
   })
 })

@@ -149,10 +149,9 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
     if (!wasAssumed || leftAt >= went) return refuse('already_out')
   }
 
-  // Who works elsewhere has no gate to walk out of, and so no way around the fingerprint.
-  if (left && owner.remote.includes(date)) return refuse('still_inside')
   const spot = spotOf(owner, date, fix, phoneZone)
   if ('error' in spot) return spot
+  // Who works elsewhere has no gate to walk out of, and so no way around the fingerprint.
   if (left && spot.kind !== 'outside') return refuse('still_inside')
   if (!left && spot.kind === 'outside') return tooFar(spot)
   return dayToStore(owner, punched, spot)

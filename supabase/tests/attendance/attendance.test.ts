@@ -98,13 +98,19 @@ test('nobody records his own days, and nobody writes them past the procedures', 
 
 test('a time that was changed by hand is no longer proven by the fingerprint of the phone', async () => {
   await serverOf(db, owner).query(
-    `insert into attendance (employee_id, date, status, check_in, auth_in, source)
-     values ($1, $2, 'present', $3, 'biometric', 'mobile')`,
-    [sara, DAY, `${DAY}T08:00:00`],
+    `insert into attendance (employee_id, date, status, check_in, auth_in, check_out, auth_out, source)
+     values ($1, $2, 'present', $3, 'biometric', $4, 'biometric', 'mobile')`,
+    [sara, DAY, `${DAY}T08:00:00`, `${DAY}T16:00:00`],
   )
   const [{ version }] = await owner.query<{ version: number }>('select xmin::text::bigint as version from attendance')
-  const [{ day: stored }] = await save([day('07:30', version, { edit_reason: 'Came by the back door' })])
-  expect(stored).toMatchObject({ auth_in: null, source: 'mobile', edit_reason: 'Came by the back door' })
+  const changes = { check_out: `${DAY}T17:00:00`, edit_reason: 'Came by the back door' }
+  const [{ day: stored }] = await save([day('07:30', version, changes)])
+  expect(stored).toMatchObject({
+    auth_in: null,
+    auth_out: null,
+    source: 'mobile',
+    edit_reason: 'Came by the back door',
+  })
 })
 
 test('a sheet hears of leave in both kinds of requests, of work elsewhere and of paid months, each of its own period', async () => {

@@ -414,7 +414,9 @@ test('nobody is paid for a month before he came', async () => {
 })
 
 test('a run that is taken back leaves everything as it was, unless its money has gone', async () => {
-  const sara = await hire('Sara', { iban: 'SA0380000000608010167519', national_id: '1012345678' })
+  // As forms store what was left empty.
+  const papers = { iban: 'SA0380000000608010167519', national_id: '1012345678', iqama_number: '' }
+  const sara = await hire('Sara', papers)
   const items = [await award(sara, 'penalty', 20), await award(sara, 'bonus', 10), await fine(sara, 30)]
   items.push(await advance(sara, 500))
   const before = await monthOf(owner, MARCH)
@@ -443,6 +445,9 @@ test('a run that is taken back leaves everything as it was, unless its money has
     },
     ...{ bank_debited: 2460, rejected: ['1012345678'], file_total: 1, status: 'reconciled' },
   }
+  await expect((await newOwner(db)).query('select record_salary_transfer($1)', [transfer])).rejects.toThrow(
+    'payroll_gone',
+  )
   for (let time = 0; time < 2; time++) await owner.query('select record_salary_transfer($1)', [transfer])
   expect(await owner.query('select * from payroll_transfers')).toMatchObject([
     { file_total: '2460', diff: '0.00', status: 'partial', month: MARCH, bank_ref: '7', rejected_total: '2460' },
