@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { closeSync, fsyncSync, openSync } from 'node:fs'
-import { readdir, readFile } from 'node:fs/promises'
+import { readdir, readFile, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
 import { PGlite as Embedded } from '@electric-sql/pglite'
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
@@ -49,12 +49,22 @@ async function openEmbedded(dataDir?: string, copy?: Uint8Array): Promise<Embedd
     loadDataDir: copy && Object.assign(new Blob(), { arrayBuffer: async () => copy }),
     extensions: { pgcrypto },
     startParams: [...Embedded.defaultStartParams.filter(param => param !== '-F'), '-c', 'wal_sync_method=fsync'],
+  }).catch(async error => {
+    throw dataDir && (await isFull(dataDir)) ? new Error(NO_ROOM) : error
   })
   reachDisk(db)
   // It copies its list of parsers for every query. Each table has added one for lists of its rows, which nobody needs.
   const rowTypes = await db.query<{ typarray: number }>("select typarray from pg_type where typtype = 'c'")
   for (const { typarray } of rowTypes.rows) delete db.parsers[typarray]
   return db
+}
+
+const NO_ROOM = 'The database cannot write to the disk any more. Make room on it, then start again.'
+
+/** Whether a disk lacks the room for one more file of the database's log. */
+async function isFull(dir: string): Promise<boolean> {
+  const { bavail, bsize } = await statfs(dir)
+  return bavail * bsize < 16 * 1024 * 1024
 }
 
 /** Its file layer passes on no order to write to the disk: a power cut would take documents that were told as saved. */
@@ -78,7 +88,7 @@ function reachDisk(db: Embedded): void {
     } catch (error) {
       // Without its log Postgres would wait for itself for ever. Started again, it holds all that was told as saved.
       if (!/\Wpg_wal\W/.test(NODEFS.realPath(stream.node))) throw error
-      console.error('The database cannot write to the disk any more. Make room on it, then start again.')
+      console.error(NO_ROOM)
       process.exit(1)
     }
   }

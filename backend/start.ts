@@ -1,4 +1,6 @@
-import { readFile } from 'node:fs/promises'
+import { once } from 'node:events'
+import { readFile, writeFile } from 'node:fs/promises'
+import { createServer } from 'node:net'
 import { join, resolve } from 'node:path'
 import { builtPages } from './buildPages'
 import { PROJECT_DIR } from './cache'
@@ -16,6 +18,7 @@ const log = (line: string) => console.log(line)
 
 /** The whole service on this machine: pages, database, sign-in, files and jobs. `--fresh` forgets all data first. */
 async function start(): Promise<void> {
+  if (process.env.PORT) await refuseTakenPort(Number(process.env.PORT))
   const dataDir = resolve(process.env.DATA_DIR ?? join(PROJECT_DIR, '.data'))
   const secret = await openDataFolder(dataDir, process.argv.includes('--fresh'))
   const pagesDir = await builtPages(log)
@@ -31,6 +34,7 @@ async function start(): Promise<void> {
   const confirmEmail = /^enable_confirmations = true/m.test(settings)
   const backend = await listen({ db, dataDir, secret, pagesDir, confirmEmail, log })
   await db.query('select public.functions_are_at($1)', [backend.url])
+  await writeFile(join(dataDir, 'address'), backend.url)
   const logError = (error: unknown) => log(String(error))
   const stopJobs = repeat(5_000, () => runDueJobs(db), logError)
   const stopRequests = repeat(5_000, () => sendQueuedRequests(db), logError)
@@ -57,6 +61,17 @@ async function approveOperators(db: PGlite): Promise<void> {
      on conflict (only_one) do update set primary_email = excluded.primary_email, recovery_email = excluded.recovery_email`,
     [OPERATOR_EMAIL, OPERATOR_SECOND_EMAIL || null],
   )
+}
+
+/** Before the pages are built and the database is opened, which takes a while. */
+async function refuseTakenPort(port: number): Promise<void> {
+  const server = createServer().listen(port, '127.0.0.1')
+  await once(server, 'listening').catch(error => {
+    throw error.code === 'EADDRINUSE'
+      ? new Error(`Another program uses port ${port}. Stop it, or name another PORT.`)
+      : error
+  })
+  server.close()
 }
 
 /** On the port that PORT names, else on the first free one from the usual one on. */

@@ -1,6 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
+import { once } from 'node:events'
 import { mkdtemp, readFile, rm, stat } from 'node:fs/promises'
+import { type AddressInfo, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
@@ -19,9 +21,9 @@ afterAll(async () => {
 })
 
 /** What `npm start` runs. */
-function start(...options: string[]) {
+function start({ options = [], port = 0 }: { options?: string[]; port?: number } = {}) {
   const node = spawn(process.execPath, ['--import', 'tsx', 'backend/start.ts', ...options], {
-    env: { ...process.env, DATA_DIR: dataDir, PORT: '0' },
+    env: { ...process.env, DATA_DIR: dataDir, PORT: `${port}` },
   })
   started.push(node)
   return node
@@ -60,8 +62,19 @@ test('a second process on the same data is refused, and a fresh start forgets th
 
   started[1].kill('SIGTERM')
   await new Promise(resolve => started[1].once('close', resolve))
-  const { count } = await (await administrator(start('--fresh'))).from('customers').select('*', { count: 'exact' })
+  const { count } = await (await administrator(start({ options: ['--fresh'] })))
+    .from('customers')
+    .select('*', { count: 'exact' })
   expect(count).toBe(0)
+})
+
+test('a port that another program has is told before anything is opened', async () => {
+  const other = createServer().listen(0, '127.0.0.1')
+  await once(other, 'listening')
+  const { port } = other.address() as AddressInfo
+  const { stdout, stderr } = start({ port })
+  expect([await text(stdout), await text(stderr)]).toEqual(['', expect.stringContaining(`uses port ${port}`)])
+  other.close()
 })
 
 test('only this user can read the secret that signs tokens', async () => {
