@@ -31,11 +31,12 @@ async function cashBook() {
 }
 
 test('payments of customers and to suppliers reach the cash book, each once and whole', async () => {
+  const buyer = (customer: string) => ({ account: '', customer })
   const paid = { id: 'c1', method: 'cash', date: '2026-10-01' } as const
-  expect(await page.recordCustomerPayment('Noor', { ...paid, amount: '-99.5' })).toBe(true)
-  expect(await page.recordCustomerPayment('Noor', { ...paid, amount: 99.5 })).toBe(true)
-  expect(await page.recordCustomerPayment('Noor', { ...paid, amount: 100 })).toBe(false)
-  expect(await page.recordCustomerPayment('Sara', { ...paid, id: 'c2', amount: 'ten' })).toBe(true)
+  expect(await page.recordCustomerPayment(buyer('Noor'), { ...paid, amount: '-99.5' })).toBe(true)
+  expect(await page.recordCustomerPayment(buyer('Noor'), { ...paid, amount: 99.5 })).toBe(true)
+  expect(await page.recordCustomerPayment(buyer('Noor'), { ...paid, amount: 100 })).toBe(false)
+  expect(await page.recordCustomerPayment(buyer('Sara'), { ...paid, id: 'c2', amount: 'ten' })).toBe(true)
 
   const bill = { id: 's1', supplier_name: 'Al Amal', method: 'bank', date: '2026-10-02', ref: 'CHQ 7' } as const
   const pay = (changes: object) => page.paySupplier({ ...bill, amount: '100', ...changes }, 'Sara', { advance: true })

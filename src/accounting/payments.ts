@@ -15,10 +15,19 @@ export interface CustomerPayment {
 }
 
 export type SupplierPaymentDraft = Pick<SupplierPayment, 'supplier_name' | 'method' | 'date'> &
-  Partial<Pick<SupplierPayment, 'id' | 'purchase_id' | 'ref' | 'note'>> & { amount: number | string }
+  Partial<Pick<SupplierPayment, 'id' | 'supplier_id' | 'purchase_id' | 'ref' | 'note'>> & { amount: number | string }
 
-/** Books money that a customer paid. Statements and `app.debt_aging` find it by its words. */
-export async function recordCustomerPayment(customer: string, payment: CustomerPayment): Promise<boolean> {
+/** Whose account money is in. Whoever stands in no register has one, too. */
+export interface CustomerAccount {
+  account: string
+  customer: string
+}
+
+/** Books money that a customer paid. */
+export async function recordCustomerPayment(
+  { account, customer }: CustomerAccount,
+  payment: CustomerPayment,
+): Promise<boolean> {
   const movement = {
     ...payment,
     description: `${CASHBOX_PREFIXES.collection}${customer}`,
@@ -28,6 +37,7 @@ export async function recordCustomerPayment(customer: string, payment: CustomerP
     const { data, error } = await supabase.rpc('record_customer_payment', {
       p_id: String(id),
       p_customer: customer,
+      p_customer_id: account,
       p_amount: movement.amount,
       p_method: payment.method,
       p_date: payment.date,

@@ -1,6 +1,6 @@
 import { hrRequestStage } from '../foundation/collaboration/hrRequests.ts'
+import { groupBy, perList } from '../foundation/perList.ts'
 import type { DayStatus } from './attendanceDay.ts'
-import { groupBy, perList } from './perList.ts'
 import { HALF_DAY, isWorkDay, minutesToTime, parseTimeToMinutes, type ShiftHours } from './workShift.ts'
 import { parseClockText } from './zoneMath.ts'
 

@@ -1,7 +1,7 @@
+import { groupBy, perList } from '../foundation/perList.ts'
 import { diffDays } from '../foundation/text/dates.ts'
 import { num } from '../foundation/text/numbers.ts'
 import { newestFirst } from '../foundation/text/order.ts'
-import { groupBy, perList } from './perList.ts'
 import { type SeasonalHours, type ShiftHours, type ShiftOfDay, seasonalShift, weekdayOfIso } from './workShift.ts'
 
 export type ShiftScope = 'company' | 'branch' | 'department' | 'project' | 'site' | 'employee'

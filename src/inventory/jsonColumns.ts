@@ -32,11 +32,16 @@ type BilledField = 'items' | 'total' | 'currency_code' | 'exchange_rate'
 /** What is left to bill of an order, and the VAT number of its supplier where one is known. */
 export type UnbilledOrder = Pick<PurchaseBill, 'items' | 'freight_cost' | 'supplier_tax_number'>
 
+/** Whoever stands in no register has an account, too. Where names repeat, they come with a code. */
+interface SupplierAccount {
+  account: string
+  supplier: string
+}
+
 /** A bill on credit with something left to pay. */
-export interface PayableBill {
+export interface PayableBill extends SupplierAccount {
   id: string
   number: string
-  supplier: string
   date: string
   due: string
   total: number
@@ -47,8 +52,7 @@ export interface PayableBill {
 }
 
 /** What is owed to a supplier, by the days since it fell due. */
-export interface SupplierAgingRow {
-  supplier: string
+export interface SupplierAgingRow extends SupplierAccount {
   outstanding: number
   overdue: number
   buckets: Record<'current' | 'd1_30' | 'd31_60' | 'd61_90' | 'd90plus', number>
@@ -67,8 +71,7 @@ export interface PayablesAging {
 }
 
 /** A supplier's account over a period. */
-export interface SupplierBalance {
-  supplier: string
+export interface SupplierBalance extends SupplierAccount {
   opening: number
   debit: number
   credit: number

@@ -3,7 +3,7 @@ import type { CompanySettings, Customer, NewRow, PriceList, SalesInvoice } from 
 import { Form } from '../foundation/forms/Form'
 import { useDirtyForm } from '../foundation/forms/unsavedGuard'
 import { CreditHint } from '../foundation/records/CreditHint'
-import { type People, peopleFinder } from '../foundation/records/peopleFinder'
+import { type People, whoIs } from '../foundation/records/peopleFinder'
 import { createStore, useStore } from '../foundation/store'
 import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../foundation/tax/currency'
 import { FxBox } from '../foundation/tax/FxBox'
@@ -74,7 +74,8 @@ export function SalesInvoiceForm({
   const totals = invoiceTotals(invoice.items, invoice.discount_type, invoice.discount_value)
   const currency = fx.enabled && isCurrencyCode(invoice.fx.currency) ? invoice.fx.currency : FUNCTIONAL_CURRENCY
 
-  const hasLimit = typeof peopleFinder(customers).named(invoice.customer_name)?.credit_limit === 'number'
+  const buyer = invoice.customer_id || invoice.customer_name
+  const hasLimit = typeof whoIs(customers, buyer)?.credit_limit === 'number'
 
   useDirtyForm(isDirty(invoice), t('unsaved_invoice_warning'))
 
@@ -126,7 +127,7 @@ export function SalesInvoiceForm({
           {hasLimit && invoice.payment_method === 'credit' && (
             <CreditHint
               testId="inv-credit-hint"
-              customer={invoice.customer_name}
+              customer={buyer}
               amount={totals.total * (currency === FUNCTIONAL_CURRENCY ? 1 : parseNumber(invoice.fx.rate))}
               invoice
             />

@@ -54,6 +54,7 @@ export async function submitSalesInvoice(draft: InvoiceDraft, submission: Submis
     ...currency,
     id: draft.id,
     number: initial?.number ?? (tenantContext.get().numbering === true ? null : clockNumber()),
+    ...(draft.customer_id && { customer_id: draft.customer_id }),
     customer_name: draft.customer_name,
     ...saidOfBuyer(draft),
     ...(draft.cost_center_id && { cost_center_id: draft.cost_center_id }),

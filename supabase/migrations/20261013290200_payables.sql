@@ -21,10 +21,15 @@ union all
 select tenant_id, party_id, party_name, null, debit, date, 'opened', '', ''
 from app.posted_debts where party_kind = 'supplier' and debit > 0;
 
+-- What somebody is called in a list where another one has the same name.
+create function app.told_apart(p_name text, p_code text, p_phone text) returns text
+language sql immutable
+return concat(p_name, ' (', coalesce(nullif(p_code, ''), nullif(p_phone, ''), '—'), ')');
+
 -- Bills on credit with what is left to pay of each, of all suppliers or of one. A payment goes to the bill that it names;
 -- what names none, or is more than its bill, goes to the supplier's bills in the order in which they fall due.
 create function app.open_bills(p_supplier text default null) returns table (
-  id text, number text, supplier_id text, supplier text, date date, due date, total numeric, paid numeric, remaining numeric,
+  id text, number text, account text, supplier text, date date, due date, total numeric, paid numeric, remaining numeric,
   "daysOverdue" integer, status text
 )
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -74,14 +79,18 @@ begin
     ) as open
     where own < total
   )
-  select queued.id, number, case when account not like ' %' then account end,
-    coalesce(known.name, min(queued.name) over (partition by account)), date, due, total, own + settled,
-    total - own - settled, greatest(0, today - due),
+  select id, number, account,
+    case when min(account) over same < max(account) over same then app.told_apart(supplier, code, phone) else supplier end,
+    date, due, total, own + settled, total - own - settled, greatest(0, today - due),
     case when due < today then 'overdue' when due <= today + 7 then 'due_soon' else 'open' end
-  from queued
-  cross join lateral (select greatest(0, least(total - own, left_of_pool)) as settled) as it
-  left join public.suppliers as known on known.id = account
-  where own + settled < total;
+  from (
+    select queued.*, settled, code, phone, coalesce(known.name, min(queued.name) over (partition by account)) as supplier
+    from queued
+    cross join lateral (select greatest(0, least(total - own, left_of_pool)) as settled) as it
+    left join public.suppliers as known on known.id = account
+    where own + settled < total
+  ) as open
+  window same as (partition by supplier);
 end $$;
 
 -- What is owed by now, in all and to each supplier.
@@ -90,7 +99,7 @@ language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return (
     with suppliers as materialized (
-      select supplier_id as id, supplier, sum(remaining) as outstanding,
+      select account, supplier, sum(remaining) as outstanding,
         coalesce(sum(remaining) filter (where status = 'overdue'), 0) as overdue,
         coalesce(sum(remaining) filter (where status = 'due_soon'), 0) as due_soon,
         count(*) filter (where status = 'overdue') as overdue_bills,
@@ -100,13 +109,13 @@ begin
           'd31_60', coalesce(sum(remaining) filter (where "daysOverdue" between 31 and 60), 0),
           'd61_90', coalesce(sum(remaining) filter (where "daysOverdue" between 61 and 90), 0),
           'd90plus', coalesce(sum(remaining) filter (where "daysOverdue" > 90), 0)) as buckets
-      from app.open_bills() group by supplier_id, supplier
+      from app.open_bills() group by account, supplier
     )
     select jsonb_build_object(
       'rows', coalesce(jsonb_agg(
         jsonb_build_object(
-          'id', id, 'supplier', supplier, 'outstanding', outstanding, 'overdue', overdue, 'buckets', buckets)
-        order by outstanding desc, supplier, id), '[]'),
+          'account', account, 'supplier', supplier, 'outstanding', outstanding, 'overdue', overdue, 'buckets', buckets)
+        order by outstanding desc, supplier), '[]'),
       'totals', jsonb_build_object(
         'outstanding', coalesce(sum(outstanding), 0), 'overdue', coalesce(sum(overdue), 0),
         'dueSoon', coalesce(sum(due_soon), 0), 'suppliers', count(*), 'overdueBills', coalesce(sum(overdue_bills), 0)))
@@ -311,12 +320,20 @@ language plpgsql stable security definer set search_path = '' set jit = off as $
 begin
   return (
     with balances as (
-      select party_id as id, coalesce(min(known.name), min(party)) as supplier, min(known.code) as code,
+      select app.account_of(party_id, party) as account, coalesce(min(known.name), min(party)) as supplier,
+        min(code) as code, min(phone) as phone,
         sum(opening) as opening, sum(debit) as debit, sum(credit) as credit, sum(closing) as closing, sum(moves) as moves,
         max(last_date) as "lastDate"
       from app.account_sums('supplier_entries', -1, p_from, p_to)
       left join public.suppliers as known on known.id = party_id
-      where party <> '' group by party_id, app.account_of(party_id, party)
+      where party <> '' group by 1
+    ),
+    named as (
+      select *, case when count(*) over (partition by supplier) > 1 then app.told_apart(supplier, code, phone) else supplier end
+        as called
+      from balances
     )
-    select coalesce(jsonb_agg(balances order by abs(closing) desc, supplier, id), '[]') from balances);
+    select coalesce(jsonb_agg(to_jsonb(named) - '{code,phone,called}'::text[] || jsonb_build_object('supplier', called)
+      order by abs(closing) desc, called), '[]')
+    from named);
 end $$;

@@ -69,7 +69,7 @@ create trigger credit_limit before insert on public.invoice_notes
 create function public.customer_credit(p_customer text, p_id text default null) returns jsonb
 language sql stable set search_path = '' as $$
   select jsonb_build_object('limit', credit_limit, 'outstanding', outstanding, 'granted', coalesce(granted, 0))
-  from app.find_party(app.tenant_id(), 'customer', p_id, p_customer) as customer,
+  from app.find_party(app.tenant_id(), 'customer', coalesce(p_id, p_customer), p_customer) as customer,
     app.credit_of(app.account_of(customer.p_id, customer.p_name))
 $$;
 

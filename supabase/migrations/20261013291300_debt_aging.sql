@@ -11,10 +11,15 @@ begin
   return jsonb_build_object(
     'rows', (
       select coalesce(jsonb_agg(jsonb_build_object(
-        'id', case when account not like ' %' then account end, 'customer', customer, 'totalInvoiced', invoiced, 'totalCollected', collected, 'totalOutstanding', outstanding,
+        'account', account, 'customer', called,
+        'totalInvoiced', invoiced, 'totalCollected', collected, 'totalOutstanding', outstanding,
         'buckets', jsonb_build_object('b0_30', b0_30, 'b31_60', b31_60, 'b61_90', b61_90, 'b90plus', b90plus),
-        'trend', trend) order by outstanding desc, customer, account), '[]')
-      from app.debt_aging(today)),
+        'trend', trend) order by outstanding desc, called), '[]')
+      from (
+        select owed.*, case when count(*) over (partition by customer) > 1 then app.told_apart(customer, code, phone)
+          else customer end as called
+        from app.debt_aging(today) as owed left join public.customers on id = account
+      ) as debts),
     'collected30', (
       select coalesce(sum(amount), 0) from app.collections
       where tenant_id = app.tenant_id() and date >= today - 30));

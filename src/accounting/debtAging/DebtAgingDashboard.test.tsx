@@ -5,7 +5,14 @@ import { DebtAgingDashboard } from './DebtAgingDashboard'
 import type { AgingRow } from './jsonColumns'
 
 const row = (customer: string, totalOutstanding: number, b90plus = 0): AgingRow => ({
-  ...{ customer, totalOutstanding, totalInvoiced: 1000, totalCollected: 0, trend: [0, 0, 0, 0, 0, 1] },
+  ...{
+    account: `id of ${customer}`,
+    customer,
+    totalOutstanding,
+    totalInvoiced: 1000,
+    totalCollected: 0,
+    trend: [0, 0, 0, 0, 0, 1],
+  },
   buckets: { b0_30: totalOutstanding - b90plus, b31_60: 0, b61_90: 0, b90plus },
 })
 
@@ -27,7 +34,10 @@ test('a payment is booked once, for the customer who was chosen in the list behi
   click('collect-save')
   await waitFor(() => expect(screen.queryByTestId('collect-save')).toBeNull())
   const [first, again] = book.mock.calls
-  expect(first).toEqual(['Noor', expect.objectContaining({ amount: 500, method: 'bank' })])
+  expect(first).toEqual([
+    expect.objectContaining({ account: 'id of Noor' }),
+    expect.objectContaining({ amount: 500, method: 'bank' }),
+  ])
   // Tried again, it is still the same payment.
   expect(again).toEqual(first)
 })

@@ -19,7 +19,7 @@ import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatAmount, formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
-import type { CustomerPayment } from '../payments'
+import type { CustomerAccount, CustomerPayment } from '../payments'
 import { type AgeBucket, agingSummary, overdueOf } from './agingSummary'
 import { CollectionPaymentForm } from './CollectionPaymentForm'
 import { DebtAges } from './DebtAges'
@@ -29,7 +29,7 @@ import { agingText } from './texts'
 interface DebtAgingDashboardProps {
   debts: CustomerDebts
   /** False when nothing was booked. */
-  recordCustomerPayment: (customer: string, payment: CustomerPayment) => Promise<boolean>
+  recordCustomerPayment: (customer: CustomerAccount, payment: CustomerPayment) => Promise<boolean>
 }
 
 type AgingText = Parameters<typeof agingText>[1]
@@ -124,7 +124,7 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
           title={text('tbl')}
           exportName="receivables-aging"
           index
-          rowKey="customer"
+          rowKey="account"
           orientation="landscape"
           initialSort={LARGEST_FIRST}
           columns={columns}
@@ -147,7 +147,7 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
           <CollectionPaymentForm
             customer={paying.customer}
             maxAmount={paying.totalOutstanding}
-            onSave={payment => recordCustomerPayment(paying.customer, payment)}
+            onSave={payment => recordCustomerPayment(paying, payment)}
           />
         </Modal>
       )}

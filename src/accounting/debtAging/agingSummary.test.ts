@@ -7,6 +7,7 @@ const owes = (customer: string, ...ages: number[]): AgingRow => {
   const totalOutstanding = b0_30 + b31_60 + b61_90 + b90plus
   const buckets = { b0_30, b31_60, b61_90, b90plus }
   return {
+    account: customer,
     customer,
     totalOutstanding,
     totalInvoiced: totalOutstanding * 2,

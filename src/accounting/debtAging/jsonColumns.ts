@@ -1,7 +1,7 @@
+import type { CustomerAccount } from '../payments'
+
 /** A customer who owes money, in riyals. Who owes nothing has no row. */
-export interface AgingRow {
-  /** The name as it stands on invoices. */
-  customer: string
+export interface AgingRow extends CustomerAccount {
   totalInvoiced: number
   totalCollected: number
   totalOutstanding: number

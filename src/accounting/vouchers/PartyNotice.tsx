@@ -17,6 +17,7 @@ interface PartyNoticeProps {
   type: 'customer' | 'supplier' | 'employee'
   /** The register of these. */
   parties: People<Party>
+  id: string
   name: string
   amount: number
 }
@@ -25,17 +26,17 @@ interface PartyNoticeProps {
 const NOW = { p_from: '9999-12-31' }
 
 /** Tells before a voucher is issued that nobody in the register has the name, or that less is owed. */
-export function PartyNotice({ kind, type, parties, name, amount }: PartyNoticeProps) {
+export function PartyNotice({ kind, type, parties, id, name, amount }: PartyNoticeProps) {
   const { lang } = useLanguage()
   const typed = (useTypedText(name) ?? '').trim()
-  const known = useKnown(parties, typed)
+  const known = useKnown(parties, id || typed)
   const customer = useFigures(
     'customer_statement',
     known && type === 'customer' ? { p_customer: known.id, ...NOW } : null,
   )
   const supplier = useFigures(
     'supplier_statement',
-    known && type === 'supplier' ? { p_supplier: known.name, ...NOW } : null,
+    known && type === 'supplier' ? { p_supplier: known.id, ...NOW } : null,
   )
   const account = customer.figures ?? supplier.figures
   if (!typed || known === undefined) return null

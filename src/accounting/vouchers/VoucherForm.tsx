@@ -7,10 +7,10 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { SelectOrAddInput } from '../../foundation/forms/SelectOrAddInput'
-import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
+import { PartyNameInput } from '../../foundation/records/PartyNameInput'
+import { type People, peopleFinder, whoIs } from '../../foundation/records/peopleFinder'
 import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -42,7 +42,7 @@ type PartyType = (typeof PARTY_TYPES)[number]
 const NOBODY: Party[] = []
 
 const newDraft = () => ({
-  ...{ id: uid(), date: todayISO(), party_name: '', party_tax_number: '', amount: '', purpose: '' },
+  ...{ id: uid(), date: todayISO(), party_id: '', party_name: '', party_tax_number: '', amount: '', purpose: '' },
   ...{ terminal: '', ref: '', category: '', party_type: 'customer' as PartyType, method: 'cash' as 'cash' | 'bank' },
 })
 type Draft = ReturnType<typeof newDraft>
@@ -80,11 +80,11 @@ export function VoucherForm({
     className: inputCls,
   })
 
-  function nameParty(party_name: string) {
-    const taxNumber = () => registered.named(party_name.trim())?.tax_number
+  function nameParty(party_name: string, party_id: string) {
+    const taxNumber = () => whoIs(registered, party_id || party_name)?.tax_number
     const party_tax_number = taxNumber()
-    change({ party_name, ...(party_tax_number && { party_tax_number }) })
-    if (registered.named(party_name.trim())) return
+    change({ party_id, party_name, ...(party_tax_number && { party_tax_number }) })
+    if (registered.named(party_name)) return
     registered.search(party_name).then(() => {
       const party_tax_number = taxNumber()
       if (party_tax_number) setDraft(now => (now.party_name === party_name ? { ...now, party_tax_number } : now))
@@ -95,7 +95,7 @@ export function VoucherForm({
     onIssue(
       {
         ...{ id: draft.id, kind, date: draft.date, party_type, method, amount },
-        ...{ party_name: draft.party_name.trim(), purpose: draft.purpose.trim() },
+        ...{ party_id: draft.party_id || null, party_name: draft.party_name.trim(), purpose: draft.purpose.trim() },
         party_tax_number: draft.party_tax_number.trim() || null,
         terminal: draft.terminal.trim() || null,
         category: ((spends || kind === 'receipt') && draft.category.trim()) || null,
@@ -131,7 +131,7 @@ export function VoucherForm({
             value={party_type}
             onChange={({ target }) =>
               change({
-                ...{ party_type: PARTY_TYPES.find(type => type === target.value), party_name: '' },
+                ...{ party_type: PARTY_TYPES.find(type => type === target.value), party_id: '', party_name: '' },
                 category: kind === 'payment' && target.value === 'employee' ? wages : '',
               })
             }
@@ -161,12 +161,12 @@ export function VoucherForm({
           }
           className="sm:col-span-full"
         >
-          <SuggestInput
+          <PartyNameInput
             required
             data-testid="v-party"
+            people={registered}
             value={draft.party_name}
-            onText={nameParty}
-            suggest={registered.suggest}
+            onParty={nameParty}
           />
         </FieldLabel>
         <FieldLabel
@@ -185,7 +185,7 @@ export function VoucherForm({
         </FieldLabel>
         {/* What is spent moves no customer's account. */}
         {party_type !== 'other' && !(party_type === 'customer' && spends && draft.category.trim()) && (
-          <PartyNotice {...{ kind, parties, amount }} type={party_type} name={draft.party_name} />
+          <PartyNotice {...{ kind, parties, amount }} type={party_type} id={draft.party_id} name={draft.party_name} />
         )}
         <FieldLabel label={text('being')} className="sm:col-span-full">
           <input {...bind('purpose')} required data-testid="v-purpose" />
@@ -224,7 +224,9 @@ export function VoucherForm({
             value={draft.category}
             // That is no expense, and has its place in the account of a supplier.
             onChange={category =>
-              change(debtOf(category) === 'payable' ? { party_type: 'supplier', category: '' } : { category })
+              change(
+                debtOf(category) === 'payable' ? { party_type: 'supplier', party_id: '', category: '' } : { category },
+              )
             }
           />
         )}

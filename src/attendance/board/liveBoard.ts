@@ -1,8 +1,8 @@
+import { perList } from '../../foundation/perList'
 import { addDays } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
 import type { DayStatus } from '../attendanceDay'
 import { approvedLeaveOn, holidayOn, type LeaveRequest } from '../dayStates'
-import { perList } from '../perList'
 import type { PeriodOfMarks, RemoteDay } from '../storedDays'
 import { DAY_MINUTES, isWorkDay, parseTimeToMinutes, type ShiftOfDay } from '../workShift'
 

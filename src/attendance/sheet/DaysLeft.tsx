@@ -1,8 +1,8 @@
 import { X } from 'lucide-react'
 import { Notice } from '../../foundation/kit/Notice'
 import { iconBtnCls } from '../../foundation/kit/theme'
+import { groupBy } from '../../foundation/perList'
 import { useLanguage } from '../../foundation/text/language'
-import { groupBy } from '../perList'
 import { attendanceText } from '../texts'
 import type { Sheet } from './useSheet'
 

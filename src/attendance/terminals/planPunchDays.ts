@@ -1,4 +1,4 @@
-import { groupBy } from '../perList.ts'
+import { groupBy } from '../../foundation/perList.ts'
 import { isLate, workingDay } from '../workingDay.ts'
 import type { ShiftHours } from '../workShift.ts'
 import { deviceLocalTime } from './deviceLog.ts'

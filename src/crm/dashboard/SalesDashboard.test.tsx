@@ -11,7 +11,8 @@ const sums: SalesSums = {
   ...{ dormant: 0, latest: [], customers: 4, quotes: { sent: 2 }, expiredQuotes: 2, openOrders: 1 },
 }
 const buckets = { b0_30: 80, b31_60: 0, b61_90: 0, b90plus: 0 }
-const debt = { customer: 'Amal', totalInvoiced: 80, totalCollected: 0, totalOutstanding: 80, buckets, trend: [] }
+const sums80 = { totalInvoiced: 80, totalCollected: 0, totalOutstanding: 80 }
+const debt = { account: 'a', customer: 'Amal', ...sums80, buckets, trend: [] }
 
 test('figures lead to their records, and to none that the user may not see', () => {
   const [onTab, onGo] = [vi.fn(), vi.fn()]

@@ -28,7 +28,8 @@ const to = (customers: number, largest: number, credit = 0): Partial<SalesSums> 
 const owes = (b0_30: number, b31_60: number, b61_90: number, b90plus: number): AgingRow => {
   const totalOutstanding = b0_30 + b31_60 + b61_90 + b90plus
   const buckets = { b0_30, b31_60, b61_90, b90plus }
-  return { customer: 'Amal', totalInvoiced: totalOutstanding, totalCollected: 0, totalOutstanding, buckets, trend: [] }
+  const sums = { totalInvoiced: totalOutstanding, totalCollected: 0, totalOutstanding }
+  return { account: 'a', customer: 'Amal', ...sums, buckets, trend: [] }
 }
 
 test.each<[string, Partial<SalesSums>, AgingRow[], object[]]>([

@@ -7,6 +7,9 @@ export interface Suggestion {
   value: string
   /** What it stands for, when the value alone doesn't tell. */
   label?: string
+  /** What tells it from another one of the same value, with the record that it is. */
+  hint?: string
+  id?: string
 }
 
 /** The few suggestions for a text: at once, or once the server has answered. */
@@ -14,8 +17,8 @@ export type Suggest = (text: string) => Suggestion[] | Promise<Suggestion[]>
 
 interface SuggestInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type' | 'list'> {
   value: string
-  /** Called for every change; `chosen` when the text came from the list. */
-  onText: (text: string, chosen: boolean) => void
+  /** Called for every change; `chosen` when the text came from the list, with the id of the record that it stands for. */
+  onText: (text: string, chosen: boolean, id?: string) => void
   /** Asked at every keystroke while the list is open, so this has to be quick. */
   suggest: Suggest
   /** Enter takes the first suggestion, where the text is a search rather than a value of its own. */
@@ -95,12 +98,12 @@ export function SuggestInput(props: SuggestInputProps) {
       event.stopPropagation()
       setOpen(false)
     } else if (event.key === 'Tab' && tabTakes && shown && suggestions[active]) {
-      onText(suggestions[active].value, true)
+      onText(suggestions[active].value, true, suggestions[active].id)
     } else if (event.key === 'Enter') {
       setOpen(false)
       if (shown && suggestions[active]) {
         event.preventDefault()
-        onText(suggestions[active].value, true)
+        onText(suggestions[active].value, true, suggestions[active].id)
       }
     }
     onKeyDown?.(event)
@@ -138,7 +141,7 @@ export function SuggestInput(props: SuggestInputProps) {
           role="listbox"
           className="absolute start-0 top-full z-10 mt-1 w-max min-w-full max-w-96 overflow-hidden rounded-lg border border-slate-200 bg-white py-1 shadow-lg"
         >
-          {suggestions.map(({ value: text, label }, at) => (
+          {suggestions.map(({ value: text, label, id, hint = label && text }, at) => (
             // biome-ignore lint/a11y/useFocusableInteractive: the focus stays in the field
             // biome-ignore lint/a11y/useKeyWithClickEvents: keys choose in the field
             <div
@@ -152,12 +155,12 @@ export function SuggestInput(props: SuggestInputProps) {
                 // The caption around would send the focus back into the field.
                 event.preventDefault()
                 setOpen(false)
-                onText(text, true)
+                onText(text, true, id)
               }}
               className={`flex cursor-pointer items-baseline gap-4 px-3 py-1.5 text-sm ${at === active ? 'bg-brand-soft' : 'hover:bg-slate-50'}`}
             >
               <OneLine text={label ?? text} className="grow" />
-              {label && <bdi className="shrink-0 text-xs text-slate-600">{text}</bdi>}
+              {hint && <bdi className="shrink-0 text-xs text-slate-600">{hint}</bdi>}
             </div>
           ))}
         </div>

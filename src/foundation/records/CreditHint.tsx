@@ -5,6 +5,7 @@ import { creditLimitCheck } from './creditLimit'
 
 interface CreditHintProps {
   testId: string
+  /** The id, or the name of somebody in no register. */
   customer: string
   /** What is about to be promised, in riyals. */
   amount: number

@@ -4,14 +4,14 @@ import { MAX_SUGGESTIONS, suggestNames } from '../forms/suggestNames'
 import { findNamed } from '../text/names'
 import { type Sought, searchCustomers } from './customerMatching'
 
-interface Registered extends Sought {
+export interface Registered extends Sought {
   id: string
 }
 
 /** How forms find customers or suppliers, whether the page holds all of them or the server is asked. */
 export interface PeopleFinder<Row extends Registered> {
   byId: (id: string) => Row | undefined
-  /** Whoever bears a name, however it is spaced and cased. */
+  /** Whoever bears a name, however it is spelled. */
   named: (name: string) => Row | undefined
   /** The likeliest few by name, company, code, phone or VAT number. From then on they are known. */
   search: (text: string) => Promise<readonly Row[]>
@@ -34,6 +34,12 @@ export const peopleFinder = <Row extends Registered>(people: People<Row>): Peopl
         suggest: suggestNames(people),
       }
 
+/** Whom a record means by an id, or by a name where it has none. */
+export function whoIs<Row extends Registered>(people: People<Row>, nameOrId: string): Row | undefined {
+  const { byId, named } = peopleFinder(people)
+  return byId(nameOrId) ?? named(nameOrId)
+}
+
 /** The one of an id, for what is saved with a record that was chosen earlier. */
 export async function personOf<Row extends Registered>(people: People<Row>, id: string): Promise<Row | undefined> {
   const { byId, learn } = peopleFinder(people)
@@ -43,9 +49,9 @@ export async function personOf<Row extends Registered>(people: People<Row>, id: 
 
 /** Whoever has a name or an id: null for nobody, undefined until the server has told. */
 export function useKnown<Row extends Registered>(people: People<Row>, nameOrId: string): Row | null | undefined {
-  const { byId, named, learn } = peopleFinder(people)
+  const { learn } = peopleFinder(people)
   const [asked, setAsked] = useState('')
-  const known = byId(nameOrId) ?? named(nameOrId)
+  const known = whoIs(people, nameOrId)
   const asks = nameOrId !== '' && !known && learn !== undefined && asked !== nameOrId
   useEffect(() => {
     if (!asks) return

@@ -5,6 +5,7 @@ import { useSharedTable } from '../backend/sharedTables'
 import { readyTenant, tenantContext } from '../backend/tenantContext'
 import { useHasMany } from '../backend/useHasMany'
 import { tellFailure } from '../forms/saveMessages'
+import { nameSuggestions } from '../forms/suggestNames'
 import { useStore } from '../store'
 import { findNamed } from '../text/names'
 import type { People, PeopleFinder } from './peopleFinder'
@@ -53,7 +54,7 @@ export function peopleOnServer<Name extends Register>(register: Name): PeopleFin
     byId: id => known.find(row => row.id === id),
     named: name => findNamed(known, name),
     search,
-    suggest: async text => [...new Set((await search(text)).map(({ name }) => name))].map(value => ({ value })),
+    suggest: async text => nameSuggestions(await search(text)),
     learn: read,
   }
 }

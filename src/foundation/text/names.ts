@@ -1,3 +1,4 @@
+import { groupBy, perList } from '../perList'
 import { translate } from './dictionary'
 import type { Lang } from './language'
 import { textOf } from './numbers'
@@ -6,25 +7,22 @@ import { plain } from './textSearch'
 /** A name as it is compared, by the rule of the server (app.name_key): however it is spelled, it means the same one. */
 export const nameKey = (name: unknown): string => plain(textOf(name)).replace(/\s+/g, ' ').trim()
 
-/** The rows of each name, worked out once for a list: a document seeks its customer again for each of its lines. */
-const known = new WeakMap<readonly object[], Map<string, { name: string }[]>>()
-
-function rowsByName(rows: readonly { name: string }[]): Map<string, { name: string }[]> {
-  const before = known.get(rows)
-  if (before) return before
-  const byName = new Map<string, { name: string }[]>()
-  for (const row of rows) {
-    const key = nameKey(row.name)
-    const others = byName.get(key)
-    if (others) others.push(row)
-    else byName.set(key, [row])
-  }
-  known.set(rows, byName)
-  return byName
+interface Named {
+  name: string
+  created_at?: string
 }
 
+/** A document seeks its customer again for each of its lines. The oldest of several comes first, as on the server. */
+const rowsByName = perList((rows: readonly Named[]) => {
+  const byName = groupBy(rows, ({ name }) => nameKey(name))
+  for (const same of byName.values()) {
+    if (same.length > 1) same.sort((a, b) => (a.created_at ?? '').localeCompare(b.created_at ?? ''))
+  }
+  return byName
+})
+
 /** The record of a name: the one with that very name before those that are only spelled alike. */
-export function findNamed<Row extends { name: string }>(rows: readonly Row[], name: string): Row | undefined {
+export function findNamed<Row extends Named>(rows: readonly Row[], name: string): Row | undefined {
   const key = nameKey(name)
   const named = key ? (rowsByName(rows).get(key) as Row[] | undefined) : undefined
   return named?.find(row => row.name === name) ?? named?.[0]

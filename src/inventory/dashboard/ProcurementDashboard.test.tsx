@@ -13,7 +13,7 @@ const sums: ProcurementSums = {
 }
 const buckets = { current: 0, d1_30: 80, d31_60: 0, d61_90: 0, d90plus: 0 }
 const payables: PayablesAging = {
-  rows: [{ supplier: 'Amal', outstanding: 80, overdue: 80, buckets }],
+  rows: [{ account: 'a', supplier: 'Amal', outstanding: 80, overdue: 80, buckets }],
   totals: { outstanding: 80, overdue: 80, dueSoon: 0, suppliers: 1, overdueBills: 1 },
 }
 

@@ -55,6 +55,6 @@ test('orders are open until their goods are there', () => {
 
 test('debts are summed over suppliers before they are rounded', () => {
   const buckets = { current: 0.4, d1_30: 0, d31_60: 2, d61_90: 0.3, d90plus: 0.3 }
-  const rows = [1, 2].map(at => ({ supplier: `${at}`, outstanding: 3, overdue: 2.6, buckets }))
+  const rows = [1, 2].map(at => ({ account: `${at}`, supplier: `${at}`, outstanding: 3, overdue: 2.6, buckets }))
   expect(payablesBuckets({ rows }).map(({ value }) => value)).toEqual([1, 0, 4, 1])
 })

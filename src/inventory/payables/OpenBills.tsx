@@ -35,7 +35,9 @@ export function OpenBills({ onPay }: { onPay?: (target: PaymentTarget) => void }
           empty={bills.count === null ? t('ss_loading') : payablesText(lang, 'none')}
           rowActions={
             onPay &&
-            (({ supplier, id }) => <PayButton testId="pay-bill-btn" onClick={() => onPay({ supplier, billId: id })} />)
+            (({ account, supplier, id }) => (
+              <PayButton testId="pay-bill-btn" onClick={() => onPay({ account, supplier, billId: id })} />
+            ))
           }
         />
       )}

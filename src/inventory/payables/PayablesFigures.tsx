@@ -15,7 +15,7 @@ interface PayablesFiguresProps {
   figures: PayablesAging | null
   /** Given to whoever may pay. */
   onPay?: (target: PaymentTarget) => void
-  onSupplier: (supplier: string) => void
+  onSupplier: (account: string) => void
 }
 
 type BillsKey = 'k_out' | 'k_over' | 'k_soon'
@@ -50,7 +50,7 @@ export function PayablesFigures({ figures, onPay, onSupplier }: PayablesFiguresP
               title: payablesText(lang, 'k_sup'),
               cols: supplierColumns,
               rows: figures?.rows ?? [],
-              onRow: ({ supplier }: SupplierAgingRow) => onSupplier(supplier),
+              onRow: ({ account }: SupplierAgingRow) => onSupplier(account),
               empty: payablesText(lang, 'none'),
             },
           },
@@ -73,7 +73,7 @@ function BillsBehind({ figure, onPay, onClose }: BillsBehindProps) {
   const detail = {
     ...{ title: payablesText(lang, figure), cols, rows: figures?.rows ?? [] },
     empty: failed ? t('ss_err_load') : figures ? payablesText(lang, 'none') : t('ss_loading'),
-    onRow: onPay && (({ supplier, id }: PayableBill) => onPay({ supplier, billId: id })),
+    onRow: onPay && (({ account, supplier, id }: PayableBill) => onPay({ account, supplier, billId: id })),
   }
   return <KpiDetailModal detail={detail} onClose={onClose} />
 }

@@ -36,11 +36,11 @@ export function PayablesPanel({ ready, ...props }: PayablesPanelProps) {
 function Payables({ canPay, onPay }: Omit<PayablesPanelProps, 'ready'>) {
   const { figures, failed, retry } = useSupplierFigures('payables', {})
   const [paying, setPaying] = useState<PaymentTarget>()
-  const [supplier, setSupplier] = useState('')
+  const [account, setAccount] = useState('')
   const statement = useRef<HTMLDivElement>(null)
 
-  const openStatement = useCallback((name: string) => {
-    setSupplier(name)
+  const openStatement = useCallback((account: string) => {
+    setAccount(account)
     // Dialogs give the focus back first, and the page follows it.
     setTimeout(() => statement.current?.scrollIntoView({ behavior: 'smooth' }), 50)
   }, [])
@@ -56,7 +56,7 @@ function Payables({ canPay, onPay }: Omit<PayablesPanelProps, 'ready'>) {
         <SupplierPaymentsLog />
         <SupplierBalancesPanel onOpen={openStatement} />
         <div ref={statement} data-sec="statement">
-          <SupplierStatementPanel sup={supplier} setSup={setSupplier} />
+          <SupplierStatementPanel {...{ account, setAccount }} />
         </div>
       </PageBody>
       {paying && <SupplierPaymentForm target={paying} onSave={onPay} onClose={() => setPaying(undefined)} />}

@@ -39,12 +39,15 @@ export function SupplierAging({ rows, onPay }: SupplierAgingProps) {
         id="ap-aging-table"
         noExport
         pageSize={10}
-        rowKey="supplier"
+        rowKey="account"
         columns={columns}
         rows={rows ?? NO_ROWS}
         empty={rows ? payablesText(lang, 'none') : t('ss_loading')}
         rowActions={
-          onPay && (({ supplier }) => <PayButton testId="pay-supplier-btn" onClick={() => onPay({ supplier })} />)
+          onPay &&
+          (({ account, supplier }) => (
+            <PayButton testId="pay-supplier-btn" onClick={() => onPay({ account, supplier })} />
+          ))
         }
       />
     </section>

@@ -38,7 +38,7 @@ const balanceColumns = (lang: Lang): ReportColumn<SupplierBalance>[] => [
 ]
 
 /** The accounts of all suppliers over a period. */
-export function SupplierBalancesPanel({ onOpen }: { onOpen: (supplier: string) => void }) {
+export function SupplierBalancesPanel({ onOpen }: { onOpen: (account: string) => void }) {
   const { t, lang } = useLanguage()
   const text = (key: Parameters<typeof balancesText>[1]) => balancesText(lang, key)
   const [period, setPeriod] = useState(() => ({ from: '', to: todayISO() }))
@@ -104,7 +104,7 @@ export function SupplierBalancesPanel({ onOpen }: { onOpen: (supplier: string) =
                 className={`${at < 2 ? 'md:max-xl:col-span-3' : 'md:max-xl:col-span-2'} ${at === 4 ? 'max-md:col-span-full' : ''}`}
                 detail={{
                   ...{ title: text(key), cols: detailColumns(lang), rows: behind, empty: text('empty') },
-                  onRow: ({ supplier }: SupplierBalance) => onOpen(supplier),
+                  onRow: ({ account }: SupplierBalance) => onOpen(account),
                 }}
               />
             ))}
@@ -116,7 +116,7 @@ export function SupplierBalancesPanel({ onOpen }: { onOpen: (supplier: string) =
             exportName="supplier-balances"
             index
             pageSize={10}
-            rowKey="supplier"
+            rowKey="account"
             columns={columns}
             rows={rows}
             period={period}
@@ -127,7 +127,7 @@ export function SupplierBalancesPanel({ onOpen }: { onOpen: (supplier: string) =
             ]}
             kpis={tiles.map(({ key, value }) => ({ label: text(key), value }))}
             empty={figures ? text('empty') : t('ss_loading')}
-            onRowClick={({ supplier }) => onOpen(supplier)}
+            onRowClick={({ account }) => onOpen(account)}
           />
           <p className="text-slate-600 text-xs leading-5">{text('note')}</p>
         </>

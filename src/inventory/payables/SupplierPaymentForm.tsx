@@ -18,6 +18,7 @@ import { payablesText } from './texts'
 
 /** A supplier to be paid, or one of its bills. */
 export interface PaymentTarget {
+  account: string
   supplier: string
   billId?: string
 }
@@ -31,9 +32,9 @@ interface SupplierPaymentFormProps {
 
 /** Pays one bill of a supplier, or its oldest ones. */
 export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPaymentFormProps) {
-  const { supplier } = target
+  const { account, supplier } = target
   const { lang } = useLanguage()
-  const { figures, failed, retry } = useSupplierFigures('payable_bills', { p_supplier: supplier })
+  const { figures, failed, retry } = useSupplierFigures('payable_bills', { p_supplier: account })
   const [id] = useState(uid)
   const [billId, setBillId] = useState(target.billId ?? '')
   const [typed, setTyped] = useState<string | null>(null)
@@ -49,7 +50,8 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   const tooMuch = figures !== null && num(amount) > owed + 0.005
 
   async function save() {
-    const payment = { id, supplier_name: supplier, purchase_id: billId || null, method, date, ref: ref.trim() }
+    const party = { supplier_id: account, supplier_name: supplier }
+    const payment = { id, ...party, purchase_id: billId || null, method, date, ref: ref.trim() }
     const paid = await onSave({ ...payment, amount: Math.min(num(amount), owed) })
     // Somebody else may have paid it meanwhile.
     if (!paid) retry()

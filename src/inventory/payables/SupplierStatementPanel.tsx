@@ -19,20 +19,26 @@ import { statementSection, supplierStatementSpec } from './supplierStatementSpec
 import { statementText } from './texts'
 
 interface SupplierStatementPanelProps {
-  sup: string
-  setSup: (supplier: string) => void
+  /** Empty until one is chosen. */
+  account: string
+  setAccount: (account: string) => void
 }
 
 /** The account of one supplier, on the screen and on paper. */
-export function SupplierStatementPanel({ sup, setSup }: SupplierStatementPanelProps) {
+export function SupplierStatementPanel({ account, setAccount }: SupplierStatementPanelProps) {
   const { lang } = useLanguage()
   const [period, setPeriod] = useState(() => ({ from: `${todayISO().slice(0, 4)}-01-01`, to: todayISO() }))
   // What the list of balances asks for when it opens, so that both wait for one answer.
   const { figures: all } = useSupplierFigures('supplier_balances', { p_from: null, p_to: todayISO() })
-  const find = useMemo(() => {
-    const names = [...new Set(all?.map(({ supplier }) => supplier))].sort((a, b) => a.localeCompare(b, lang))
-    return findAmong(names.map(name => ({ value: name, label: name })))
-  }, [all, lang])
+  const accounts = useMemo(
+    () =>
+      (all ?? [])
+        .map(({ account, supplier }) => ({ value: account, label: supplier }))
+        .sort((a, b) => a.label.localeCompare(b.label, lang)),
+    [all, lang],
+  )
+  const find = useMemo(() => findAmong(accounts), [accounts])
+  const supplier = accounts.find(({ value }) => value === account)?.label
 
   return (
     <section data-testid="sup-statement" className="grid grid-cols-1 gap-3">
@@ -43,15 +49,16 @@ export function SupplierStatementPanel({ sup, setSup }: SupplierStatementPanelPr
             data-testid="supst-supplier"
             aria-label={statementText(lang, 'supplier')}
             placeholder={statementText(lang, 'supplier')}
-            value={sup}
+            value={account}
+            nameOf={() => supplier}
             find={find}
-            onFound={setSup}
+            onFound={setAccount}
           />
         </div>
         <PeriodFields id="supst" period={period} onChange={setPeriod} />
       </div>
-      {sup ? (
-        <Statement key={sup} supplier={sup} period={period} />
+      {account ? (
+        <Statement key={account} {...{ account, supplier, period }} />
       ) : (
         <div data-testid="supst-none" className={cardCls}>
           <EmptyNote text={statementText(lang, 'choose')} />
@@ -66,9 +73,15 @@ const NOTHING: SupplierStatement = {
   totals: { debit: 0, credit: 0, bills: 0, payments: 0, returns: 0 },
 }
 
-function Statement({ supplier, period }: { supplier: string; period: DateRange }) {
+interface StatementProps {
+  account: string
+  supplier?: string
+  period: DateRange
+}
+
+function Statement({ account, supplier = '', period }: StatementProps) {
   const { t, lang } = useLanguage()
-  const question = { p_supplier: supplier, p_from: period.from || null, p_to: period.to || null }
+  const question = { p_supplier: account, p_from: period.from || null, p_to: period.to || null }
   const { figures, failed, retry } = useSupplierFigures('supplier_statement', question)
   const shown = useRef<() => ReportSpec>(null)
   const section = useMemo(() => statementSection(figures ?? NOTHING, lang), [figures, lang])

@@ -62,9 +62,9 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
     })
   }
 
-  function enterSupplier(name: string) {
+  function enterSupplier(name: string, id: string) {
     const { named, search } = peopleFinder(suppliers)
-    const enter = () => draft.set(nameSupplier(draft.get(), name, suppliers))
+    const enter = () => draft.set(nameSupplier(draft.get(), name, id, suppliers))
     enter()
     // The server tells a moment later who that is.
     if (!named(name)) search(name).then(() => draft.get().supplier_name === name && named(name) && enter())

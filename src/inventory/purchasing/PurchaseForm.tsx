@@ -4,10 +4,10 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { inputCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
-import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
+import { PartyNameInput } from '../../foundation/records/PartyNameInput'
+import type { People } from '../../foundation/records/peopleFinder'
 import { type Store, useStore } from '../../foundation/store'
 import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../../foundation/tax/currency'
 import { documentPrice } from '../../foundation/tax/documentPrice'
@@ -36,7 +36,7 @@ interface PurchaseFormProps {
   suppliers: People<Supplier>
   inventory: Items
   columns: LineColumns
-  nameSupplier?: (name: string) => void
+  nameSupplier?: (name: string, id: string) => void
   /** Stands beside the name of the supplier. */
   supplierFields?: ReactNode
   /** Stands beside the date. */
@@ -49,7 +49,15 @@ interface PurchaseFormProps {
 
 const purchaseOf = ({ fx, ...draft }: PurchaseDraft, items: PurchaseDraft['items']) => {
   const { subtotal, vat, total } = purchaseTotals(items)
-  return { ...draft, items, freight_cost: num(draft.freight_cost), subtotal, vat_total: vat, total }
+  return {
+    ...draft,
+    supplier_id: draft.supplier_id || null,
+    items,
+    freight_cost: num(draft.freight_cost),
+    subtotal,
+    vat_total: vat,
+    total,
+  }
 }
 
 /** What the forms of orders and of suppliers' bills have in common. Their lines need the widest dialog ("drawer"). */
@@ -59,7 +67,6 @@ export function PurchaseForm(props: PurchaseFormProps) {
   const fx = useContext(FxContext)
   const form = useRef<HTMLFormElement>(null)
   const purchase = useStore(draft, current => current)
-  const suggestSuppliers = useMemo(() => peopleFinder(suppliers).suggest, [suppliers])
   const editor = useMemo(
     () =>
       lineEditor(form, draft, {
@@ -100,16 +107,16 @@ export function PurchaseForm(props: PurchaseFormProps) {
       <div className="grid grid-cols-2 gap-x-4 lg:grid-cols-12">
         <div className="col-span-2 lg:col-span-4">
           <FieldLabel label={t('supplier_name')}>
-            <SuggestInput
+            <PartyNameInput
               name="supplier_name"
               data-testid={`${id}-supplier`}
               required
               autoFocus
               value={purchase.supplier_name}
-              suggest={suggestSuppliers}
-              onText={(name, chosen) => {
-                if (props.nameSupplier) props.nameSupplier(name)
-                else draft.set({ supplier_name: name })
+              people={suppliers}
+              onParty={(name, id, chosen) => {
+                if (props.nameSupplier) props.nameSupplier(name, id)
+                else draft.set({ supplier_id: id, supplier_name: name })
                 if (chosen) editor.goToNewLine()
               }}
             />

@@ -1,6 +1,6 @@
 import type { Figure } from '../../foundation/backend/jsonColumns'
 import type { PurchaseBill, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
-import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
+import { type People, whoIs } from '../../foundation/records/peopleFinder'
 import { emptyFxState, FUNCTIONAL_CURRENCY, type FxFormState } from '../../foundation/tax/currency'
 import type { PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
@@ -16,6 +16,8 @@ import { newPurchaseLine } from './purchaseRules'
 export interface PurchaseDraft {
   /** The id of the document to be. It stays from one attempt to save to the next. */
   id: string
+  /** Empty for somebody in no register. */
+  supplier_id: string
   supplier_name: string
   date: string
   items: PurchaseLine[]
@@ -39,6 +41,7 @@ export interface BillDraft extends PurchaseDraft {
 }
 
 type Shared =
+  | 'supplier_id'
   | 'supplier_name'
   | 'date'
   | 'items'
@@ -69,6 +72,7 @@ function fxStateOf(start: BillStart): FxFormState {
 
 const purchaseDraft = (start: BillStart): PurchaseDraft => ({
   id: uid(),
+  supplier_id: start.supplier_id ?? '',
   supplier_name: start.supplier_name ?? '',
   date: start.date ?? todayISO(),
   items: start.items?.length
@@ -104,12 +108,11 @@ export const billOfOrder = (order: PurchaseOrder, unbilled: UnbilledOrder): Bill
 })
 
 /** Names the supplier of a bill, who brings their VAT number along, and takes it away when the name becomes another. */
-export function nameSupplier(draft: BillDraft, name: string, suppliers: People<Supplier>): BillDraft {
-  const registered = peopleFinder(suppliers)
-  const numberOf = (named: string) => vatDigits(registered.named(named)?.tax_number)
-  const brought = draft.supplier_tax_number === numberOf(draft.supplier_name)
-  const supplier_tax_number = numberOf(name) || (brought ? '' : draft.supplier_tax_number)
-  return { ...draft, supplier_name: name, supplier_tax_number }
+export function nameSupplier(draft: BillDraft, name: string, id: string, suppliers: People<Supplier>): BillDraft {
+  const numberOf = (nameOrId: string) => vatDigits(whoIs(suppliers, nameOrId)?.tax_number)
+  const brought = draft.supplier_tax_number === numberOf(draft.supplier_id || draft.supplier_name)
+  const supplier_tax_number = numberOf(id || name) || (brought ? '' : draft.supplier_tax_number)
+  return { ...draft, supplier_id: id, supplier_name: name, supplier_tax_number }
 }
 
 /** Whether leaving would lose something. */

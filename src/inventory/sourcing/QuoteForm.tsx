@@ -1,10 +1,10 @@
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import type { PurchaseRequisition, Rfq, RfqQuote, Supplier } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
-import { SuggestInput } from '../../foundation/forms/SuggestInput'
-import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
+import { PartyNameInput } from '../../foundation/records/PartyNameInput'
+import type { People } from '../../foundation/records/peopleFinder'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -23,34 +23,39 @@ interface QuoteFormProps {
 export function QuoteForm({ rfq, requisition, suppliers, onSave }: QuoteFormProps) {
   const { lang } = useLanguage()
   const [id] = useState(uid)
-  const [supplier, setSupplier] = useState('')
+  const [supplier, setSupplier] = useState({ id: '', name: '' })
   const [days, setDays] = useState('')
   const [prices, setPrices] = useState<Record<string, string>>({})
   const lines = quoteLinesFromPrices(requisition.lines, prices)
   const total = rfqQuoteTotal(lines)
 
-  const suggest = useMemo(() => peopleFinder(suppliers).suggest, [suppliers])
-
   return (
     <Form
       id="quote"
       recordName={saved => (saved as RfqQuote).supplier_name}
-      check={() => (supplier.trim() && total > 0 ? null : sourcingText(lang, 'quote_wrong'))}
+      check={() => (supplier.name.trim() && total > 0 ? null : sourcingText(lang, 'quote_wrong'))}
       onSave={() =>
         onSave({
-          ...{ id, rfq_id: rfq.id, supplier_name: supplier.trim(), lines, total },
+          ...{
+            id,
+            rfq_id: rfq.id,
+            supplier_id: supplier.id || null,
+            supplier_name: supplier.name.trim(),
+            lines,
+            total,
+          },
           delivery_days: days === '' ? null : num(days),
         })
       }
     >
       <div className="grid gap-x-4 sm:grid-cols-[1fr_10rem]">
         <FieldLabel label={sourcingText(lang, 'supplier')}>
-          <SuggestInput
+          <PartyNameInput
             required
             data-testid="quote-supplier"
-            value={supplier}
-            suggest={suggest}
-            onText={text => setSupplier(text)}
+            people={suppliers}
+            value={supplier.name}
+            onParty={(name, id) => setSupplier({ id, name })}
           />
         </FieldLabel>
         <FieldLabel label={sourcingText(lang, 'lead_time')}>

@@ -11,7 +11,10 @@ export type NewRequisition = Pick<
   PurchaseRequisition,
   'id' | 'requester_name' | 'department' | 'lines' | 'branch_id' | 'warehouse_id'
 >
-export type NewQuote = Pick<RfqQuote, 'id' | 'rfq_id' | 'supplier_name' | 'lines' | 'delivery_days' | 'total'>
+export type NewQuote = Pick<
+  RfqQuote,
+  'id' | 'rfq_id' | 'supplier_id' | 'supplier_name' | 'lines' | 'delivery_days' | 'total'
+>
 
 /**
  * The steps from a need to its order. The server takes each of them once; the tables show at once what changed. All

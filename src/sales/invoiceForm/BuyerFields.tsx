@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { inputCls } from '../../foundation/kit/theme'
+import { PartyNameInput } from '../../foundation/records/PartyNameInput'
 import { invoiceKind, issueMessage, SAUDI_VAT_NUMBER, vatDigits } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
 import { IssueDateField } from '../IssueDateField'
@@ -28,14 +28,14 @@ export function BuyerFields(props: BuyerFieldsProps) {
     <div className="grid grid-cols-6 gap-x-4 lg:grid-cols-12">
       <div className="col-span-6 lg:col-span-4">
         <FieldLabel label={t('customer_name')}>
-          <SuggestInput
+          <PartyNameInput
             name="customer_name"
             data-testid="inv-customer"
             required
             autoFocus
             value={invoice.customer_name}
-            suggest={editor.suggestCustomers}
-            onText={editor.enterCustomer}
+            people={editor.customers}
+            onParty={editor.enterCustomer}
           />
         </FieldLabel>
       </div>

@@ -11,7 +11,7 @@ const customers = [
 ]
 const draft = newDraft(null, null)
 const named = (names: string[], from = draft) =>
-  names.reduce((current, name) => nameCustomer(current, name, customers), from)
+  names.reduce((current, name) => nameCustomer(current, name, '', customers), from)
 
 test.each([
   ['a known customer brings code, VAT number and address', ['Al', 'Ali'], 'C1', '300123456700003', 'Olaya'],

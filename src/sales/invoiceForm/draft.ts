@@ -1,6 +1,6 @@
 import type { Customer, InventoryItem, PriceList, SalesInvoice } from '../../foundation/backend/schema'
 import { type BuyerDetails, buyerDetails } from '../../foundation/records/buyerDetails'
-import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
+import { type People, whoIs } from '../../foundation/records/peopleFinder'
 import { activePriceList, priceListPrice } from '../../foundation/reference/priceLists'
 import { emptyFxState, type FxFormState } from '../../foundation/tax/currency'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
@@ -15,6 +15,8 @@ import { isBlankLine } from '../../inventory/documentLines/documentLines'
 export interface InvoiceDraft extends BuyerDetails {
   /** The id of the invoice to be. It stays from one attempt to save to the next. */
   id: string
+  /** Empty for a buyer in no register. */
+  customer_id: string
   customer_name: string
   /** What the register knows of the buyer, beside what stands in the form by now. */
   known: BuyerDetails
@@ -34,6 +36,7 @@ export interface InvoiceDraft extends BuyerDetails {
 export function newDraft(initial: SalesInvoice | null, salesperson: string | null): InvoiceDraft {
   return {
     id: uid(),
+    customer_id: initial?.customer_id ?? '',
     customer_name: initial?.customer_name ?? '',
     customer_tax_number: initial?.customer_tax_number ?? '',
     customer_code: initial?.customer_code ?? '',
@@ -66,13 +69,14 @@ export const isDiscountAbove = ({ discount_type, discount_value }: InvoiceDraft,
  * Names the buyer. A customer of that name brings along what the register knows, and takes it away again when the name
  * becomes another one.
  */
-export function nameCustomer(draft: InvoiceDraft, name: string, customers: People<Customer>): InvoiceDraft {
-  const named = peopleFinder(customers).named(name)
+export function nameCustomer(draft: InvoiceDraft, name: string, id: string, customers: People<Customer>): InvoiceDraft {
+  const named = whoIs(customers, id || name)
   const known = buyerDetails(named)
   const follow = (key: keyof BuyerDetails) => (named ? known[key] : draft[key] === draft.known[key] ? '' : draft[key])
   return {
     ...draft,
     known,
+    customer_id: named?.id ?? '',
     customer_name: name,
     customer_code: follow('customer_code'),
     customer_tax_number: follow('customer_tax_number'),
@@ -90,13 +94,13 @@ export function saidOfBuyer(draft: InvoiceDraft) {
   }
 }
 
-/** What a customer pays for an item today: by the customer's price list, else the item's own price. */
+/** What a customer, by name or id, pays for an item today: by the customer's price list, else the item's own price. */
 export function priceFor(
-  customerName: string,
+  nameOrId: string,
   item: InventoryItem,
   customers: People<Customer>,
   priceLists: readonly PriceList[],
 ): number {
-  const customer = peopleFinder(customers).named(customerName)
+  const customer = whoIs(customers, nameOrId)
   return priceListPrice(activePriceList(customer, priceLists, todayISO()), item.code) ?? num(item.sale_price)
 }

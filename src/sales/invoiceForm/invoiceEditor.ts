@@ -27,7 +27,8 @@ export function invoiceEditor(
   const lines = lineEditor(form, draft, {
     inventory,
     newLine: newInvoiceLine,
-    priceOf: (item, { customer_name, fx }) => documentPrice(priceFor(customer_name, item, customers, priceLists), fx),
+    priceOf: (item, { customer_id, customer_name, fx }) =>
+      documentPrice(priceFor(customer_id || customer_name, item, customers, priceLists), fx),
     namesSerials: true,
   })
   /** Whom the server knew by a name brings the same along as one that was known before. */
@@ -37,16 +38,16 @@ export function invoiceEditor(
     flushSync(() => {
       // The lines have the prices of nobody in particular.
       draft.set({ customer_name: '' })
-      lines.changeTerms(nameCustomer({ ...current, customer_name: '' }, name, buyers))
+      lines.changeTerms(nameCustomer({ ...current, customer_name: '' }, name, '', buyers))
     })
   }
 
   return {
     ...lines,
-    suggestCustomers: buyers.suggest,
+    customers,
 
-    enterCustomer(name: string, chosen: boolean) {
-      flushSync(() => lines.changeTerms(nameCustomer(draft.get(), name, buyers)))
+    enterCustomer(name: string, id: string, chosen: boolean) {
+      flushSync(() => lines.changeTerms(nameCustomer(draft.get(), name, id, buyers)))
       if (!buyers.named(name)) buyers.search(name).then(() => meetCustomer(name))
       // A known customer brings the other fields along.
       if (chosen) lines.goToNewLine()

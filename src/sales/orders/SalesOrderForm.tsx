@@ -3,7 +3,7 @@ import type { Customer, InventoryItem, PriceList, SalesOrder } from '../../found
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { defaultUnits, OrgUnitFields, type OrgUnits } from '../../foundation/forms/OrgUnitFields'
-import { SuggestInput } from '../../foundation/forms/SuggestInput'
+import { PartyNameInput } from '../../foundation/records/PartyNameInput'
 import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { useLanguage } from '../../foundation/text/language'
@@ -29,7 +29,7 @@ export interface SalesOrderFormProps {
 export function SalesOrderForm({ org, customers, items, priceLists, onSave }: SalesOrderFormProps) {
   const { lang } = useLanguage()
   // The id stays from one attempt to save to the next.
-  const [draft, setDraft] = useState(() => ({ id: uid(), customer_name: '', ...defaultUnits(org) }))
+  const [draft, setDraft] = useState(() => ({ id: uid(), customer_id: '', customer_name: '', ...defaultUnits(org) }))
   const [lines, setLines] = useState(() => [newOrderLine()])
 
   const { subtotal, vat_total, total } = salesOrderTotals(lines)
@@ -39,11 +39,11 @@ export function SalesOrderForm({ org, customers, items, priceLists, onSave }: Sa
 
   const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
 
-  function nameCustomer(customer_name: string) {
-    change({ customer_name })
+  function nameCustomer(customer_name: string, customer_id: string) {
+    change({ customer_id, customer_name })
     const reprice = (before: string) =>
-      setLines(current => repriced(current, pricesOf(before), pricesOf(customer_name)))
-    reprice(draft.customer_name)
+      setLines(current => repriced(current, pricesOf(before), pricesOf(customer_id || customer_name)))
+    reprice(draft.customer_id || draft.customer_name)
     named.current = customer_name
     if (buyers.named(customer_name)) return
     // Until the server has told who that is, the lines have the prices of nobody in particular.
@@ -58,6 +58,7 @@ export function SalesOrderForm({ org, customers, items, priceLists, onSave }: Sa
       onSave={() =>
         onSave({
           ...draft,
+          customer_id: draft.customer_id || null,
           branch_id: draft.branch_id || null,
           warehouse_id: draft.warehouse_id || null,
           lines: validateSalesOrder(lines) ?? [],
@@ -65,12 +66,12 @@ export function SalesOrderForm({ org, customers, items, priceLists, onSave }: Sa
       }
     >
       <FieldLabel label={orderText(lang, 'customer')}>
-        <SuggestInput
+        <PartyNameInput
           required
           data-testid="so-customer"
+          people={buyers}
           value={draft.customer_name}
-          suggest={buyers.suggest}
-          onText={nameCustomer}
+          onParty={nameCustomer}
         />
       </FieldLabel>
       {org && <OrgUnitFields id="so" org={org} chosen={draft} onChange={change} />}
@@ -80,7 +81,7 @@ export function SalesOrderForm({ org, customers, items, priceLists, onSave }: Sa
         onChange={setLines}
         newLine={newOrderLine}
         items={items}
-        priceOf={pricesOf(draft.customer_name)}
+        priceOf={pricesOf(draft.customer_id || draft.customer_name)}
         label={orderText(lang, 'item')}
         testId={field => `so-line-${field}`}
         addTestId="so-add-line"

@@ -8,7 +8,7 @@ import { orderText } from './texts'
 
 export const orderPages = pagesOf('sales_orders_page', (q: string) => ({ p_q: q || null }))
 
-export type NewOrder = Pick<SalesOrder, 'id' | 'customer_name' | 'lines' | 'branch_id' | 'warehouse_id'>
+export type NewOrder = Pick<SalesOrder, 'id' | 'customer_id' | 'customer_name' | 'lines' | 'branch_id' | 'warehouse_id'>
 export type NewDelivery = Pick<SalesDelivery, 'id' | 'order_id' | 'lines' | 'delivered_by'>
 
 /** Stores a draft. Null when it wasn't saved, which the user was told, as by the next two. */

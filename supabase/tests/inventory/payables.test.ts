@@ -58,7 +58,7 @@ test('payments settle the bill they name, and what is left the next that falls d
   const { rows, totals } = await payables(owner)
   expect(rows).toEqual([
     {
-      ...{ id: null, supplier: 'Amal', outstanding: 90, overdue: 50 },
+      ...{ account: ' amal', supplier: 'Amal', outstanding: 90, overdue: 50 },
       buckets: { current: 40, d1_30: 50, d31_60: 0, d61_90: 0, d90plus: 0 },
     },
   ])
