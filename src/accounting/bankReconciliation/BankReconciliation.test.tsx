@@ -1,4 +1,4 @@
-import { act, screen } from '@testing-library/react'
+import { act, fireEvent, screen, within } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { BankReconciliation } from './BankReconciliation'
@@ -98,6 +98,20 @@ test('cash of the company’s own on its way to the bank is booked as that', asy
   expect(screen.queryByTestId('recon-entry-category')).toBeNull()
   await press('recon-entry-save')
   expect(addManualTx).toHaveBeenLastCalledWith(expect.objectContaining({ amount: -5.75, _own: true }))
+})
+
+test('a line with the amount of a salary transfer is proposed as wages, and what came back of it as owed again', async () => {
+  const { addExpense, addManualTx } = open({ salaries: [{ paid: 5.75, returned: 42 }] })
+  await press('recon-create-s3')
+  await press('recon-entry-save')
+  const wages = { category: 'Salaries & Wages', method: 'bank', _reconciled: true }
+  expect(addExpense).toHaveBeenLastCalledWith(expect.objectContaining({ ...wages, amount: 5.75 }))
+  await press('recon-create-s5')
+  const form = within(screen.getByTestId('recon-entry-form'))
+  fireEvent.change(form.getByLabelText(/^System date/), { target: { value: '2026-03-08' } })
+  await press('recon-entry-save')
+  expect(addExpense).toHaveBeenLastCalledWith(expect.objectContaining({ ...wages, amount: -42 }))
+  expect(addManualTx).not.toHaveBeenCalled()
 })
 
 test('lines that were reconciled before are offered no more, and a day’s card sales are proposed in one sum', async () => {

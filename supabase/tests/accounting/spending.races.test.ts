@@ -55,3 +55,22 @@ test('an expense is paid once, by whoever is first', async () => {
   expect(await done(range(8).map(pay))).toBe(1)
   expect(await count('cashbox')).toBe(1)
 })
+
+test('wages that many pay at the same moment are settled once', async () => {
+  await serverOf(db, owner).query(
+    `insert into payroll (month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer)
+     values ('2026-03', '[]', 300, 300, false, 0, 0)`,
+  )
+  const pay = (at: number) =>
+    owner.query('select post_expense($1)', [
+      {
+        ...{ id: `${owner.id}wages${at}`, description: 'March', amount: 100, date: '2026-04-01', method: 'bank' },
+        category: 'Salaries & Wages',
+      },
+    ])
+  expect(await done(range(8).map(pay))).toBe(8)
+  const [sums] = await owner.query(
+    "select sum(settled)::int as settled, sum(amount)::int as cost from expenses where category = 'Salaries & Wages'",
+  )
+  expect(sums).toEqual({ settled: 300, cost: 500 })
+})
