@@ -67,3 +67,17 @@ test('a job that was cut off runs again, and what it had stored by then stays', 
     { step: 1, role: 'postgres' },
   ])
 })
+
+test('a clock that ran ahead once holds up no job', async () => {
+  await db.exec(`
+    delete from cron.job;
+    delete from cron.job_run_details;
+    create table public.nights (night int);
+    alter table public.nights owner to deployer;
+    select cron.schedule('nightly', '0 0 * * *', 'insert into nights values (1)');
+    update cron.job set scheduled_at = '2026-03-01T12:00:00Z'`)
+  for (const now of ['2031-01-01T08:00:00Z', '2026-03-02T08:00:00Z', '2026-03-02T09:00:00Z', '2026-03-03T08:00:00Z']) {
+    await runDueJobs(db, new Date(now))
+  }
+  expect((await db.query('select night from nights')).rows).toHaveLength(3)
+})

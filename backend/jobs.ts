@@ -48,15 +48,20 @@ interface Job {
 
 /**
  * Runs the jobs whose time has come, one after the other. A job whose time passed while the machine was off runs once:
- * a shop's computer is seldom on at three in the morning. One that was cut off runs again.
+ * a shop's computer is seldom on at three in the morning. One that was cut off runs again. What lies in the future was
+ * noted by a clock that ran ahead.
  */
 export async function runDueJobs(db: PGlite, now = new Date()): Promise<void> {
   const jobs = await db.query<Job>(
     `select jobid, schedule, command,
-       greatest(scheduled_at, (
-         select max(start_time) from cron.job_run_details as run where run.jobid = job.jobid and status <> 'running'
+       greatest(to_timestamp(0), (
+         select max(known) from (
+           select scheduled_at as known union all
+           select start_time from cron.job_run_details as run where run.jobid = job.jobid and status <> 'running'
+         ) as times where known < $1::timestamptz + interval '1 hour'
        )) as since
      from cron.job where active order by jobid`,
+    [now],
   )
   for (const job of jobs.rows) {
     const due = nextRun(job.schedule, job.since)
