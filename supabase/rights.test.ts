@@ -132,7 +132,21 @@ test('nobody decides on his own money, whichever way he comes', async () => {
     [idOf(person)],
   ]
 
+  await sara.query("insert into hr_requests (id, type, status, amount) values ($1, 'advance', 'pending_dept', 900)", [
+    idOf('advance'),
+  ])
+
   const attempts = [
+    ["select decide_request_by_dept($1, true, 'Omar')", [idOf('advance')]],
+    [
+      `insert into employee_contracts (employee_id, contract_type, start_date, basic_salary)
+       values ($1, 'open', '2026-05-01', 9000)`,
+      [idOf('sara')],
+    ],
+    [
+      "insert into employee_offboardings (employee_id, reason, last_day) values ($1, 'contract_end', '2026-05-31')",
+      [idOf('sara')],
+    ],
     // A bonus that names nobody is for whoever writes it.
     ["insert into hr_requests (type, status, amount) values ('bonus', 'approved', 900)", []],
     ["insert into hr_requests (employee_id, type, status, amount) values ('', 'bonus', 'approved', 900)", []],

@@ -312,7 +312,8 @@ test('who stands in no register has one account, however the name is spelled', a
 })
 
 test('giving back what was paid takes the approval of finance, by whatever note', async () => {
-  const clerk = await newStaff(db, owner, { permissions: { views: ['invoices', 'sales', 'pos'] } })
+  const permissions = { views: ['invoices', 'sales', 'pos'], approvals: ['hr', 'warehouse'] }
+  const clerk = await newStaff(db, owner, { permissions })
   const manager = await newStaff(db, owner, { permissions: { views: ['invoices'], approvals: ['finance'] } })
   const paid = (await post(invoice(), clerk)).document.id
   await expect(post(note(paid), clerk)).rejects.toMatchObject({ code: '42501', message: /refund_not_allowed/ })
