@@ -60,6 +60,7 @@ test('personnel ask, decide for others and award them, and never themselves', as
   await openView(last, 'navgrp_hr', 'hr')
   await openTab(last, 'hr-workspace-tab-requests')
   await last.getByTestId('hr-request-approve-rent').click()
+  await last.getByTestId('payout-save').click()
   await last.getByTestId('hr-request-approve-rent').waitFor({ state: 'detached' })
   const { data: paid } = await owner.client.from('cashbox').select('amount')
   expect(paid).toEqual([{ amount: -800 }])

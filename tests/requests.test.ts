@@ -93,9 +93,14 @@ test('an advance finds its way: asked about, decided in order, paid once, and ch
   await openWaiting(fahad)
   await approve(fahad)
   await openWaiting(manager)
-  await approve(manager)
-  const { data: paid } = await owner.client.from('cashbox').select('amount').throwOnError()
-  expect(paid).toEqual([{ amount: -3500 }])
+  await manager.page.getByTestId('req-approved').click()
+  // Nothing is in the cash box, and whoever has the last word hears of it first.
+  await manager.page.getByTestId('payout-short').waitFor()
+  await manager.page.getByTestId('payout-method').selectOption('bank')
+  await manager.page.getByTestId('payout-save').click()
+  await manager.page.getByTestId('req-detail').waitFor({ state: 'detached' })
+  const { data: paid } = await owner.client.from('cashbox').select('amount, method').throwOnError()
+  expect(paid).toEqual([{ amount: -3500, method: 'bank' }])
 
   // It waits once for those who carry it out.
   await openTab(manager.page, 'req-tab-fulfil')

@@ -204,7 +204,7 @@ export interface RequestActions {
   submit: (request: Pick<WorkflowRequest, 'id' | 'type_code'>) => Promise<boolean>
   /** Decides on the stage that the request shows, and on no other. */
   act: (
-    request: Pick<WorkflowRequest, 'id' | 'current_stage' | 'type_code'>,
+    request: Pick<WorkflowRequest, 'id' | 'current_stage' | 'type_code' | 'amount' | 'stages_snapshot'>,
     decision: RequestApproval['decision'],
     remarks: string,
   ) => Promise<unknown>

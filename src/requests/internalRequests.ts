@@ -7,6 +7,8 @@ import { addRefusals } from '../foundation/forms/saveMessages'
 import { whatsAppLink } from '../foundation/reference/phoneNumbers'
 import { typeLabel } from '../foundation/reference/requestTypes'
 import type { Translate } from '../foundation/text/language'
+import { num } from '../foundation/text/numbers'
+import { askPayout } from './payout'
 import { requestsText } from './texts'
 
 addRefusals(requestsText, 'request_decided', 'request_own', 'request_not_open', 'gate_again')
@@ -53,8 +55,11 @@ export const rejectRequestByDept = ({ id }: Decided, by: string, remarks = '') =
 const decideRequest = (decision: Procedures['decide_request']['Args']): Promise<HrRequest | null> =>
   requests.changeRow(async () => takePosted(await supabase.rpc('decide_request', decision)).document)
 
-export async function approveRequestFinal({ id }: Decided, by: string) {
-  const decided = await decideRequest({ p_id: id, p_approved: true, p_by: by })
+export async function approveRequestFinal({ id, type, amount }: HrRequest, by: string) {
+  const payout = type === 'advance' && num(amount) > 0 ? await askPayout(num(amount)) : undefined
+  if (payout === null) return null
+  const paid = payout && { p_paid_by: payout.method, p_terminal: payout.terminal }
+  const decided = await decideRequest({ p_id: id, p_approved: true, p_by: by, ...paid })
   if (decided?.type === 'leave') tellLeaveOverlap(id)
   return decided
 }

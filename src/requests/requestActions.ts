@@ -6,9 +6,11 @@ import { addRefusals, failureReason, messageOf, tellFailure } from '../foundatio
 import { showToast } from '../foundation/kit/toasts'
 import { createStore } from '../foundation/store'
 import { storedLang } from '../foundation/text/language'
+import { num } from '../foundation/text/numbers'
 import { useWorkspace } from '../foundation/workspace'
 import type { RequestActions } from './answers'
 import { validateRequestDraft, validateRequestFlow } from './drafts'
+import { askPayout } from './payout'
 import { requestsText } from './texts'
 
 addRefusals(
@@ -68,7 +70,10 @@ const actionsOf = (actorName: string): RequestActions => ({
     return sent !== null
   },
 
-  async act({ id, current_stage, type_code }, decision, remarks) {
+  async act({ id, current_stage, type_code, amount, stages_snapshot }, decision, remarks) {
+    const pays = type_code === 'advance' && decision === 'approved' && current_stage === stages_snapshot.length - 1
+    const payout = pays && num(amount) > 0 ? await askPayout(num(amount)) : undefined
+    if (payout === null) return null
     const decided = await tried(
       supabase.rpc('act_on_request', {
         p_request_id: id,
@@ -76,6 +81,7 @@ const actionsOf = (actorName: string): RequestActions => ({
         p_remarks: remarks.trim() || null,
         p_actor_name: actorName,
         p_stage: current_stage,
+        ...(payout && { p_paid_by: payout.method, p_terminal: payout.terminal }),
       }),
     )
     if (decided && decision === 'approved' && type_code === 'leave') tellLeaveOverlap(id)

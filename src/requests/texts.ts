@@ -23,6 +23,14 @@ export const requestsText = moduleTexts({
   request_not_open: ['لم يعد الطلب بانتظار هذا الإجراء', 'The request no longer waits for this'],
   request_decided_meanwhile: ['سبقك زميل إلى قرار هذه المرحلة', 'A colleague has already decided on this stage'],
   request_done_meanwhile: ['سبقك زميل وسجّل خلاف ذلك', 'A colleague has already recorded otherwise'],
+  payout_title: ['صرف السلفة', 'Pay the advance'],
+  payout_approve: ['اعتماد وصرف', 'Approve and pay'],
+  payout_note: ['يُصرف مع الاعتماد: {v}', '{v} is paid with the approval.'],
+  payout_cash: ['في الصندوق الآن: {v}', 'In the cash box now: {v}'],
+  payout_short: [
+    'الصندوق لا يكفي: سينقصه {v}. اصرف من البنك، أو أودِع في الصندوق أولاً.',
+    'The cash box doesn’t hold enough: {v} would be missing. Pay by bank, or fill it first.',
+  ],
   request_reason: ['اكتب سبب الرفض', 'Say why it is rejected'],
   request_type_gone: [
     'نوع الطلب لم يعد متاحاً، وحُفظ الطلب مسودة',

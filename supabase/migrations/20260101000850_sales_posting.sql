@@ -188,18 +188,30 @@ begin
       select coalesce(jsonb_agg(item), '[]') from app.move_goods(p_document -> 'items', p_direction) as item));
 end $$;
 
+-- How money leaves that is paid with an approval.
+create function app.pays_by(p_method text) returns text
+language plpgsql immutable set search_path = '' as $$
+begin
+  if (p_method in ('cash', 'bank')) is not true then
+    raise exception 'bad_payment' using errcode = 'check_violation';
+  end if;
+  return p_method;
+end $$;
+
 -- Books what a document brought in or gave back, under the document's id; a second row has the id, "/" and a word. Sales on
 -- credit bring nothing in, and those of online stores what their payments say.
 create function app.book_cash(
   p_id text, p_description text, p_amount numeric, p_method text, p_ref text, p_date date,
-  p_document_kind text, p_party_kind text, p_party_name text, p_party_id text default null
+  p_document_kind text, p_party_kind text, p_party_name text, p_party_id text default null,
+  p_terminal text default null
 ) returns void
 language plpgsql set search_path = '' as $$
 begin
   insert into public.cashbox (
-    id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_name, party_id)
+    id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_name, party_id, terminal)
   select p_id, p_description, p_amount, case when p_method in ('card', 'transfer') then 'bank' else p_method end,
-         coalesce(p_ref, ''), p_date, p_document_kind, app.paid_document(p_id), p_party_kind, p_party_name, p_party_id
+         coalesce(p_ref, ''), p_date, p_document_kind, app.paid_document(p_id), p_party_kind, p_party_name, p_party_id,
+         nullif(trim(p_terminal), '')
   where p_method not in ('credit', 'online');
 end $$;
 

@@ -253,7 +253,7 @@ create trigger zz_sealed before insert on public.request_approvals
 create function public.act_on_request(
   p_request_id text, p_decision text, p_remarks text default null, p_actor_id text default null,
   p_actor_name text default null, p_actor_department text default null, p_actor_title text default null,
-  p_stage integer default null
+  p_stage integer default null, p_paid_by text default 'cash', p_terminal text default null
 ) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -306,21 +306,21 @@ begin
     set status = p_decision, decided_at = now(), rejection_reason = case p_decision when 'rejected' then words end
     where id = request.id and tenant_id = request.tenant_id returning * into request;
     if p_decision = 'approved' then
-      perform app.follow_approval(request);
+      perform app.follow_approval(request, app.pays_by(p_paid_by), p_terminal);
     end if;
   end if;
   return jsonb_build_object('request', to_jsonb(request), 'approval', to_jsonb(decision));
 end $$;
 
 -- What an approved request brings about by itself: an advance is paid, and the modules are told.
-create function app.follow_approval(request public.requests) returns void
+create function app.follow_approval(request public.requests, p_method text, p_terminal text) returns void
 language plpgsql set search_path = '' as $$
 begin
   if request.type_code = 'advance' and request.amount > 0 then
     perform app.book_cash(
-      request.id, (app.cashbook_prefixes() ->> 'advance') || request.requester_name, -request.amount, 'cash', '',
+      request.id, (app.cashbook_prefixes() ->> 'advance') || request.requester_name, -request.amount, p_method, '',
       (now() at time zone 'Asia/Riyadh')::date, 'requests', 'employee', request.requester_name,
-      request.requester_employee_id);
+      request.requester_employee_id, p_terminal);
   end if;
   insert into public.domain_events (tenant_id, event_type, entity_id, payload)
   values (request.tenant_id, 'request.approved', request.id, jsonb_build_object(

@@ -4144,7 +4144,7 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 /** What each procedure takes and answers. */
 export type Procedures = {
   account_of_address: { Args: { p_email: string | null }; Returns: { user_id: string | null; company_id: string | null; left_behind: boolean | null }[] }
-  act_on_request: { Args: { p_request_id: string | null; p_decision: string | null; p_remarks?: string | null; p_actor_id?: string | null; p_actor_name?: string | null; p_actor_department?: string | null; p_actor_title?: string | null; p_stage?: number | null }; Returns: JsonColumns['act_on_request'] }
+  act_on_request: { Args: { p_request_id: string | null; p_decision: string | null; p_remarks?: string | null; p_actor_id?: string | null; p_actor_name?: string | null; p_actor_department?: string | null; p_actor_title?: string | null; p_stage?: number | null; p_paid_by?: string | null; p_terminal?: string | null }; Returns: JsonColumns['act_on_request'] }
   advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
   advance_shipment: { Args: { p_id: string | null; p_status: string | null; p_declaration: string | null; p_by: string | null }; Returns: Shipment }
   appointments_page: { Args: { p_day?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['appointments_page'] }
@@ -4220,7 +4220,7 @@ export type Procedures = {
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
   decide_commission: { Args: { p_id: string | null; p_status: string | null; p_by: string | null }; Returns: CommissionStatement }
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
-  decide_request: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_reason?: string | null }; Returns: JsonColumns['decide_request'] }
+  decide_request: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_reason?: string | null; p_paid_by?: string | null; p_terminal?: string | null }; Returns: JsonColumns['decide_request'] }
   decide_request_by_dept: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_remarks?: string | null }; Returns: HrRequest }
   decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null }; Returns: SalesOrder }
   decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }
@@ -4480,7 +4480,7 @@ export type Procedures = {
   realestate_figures: { Args: Record<string, never>; Returns: JsonColumns['realestate_figures'] }
   recipe_ingredients: { Args: Record<string, never>; Returns: JsonColumns['recipe_ingredients'] }
   reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null }; Returns: string[] }
-  record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null; p_customer_id?: string | null }; Returns: CashboxMovement }
+  record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null; p_customer_id?: string | null; p_terminal?: string | null }; Returns: CashboxMovement }
   record_salary_transfer: { Args: { p_transfer: unknown | null }; Returns: PayrollTransfer }
   record_violations: { Args: { p_violations: unknown | null }; Returns: JsonColumns['record_violations'] }
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }

@@ -19,6 +19,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { type ActingEmployee, type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { joinMeeting } from '../../requests/meetings/joinMeeting'
 import { TeamNews } from '../../requests/messenger/teamNews'
+import { payoutQuestion } from '../../requests/payout'
 import { useFirstRequestTypes } from '../../requests/useFirstRequestTypes'
 import { AppFrame } from './AppFrame'
 import { CompanyContextProvider } from './CompanyContextProvider'
@@ -29,6 +30,7 @@ import { useRequestEvents } from './useRequestEvents'
 addTexts(HOME_TEXTS)
 
 const AdminRequestMount = moduleScreen(() => import('../../hr/requests/AdminRequestMount'), 'AdminRequestMount')
+const PayoutDialog = moduleScreen(() => import('../../requests/PayoutDialog'), 'PayoutDialog', null)
 const TeamMount = lazyScreen(() => import('../../requests/TeamMount'), 'TeamMount', null)
 
 interface WorkspaceRootProps {
@@ -51,6 +53,7 @@ export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock,
   const workflowReady = useStore(tenantContext, context => context.req === true)
   /** The request form of companies without the workflow: the type to start with, if one was chosen. */
   const [olderRequest, setOlderRequest] = useState<{ type: string | null } | null>(null)
+  const paying = useStore(payoutQuestion, ({ asked }) => asked !== null)
   const hubReady = useStore(tenantContext, context => context.p4c === true)
   const [writing, setWriting] = useState(false)
   const [planning, setPlanning] = useState(false)
@@ -115,6 +118,7 @@ export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock,
       <Modal open={olderRequest !== null} title={t('submit_online_request')} onClose={() => setOlderRequest(null)}>
         <AdminRequestMount initialType={olderRequest?.type} />
       </Modal>
+      {paying && <PayoutDialog />}
       {hubReady && (
         <ScreenBoundary instead={null}>
           <TeamNews />

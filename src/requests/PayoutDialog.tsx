@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import { useFigures } from '../foundation/backend/useFigures'
+import { roundMoney } from '../foundation/charts/series'
+import { FieldLabel } from '../foundation/forms/FieldLabel'
+import { Form } from '../foundation/forms/Form'
+import { Modal } from '../foundation/kit/Modal'
+import { Notice } from '../foundation/kit/Notice'
+import { inputCls } from '../foundation/kit/theme'
+import { BankAccountField } from '../foundation/records/BankAccountField'
+import { useStore } from '../foundation/store'
+import { fillTemplate } from '../foundation/text/fillTemplate'
+import { useLanguage } from '../foundation/text/language'
+import { SAR } from '../foundation/text/numbers'
+import { type Payout, payoutQuestion } from './payout'
+import { requestsText } from './texts'
+
+/** Asks how an advance is paid, and says first when the cash box doesn't hold as much. */
+export function PayoutDialog() {
+  const asked = useStore(payoutQuestion, question => question.asked)
+  return asked && <PayoutForm {...asked} />
+}
+
+function PayoutForm({ amount, answer }: { amount: number; answer: (payout: Payout | null) => void }) {
+  const { t, lang } = useLanguage()
+  const [method, setMethod] = useState<Payout['method']>('cash')
+  const [terminal, setTerminal] = useState('')
+  const { figures } = useFigures('treasury_balances', {})
+  const left = figures ? roundMoney(figures.cash - amount) : null
+
+  return (
+    <Modal open title={requestsText(lang, 'payout_title')} onClose={() => answer(null)}>
+      <Form
+        id="payout"
+        recordName={null}
+        saveLabel={requestsText(lang, 'payout_approve')}
+        onSave={() => {
+          answer({ method, terminal: method === 'bank' ? terminal : '' })
+          return true
+        }}
+      >
+        <p className="mb-4 text-slate-700">{fillTemplate(requestsText(lang, 'payout_note'), { v: SAR(amount) })}</p>
+        <div className="grid gap-x-4 sm:grid-cols-2">
+          <FieldLabel
+            label={t('method')}
+            hint={
+              figures && method === 'cash' && fillTemplate(requestsText(lang, 'payout_cash'), { v: SAR(figures.cash) })
+            }
+          >
+            <select
+              data-testid="payout-method"
+              value={method}
+              onChange={({ target }) => setMethod(target.value === 'bank' ? 'bank' : 'cash')}
+              className={inputCls}
+            >
+              <option value="cash">{t('cash')}</option>
+              <option value="bank">{t('bank')}</option>
+            </select>
+          </FieldLabel>
+          <BankAccountField testId="payout-bank" method={method} value={terminal} onChange={setTerminal} />
+        </div>
+        {method === 'cash' && left !== null && left < 0 && (
+          <Notice tone="warn" role="status" testId="payout-short" className="mb-4">
+            {fillTemplate(requestsText(lang, 'payout_short'), { v: SAR(-left) })}
+          </Notice>
+        )}
+      </Form>
+    </Modal>
+  )
+}
