@@ -196,7 +196,7 @@ begin
   from public.journal_lines where tenant_id = company and entry_date <@ days;
 end $$;
 
--- What employees were advanced in a period, less what pay recovered.
+-- What employees were advanced in a period, less what pay recovered, and what their settlements did.
 create function app.staff_advances(p_tenant uuid, p_days daterange) returns numeric
 language sql stable set search_path = '' as $$
   select coalesce(sum(amount), 0)
@@ -205,11 +205,14 @@ language sql stable set search_path = '' as $$
     where tenant_id = p_tenant and starts_with(description, app.cashbook_prefixes() ->> 'advance')
     union all
     select app.month_end(month), -advances from public.payroll where tenant_id = p_tenant
+    union all
+    select date, -amount from public.expenses where tenant_id = p_tenant and accounts ->> 'payer' = '1060'
   ) as moved (date, amount)
   where date <@ p_days
 $$;
 -- They are few in a cash book of years.
 create index on public.cashbox (tenant_id) where starts_with(description, app.cashbook_prefixes() ->> 'advance');
+create index on public.expenses (tenant_id) where accounts ->> 'payer' = '1060';
 
 create function public.ledger_assets_reconciliation(p_from date default null, p_to date default null)
 returns table (check_key text, operational numeric, ledger numeric, diff numeric)
@@ -251,7 +254,7 @@ begin
       '1590', -1),
     ('depreciation_expense', depreciated, '{depreciation_runs}', '5100', 1),
     ('petty_custody', in_custody, '{cashbox,expenses,petty_cash_claims}', '1050', 1),
-    ('staff_advances', app.staff_advances(company, days), '{cashbox,payroll}', '1060', 1));
+    ('staff_advances', app.staff_advances(company, days), '{cashbox,payroll,expenses}', '1060', 1));
 end $$;
 
 create function public.ledger_cash_reconciliation(p_from date default null, p_to date default null)

@@ -606,10 +606,28 @@ begin
       from app.open_items(new.tenant_id) as debt where employee_id = new.employee_id and kind <> 'bonus'
     ) as debts
     where taken > 0));
+  -- He is paid the less for an advance that he had before: that part of his award is staff cost as well.
+  insert into public.expenses (
+    id, tenant_id, description, amount, date, category, method, non_cash, employee_id, employee_name, accounts)
+  select new.id || '/advances', new.tenant_id, 'سلفة خُصمت من مستحقات نهاية الخدمة: ' || new.employee_name, sum(amount),
+    (now() at time zone 'Asia/Riyadh')::date, 'مستحقات نهاية الخدمة', 'cash', true, new.employee_id, new.employee_name,
+    '{"cost": "5300", "payer": "1060"}'
+  from public.payroll_items
+  where tenant_id = new.tenant_id and run_id = new.id and kind = 'advance' having sum(amount) > 0;
   return null;
 end $$;
 create trigger debts after update on public.employee_offboardings
   for each row when (new.status = 'settled' and old.status <> 'settled') execute function app.settle_leaver();
+
+-- What a settlement booked stays with it.
+create function app.keep_settled_advance() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  raise exception 'expense_of_settlement: هذا المصروف من تسوية نهاية خدمة';
+end $$;
+create trigger of_settlement before delete on public.expenses
+  for each row when (current_user = 'authenticated' and old.id like '%/advances')
+  execute function app.keep_settled_advance();
 
 -- Takes a wrong run back, as long as no transfer of its month is recorded: all that it consumed is owed again, and its
 -- entry in the journal reversed. Of several runs the last goes first, because it pays only what those before it didn't.

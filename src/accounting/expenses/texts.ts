@@ -74,13 +74,24 @@ export const expenseText = moduleTexts({
     'هذا المصروف رسوم تسوية متجر، ويُلغى بإلغاء التسوية',
     'This expense is the fee of a store’s payout, and goes when that is taken back',
   ],
+  expense_of_settlement: [
+    'هذا المصروف من تسوية نهاية خدمة، فيبقى معها',
+    'This expense belongs to the settlement of somebody who left, and stays with it',
+  ],
   expense_taken_back: [
     'أُلغي هذا المصروف بقيد مقابل، فيبقى القيدان في السجل',
     'This expense was taken back, so it stays with the row that makes up for it',
   ],
 })
 
-addRefusals(expenseText, 'expense_not_due', 'expense_of_voucher', 'expense_of_payout', 'expense_taken_back')
+addRefusals(
+  expenseText,
+  'expense_not_due',
+  'expense_of_voucher',
+  'expense_of_payout',
+  'expense_of_settlement',
+  'expense_taken_back',
+)
 
 export const EXPENSE_STATUSES: StatusTable<'paid' | 'unpaid' | 'overdue'> = {
   paid: { ar: 'مدفوع', en: 'Paid', tone: 'good' },

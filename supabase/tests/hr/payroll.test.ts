@@ -222,7 +222,7 @@ test('whoever leaves is paid up to the last day, settled or not, and nobody for 
   expect(april.employees.map(({ name, owed }) => [name, owed])).toEqual([['Back', {}]])
 })
 
-test.each([
+test.each<[number, { advance?: number; penalty?: number }]>([
   [0, { advance: 400, penalty: 50 }],
   [150, { advance: 250, penalty: 50 }],
   [450, {}],
@@ -243,6 +243,14 @@ test.each([
     [id],
   )
   expect(Object.fromEntries(rows.map(({ kind, owed }) => [kind, owed]))).toEqual(left)
+  // What he is paid the less for an advance was cost all the same, and is no debt of his any more.
+  const { advance: open = 0 } = left
+  expect([await balance('1060'), await balance('5300')]).toEqual([open, 400 - open])
+  const [check] = await owner.query(
+    "select diff::float from ledger_assets_reconciliation() where check_key = 'staff_advances'",
+  )
+  expect(check).toEqual({ diff: 0 })
+  if (deductions) await expect(owner.query('delete from expenses')).rejects.toThrow('expense_of_settlement')
 })
 
 test('what the pay can’t carry of an advance stays owed, and is taken once', async () => {
