@@ -36,6 +36,7 @@ test('a carpentry knows what a table costs before it sells one, and what it real
   await page.getByTestId('rec-line-components-0-waste_pct').fill('10')
   await expect.poll(() => page.getByTestId('bom-cost').textContent()).toContain('55.00')
   await press(page, 'bom-activate')
+  await press(page, 'bom-activate-sure')
   await expect.poll(() => page.getByTestId(/^bom-row-/).textContent()).toMatch(/Dining table.*Active.*55\.00/)
 
   await openTab(page, 'manufacturing-workspace-tab-orders')

@@ -51,10 +51,11 @@ test('the files of an announcement open for colleagues, and go once it is delete
 
   await page.route('**/rest/v1/announcements?*', route => route.abort())
   await page.getByTestId(/^ann-delete-/).click()
+  await page.getByTestId(/^ann-delete-.*-sure$/).click()
   await page.getByRole('alert').first().waitFor()
   expect(await files()).toEqual(['decisions'])
   await page.unroute('**/rest/v1/announcements?*')
-  await page.getByTestId(/^ann-delete-/).click()
+  await page.getByTestId(/^ann-delete-.*-sure$/).click()
   await page.getByTestId(/^ann-preview-/).waitFor({ state: 'detached' })
   await expect.poll(files).toEqual([])
 })

@@ -1,9 +1,10 @@
 import { ArrowLeft, ArrowRight, ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import type { Project } from '../foundation/backend/schema'
+import { ConfirmButton } from '../foundation/forms/ConfirmButton'
 import { confirmDiscard } from '../foundation/forms/unsavedGuard'
 import { Badge, type BadgeTone } from '../foundation/kit/Badge'
-import { iconBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { reportText } from '../foundation/lists/texts'
 import { StatusBadge } from '../foundation/records/statuses'
 import { useLanguage } from '../foundation/text/language'
@@ -69,14 +70,27 @@ export function ProjectHead({ row, today, canEdit, onStatus, onBack }: ProjectHe
           </div>
         </div>
         {canEdit && next && (
-          <button
-            type="button"
-            data-testid={`prj-to-${next}`}
-            onClick={() => onStatus(next)}
-            className={`${secondaryBtnCls} shrink-0 py-1! max-sm:order-1 ${open ? '' : 'max-sm:hidden'}`}
-          >
-            {text(next === 'active' ? 'start_work' : 'complete')}
-          </button>
+          <div className={`shrink-0 max-sm:order-1 ${open ? '' : 'max-sm:hidden'}`}>
+            {next === 'active' ? (
+              <button
+                type="button"
+                data-testid="prj-to-active"
+                onClick={() => onStatus(next)}
+                className={`${secondaryBtnCls} py-1!`}
+              >
+                {text('start_work')}
+              </button>
+            ) : (
+              <ConfirmButton
+                atEnd
+                testId="prj-to-completed"
+                label={text('complete')}
+                look={`${secondaryBtnCls} py-1!`}
+                sureLook={`${dangerBtnCls} py-1!`}
+                onConfirm={() => onStatus(next)}
+              />
+            )}
+          </div>
         )}
         <button
           type="button"

@@ -143,6 +143,8 @@ begin
     perform app.refuse();
   elsif stored.status = 'completed' then
     raise exception 'stock:already';
+  elsif stored.id is not null then
+    perform app.check_edition(stored.edition, p_return);
   end if;
 
   select bool_or(pieces > 0) as any, least(min(pieces), min(cost)) < 0 as negative
@@ -174,7 +176,8 @@ begin
   else
     update public.purchase_returns
     set supplier_id = draft.supplier_id, supplier_name = draft.supplier_name, purchase_ref = draft.purchase_ref, warehouse = draft.warehouse,
-        date = draft.date, reason = draft.reason, lines = draft.lines, total = draft.total, vat_total = draft.vat_total
+        date = draft.date, reason = draft.reason, lines = draft.lines, total = draft.total, vat_total = draft.vat_total,
+        edition = draft.edition
     where id = stored.id returning * into stored;
   end if;
   return stored;

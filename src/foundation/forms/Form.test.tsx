@@ -6,6 +6,7 @@ import { field, show } from '../../../tests/screen'
 import { Modal } from '../kit/Modal'
 import type { Lang } from '../text/language'
 import { AmountInput } from './AmountInput'
+import { ConfirmButton } from './ConfirmButton'
 import { FieldLabel } from './FieldLabel'
 import { Form } from './Form'
 import { DateInput } from './fields'
@@ -171,4 +172,31 @@ test('a form on a page guards what was typed until it is saved', async () => {
   await user.type(field('name'), 's')
   expect(confirmDiscard()).toBe(false)
   expect(confirm).toHaveBeenCalledTimes(2)
+})
+
+test('what can’t be taken back is done by its button alone, not by Enter or a double click', async () => {
+  const onSave = vi.fn()
+  show(
+    <Form id="end" final recordName={null} onSave={onSave}>
+      <input data-testid="hours" />
+    </Form>,
+  )
+  const user = userEvent.setup({ delay: null })
+  await user.type(field('hours'), '5{Enter}')
+  expect(onSave).not.toHaveBeenCalled()
+  await user.click(field('end-save'))
+  expect(onSave).toHaveBeenCalledOnce()
+})
+
+test('a button that asks does nothing when it is pressed twice at once', async () => {
+  const onConfirm = vi.fn(async () => false)
+  show(<ConfirmButton testId="close" label="Close" onConfirm={onConfirm} />)
+  const user = userEvent.setup({ delay: null })
+  await user.dblClick(field('close'))
+  expect(screen.queryByTestId('close-sure')).toBeNull()
+  await user.click(field('close'))
+  await user.click(field('close-sure'))
+  expect(onConfirm).toHaveBeenCalledOnce()
+  // It was refused: the question stays.
+  expect(field('close-sure').textContent).toBe('Close')
 })

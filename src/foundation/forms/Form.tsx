@@ -1,5 +1,5 @@
 import { LoaderCircle } from 'lucide-react'
-import { type ComponentProps, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { beginWork, type EditedRecord } from '../backend/formWork'
 import { DialogContext } from '../kit/dialogs'
@@ -30,8 +30,10 @@ interface FormProps extends Omit<ComponentProps<'form'>, 'id' | 'onSubmit'> {
   check?: () => string | null | undefined
   saveLabel?: string
   saveTestId?: string
-  /** What is saved can't be taken back. */
+  /** What is saved takes something away. */
   danger?: boolean
+  /** What is saved can't be taken back, as with `danger`: its button alone does it, neither Enter nor a double click. */
+  final?: boolean
   /** The page is there for another form, which has the filled button. */
   minor?: boolean
   /** There is nothing to save yet. */
@@ -60,6 +62,7 @@ export function Form({
   saveLabel,
   saveTestId,
   danger,
+  final = danger,
   minor,
   incomplete,
   onClose,
@@ -129,6 +132,7 @@ export function Form({
       check={check}
       onFault={setFault}
       onSend={save}
+      {...(final && { onKeyDown: sendNotByEnter })}
     >
       {/* What has the focus stays clear of the bar below. */}
       <div
@@ -161,6 +165,7 @@ export function Form({
           type="submit"
           data-testid={saveTestId ?? `${id}-save`}
           disabled={saving || incomplete}
+          onClick={event => final && event.detail > 1 && event.preventDefault()}
           className={danger ? dangerBtnCls : minor ? secondaryBtnCls : primaryBtnCls}
         >
           {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
@@ -176,6 +181,10 @@ export function Form({
       </div>
     </CheckedForm>
   )
+}
+
+function sendNotByEnter(event: KeyboardEvent): void {
+  if (event.key === 'Enter' && isControl(event.target) && event.target.type !== 'textarea') event.preventDefault()
 }
 
 /**

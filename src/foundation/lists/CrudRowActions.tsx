@@ -1,6 +1,7 @@
 import { type LucideIcon, Pencil, Trash2 } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useContext, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { ConfirmButton } from '../forms/ConfirmButton'
 import { compactBtnCls, dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
@@ -19,6 +20,8 @@ export interface CrudRowAction<Row> {
   disabled?: (row: Row) => boolean
   /** Stands in a menu, where a row has no room for all. */
   more?: boolean
+  /** Can't be taken back, and asks in its place. */
+  asks?: boolean
   /** Is done to one record after the other: the focus goes on with the next. */
   inSeries?: boolean
   onClick: (row: Row, form: { edit: () => void }) => unknown
@@ -87,14 +90,25 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
   const menu = shown.filter(({ more }) => folds || more)
   // Where there is a menu anyway, a record is deleted there.
   const inMenu = folds || menu.length > 0
+  const testIdOf = ({ key, testId = `${id}-${key}-${row.id}` }: CrudRowAction<Row>) =>
+    typeof testId === 'function' ? testId(row) : testId
+  const asking = (action: CrudRowAction<Row>, looks?: { look: string; sureLook: string }) => (
+    <ConfirmButton
+      key={action.key}
+      atEnd
+      testId={testIdOf(action)}
+      label={pickLang(action.label, lang)}
+      disabled={busy || action.disabled?.(row)}
+      onConfirm={() => run(() => action.onClick(row, { edit: onEdit }))}
+      {...looks}
+    />
+  )
   const button = (action: CrudRowAction<Row>, look: string, content: ReactNode = pickLang(action.label, lang)) => (
     <button
       key={action.key}
       type="button"
       name={action.key}
-      data-testid={
-        typeof action.testId === 'function' ? action.testId(row) : (action.testId ?? `${id}-${action.key}-${row.id}`)
-      }
+      data-testid={testIdOf(action)}
       title={content === pickLang(action.label, lang) ? undefined : pickLang(action.label, lang)}
       aria-label={pickLang(action.label, lang)}
       disabled={busy || action.disabled?.(row)}
@@ -146,13 +160,18 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       {shown
         .filter(action => !menu.includes(action))
         .map(action => {
+          if (action.asks) return asking(action)
           const Icon = action.icon ?? (action.key === 'edit' ? Pencil : undefined)
           if (!Icon) return button(action, `${secondaryBtnCls} ${compactBtnCls}`)
           return button(action, iconBtnCls, <Icon aria-hidden className="size-4" />)
         })}
       {inMenu && (menu.length > 0 || onDelete) && (
         <RowMenu testId={`${id}-more-${row.id}`} label={reportText(lang, 'more')}>
-          {menu.map(action => button(action, menuItemCls))}
+          {menu.map(action =>
+            action.asks
+              ? asking(action, { look: menuItemCls, sureLook: `${menuItemCls} text-rose-700!` })
+              : button(action, menuItemCls),
+          )}
           {deleting}
         </RowMenu>
       )}

@@ -2,12 +2,13 @@ import { useMemo, useRef, useState } from 'react'
 import { editionOf } from '../../foundation/backend/edition'
 import type { MfgBom, MfgWorkCenter } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { LinesField } from '../../foundation/forms/LinesField'
 import { Modal } from '../../foundation/kit/Modal'
-import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { dangerBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { LineValues } from '../../foundation/lists/crudSpec'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -47,8 +48,7 @@ export function BomEditor({ bom, items, centres, onSave, onClose }: BomEditorPro
     overhead_pct: textOf(bom?.overhead_pct ?? 0),
   }))
   const [lines, setLines] = useState<LineValues[]>(() => bom?.lines.map(line => ({ ...line })) ?? [BLANK_LINE])
-  const draftButton = useRef<HTMLButtonElement>(null)
-  const activates = useRef(true)
+  const activates = useRef(false)
   const text = (key: Parameters<typeof manufacturingText>[1]) => manufacturingText(lang, key)
   const change = (changes: Partial<typeof head>) => setHead(current => ({ ...current, ...changes }))
 
@@ -77,14 +77,19 @@ export function BomEditor({ bom, items, centres, onSave, onClose }: BomEditorPro
         }}
         onSave={() => onSave({ ...head, ...editionOf(bom), lines: entered }, activates.current)}
         onSubmitCapture={({ nativeEvent }) => {
-          activates.current = !(nativeEvent instanceof SubmitEvent && nativeEvent.submitter === draftButton.current)
+          const button = nativeEvent instanceof SubmitEvent ? nativeEvent.submitter : null
+          activates.current = button?.getAttribute('value') === 'activate'
         }}
-        saveLabel={text('activate')}
-        saveTestId="bom-activate"
+        saveLabel={text('save_draft')}
+        // The version before it goes out of force.
         alsoSends={
-          <button ref={draftButton} type="submit" data-testid="bom-save" className={secondaryBtnCls}>
-            {text('save_draft')}
-          </button>
+          <ConfirmButton
+            testId="bom-activate"
+            label={text('activate')}
+            value="activate"
+            look={secondaryBtnCls}
+            sureLook={dangerBtnCls}
+          />
         }
       >
         <div className="grid gap-x-4 sm:grid-cols-2">

@@ -24,6 +24,7 @@ export function FinishForm({ order, onFinish }: FinishFormProps) {
     <Form
       id="mo-finish"
       recordName={null}
+      final
       saveLabel={text('complete')}
       check={() => {
         if (Math.min(good, scrap, hours) < 0 || good + scrap === 0) return text('production_qty')

@@ -72,7 +72,7 @@ export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
 
   const steps = STEPS.map(
     ([key, label, from, to]): CrudRowAction<ListedPlan> => ({
-      ...{ key, label, show: ({ status }) => status === from && (to !== 'approved' || isAdmin) },
+      ...{ key, label, asks: key === 'close', show: ({ status }) => status === from && (to !== 'approved' || isAdmin) },
       onClick: async ({ id, title }) => {
         if (!(await source.updateRow(id, { status: to }))) return
         tellSaved(title)

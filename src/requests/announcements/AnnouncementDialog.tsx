@@ -4,6 +4,7 @@ import type { Announcement } from '../../foundation/backend/schema'
 import { canManageRecord } from '../../foundation/collaboration/canManageRecord'
 import { formatHubDate } from '../../foundation/collaboration/hubDates'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { dangerBtnCls, dialogBarCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -99,16 +100,15 @@ export function AnnouncementDialog({ announcement, onEdit, onToggle, onDelete, o
             </button>
           )}
           {mayDelete && (
-            <button
-              type="button"
-              data-testid={`ann-delete-${id}`}
+            <ConfirmButton
+              testId={`ann-delete-${id}`}
+              label={t('delete')}
+              icon={Trash2}
+              look={secondaryBtnCls}
+              sureLook={dangerBtnCls}
               disabled={busy}
-              onClick={run(onDelete)}
-              className={dangerBtnCls}
-            >
-              <Trash2 aria-hidden className="size-4" />
-              {t('delete')}
-            </button>
+              onConfirm={onDelete}
+            />
           )}
         </div>
       )}

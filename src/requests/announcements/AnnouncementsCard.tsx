@@ -56,10 +56,11 @@ export function AnnouncementsCard() {
   }
 
   async function remove({ id, attachments }: Announcement) {
-    if (!(await deleteRow(id))) return
+    if (!(await deleteRow(id))) return false
     setOpened(null)
     if (!(await removeAttachments(attachments ?? []))) showToast(t('ss_att_left'))
     await renew()
+    return true
   }
 
   const row = (announcement: Announcement) => {

@@ -135,6 +135,8 @@ test('a draft takes only what a form gives, and is changed as long as it is one'
   expect(await call(owner, 'save_purchase_return', changed)).toMatchObject({
     ...{ id: saved.id, number: saved.number, created_by: saved.created_by, total: 15 },
   })
+  await call(owner, 'save_purchase_return', { ...changed, edition: 'hers' })
+  await expect(call(owner, 'save_purchase_return', { ...changed, edition: 'his' })).rejects.toThrow('changed_meanwhile')
   await owner.query('delete from purchase_returns')
 })
 

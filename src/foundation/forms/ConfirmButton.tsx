@@ -1,0 +1,89 @@
+import type { LucideIcon } from 'lucide-react'
+import { useState } from 'react'
+import { compactBtnCls, dangerBtnCls, secondaryBtnCls } from '../kit/theme'
+import { useLanguage } from '../text/language'
+import { useStep } from './useStep'
+
+interface ConfirmButtonProps {
+  /** Of the first button. The one that means it has "-sure" behind that, unless `sureTestId` says otherwise. */
+  testId: string
+  sureTestId?: string
+  label: string
+  icon?: LucideIcon
+  /** Shows the icon alone until somebody presses it. */
+  iconOnly?: boolean
+  /** Of the first button, and of the one that means it. */
+  look?: string
+  sureLook?: string
+  disabled?: boolean
+  /** Stands at the end of its line, where the other button has room before it alone. */
+  atEnd?: boolean
+  /** Does it. Without this the button sends the form around, which knows it by its value. */
+  onConfirm?: () => Promise<unknown>
+  value?: string
+}
+
+/**
+ * What can't be taken back asks in its place. The first button stays where it is and turns into the way back: so it keeps
+ * the focus, and a double click does nothing.
+ */
+export function ConfirmButton(props: ConfirmButtonProps) {
+  const {
+    testId,
+    sureTestId = `${testId}-sure`,
+    label,
+    icon: Icon,
+    iconOnly,
+    disabled,
+    atEnd,
+    onConfirm,
+    value,
+  } = props
+  const { look = `${secondaryBtnCls} ${compactBtnCls}`, sureLook = `${dangerBtnCls} ${compactBtnCls}` } = props
+  const { t } = useLanguage()
+  const { busy, button, take } = useStep()
+  const [asking, setAsking] = useState(false)
+
+  async function confirm() {
+    if (!onConfirm) return
+    const done = await take(onConfirm())
+    if (done !== false && done !== null) setAsking(false)
+  }
+
+  const first = (
+    <button
+      ref={button}
+      type="button"
+      data-testid={testId}
+      data-keeps-open
+      title={iconOnly && !asking ? label : undefined}
+      aria-label={iconOnly && !asking ? label : undefined}
+      aria-expanded={asking}
+      disabled={disabled || busy}
+      onClick={() => setAsking(!asking)}
+      onKeyDown={event => event.repeat && event.preventDefault()}
+      className={asking && iconOnly ? `${secondaryBtnCls} ${compactBtnCls}` : look}
+    >
+      {!asking && Icon && <Icon aria-hidden className="size-4" />}
+      {asking ? t('cancel') : iconOnly ? null : label}
+    </button>
+  )
+  return (
+    <span className="inline-flex flex-wrap gap-2">
+      {!atEnd && first}
+      {asking && (
+        <button
+          type={onConfirm ? 'button' : 'submit'}
+          value={value}
+          data-testid={sureTestId}
+          disabled={disabled || busy}
+          onClick={confirm}
+          className={sureLook}
+        >
+          {label}
+        </button>
+      )}
+      {atEnd && first}
+    </span>
+  )
+}
