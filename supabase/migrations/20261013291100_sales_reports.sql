@@ -152,13 +152,19 @@ begin
 
   -- All invoices are read once: for the sums of each day, of each customer and of each way to pay.
   with sums as materialized (
-    select date, name, method, this_year, sum(invoices) as count, sum(total) as amount, max(date) as latest
+    select date, party, method, this_year, sum(invoices) as count, sum(total) as amount, max(date) as latest
     from (
-      select date, coalesce(known.name, nullif(customer_name, ''), '—') as name, coalesce(payment_method, '—') as method,
+      select date, coalesce(customer_id, ' ' || customer_name) as party, coalesce(payment_method, '—') as method,
         invoices, total, date >= year as this_year
-      from app.counted_sales left join public.customers as known on known.id = customer_id
+      from app.counted_sales
     ) as sold
-    group by grouping sets ((date), (name, this_year), (method, this_year))
+    group by grouping sets ((date), (party, this_year), (method, this_year))
+  ),
+  parties as materialized (
+    select coalesce(min(known.name), nullif(trim(min(party)), ''), '—') as name, sum(amount) filter (where this_year) as value,
+      max(latest) as latest
+    from sums left join public.customers as known on known.id = party
+    where party is not null group by coalesce(known.id, app.name_key(party))
   ),
   days as (
     select date, count, amount from sums where date is not null
@@ -168,13 +174,13 @@ begin
     from days where date >= date_trunc('month', today) - interval '23 months' group by 1
   ),
   customers as materialized (
-    select name, amount as value from sums where this_year and name is not null
+    select name, value from parties where value is not null
   ),
   methods as (
     select method as name, count as value from sums where this_year and method is not null
   ),
   asleep as (
-    select name from sums where name <> '—' group by name having max(latest) < today - 90
+    select name from parties where name <> '—' and latest < today - 90
   ),
   latest as (
     select id, number, coalesce(nullif(customer_name, ''), '—') as customer, date, total, created_at
