@@ -96,7 +96,7 @@ export const AttendanceDayRow = memo(function AttendanceDayRow(props: Attendance
       <td className={stackedTableCls.cell}>{timeField('in')}</td>
       <td className={stackedTableCls.cell}>{timeField('out')}</td>
       <td data-part={day || presentRow ? undefined : 'none'} className={`${stackedTableCls.cell} md:min-w-24`}>
-        <DayResult testId={`calc-${emp.id}`} row={presentRow} typed={day?.ok ? day.ev : undefined} />
+        <DayResult testId={`calc-${emp.id}`} row={presentRow} typed={day?.ok && !locked ? day.ev : undefined} />
       </td>
       <td data-part="actions" className={`${stackedTableCls.cell} ${tableCls.actions}`}>
         <span className="flex justify-end gap-1">

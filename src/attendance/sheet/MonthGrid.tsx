@@ -108,7 +108,7 @@ export function MonthGrid({ shifts }: { shifts: ShiftsInForce }) {
         <p className="text-slate-600 text-sm leading-5 max-sm:sr-only">{sheetText(lang, 'grid_hint')}</p>
       )}
       {!locked && sheet.paid.length > 0 && (
-        <p data-testid="grid-paid" className="text-amber-800 text-sm">
+        <p data-testid="grid-paid" className="px-1 text-amber-800 text-sm">
           {lockedText(sheet.paid, dates[0], dates[dates.length - 1], lang)}
         </p>
       )}

@@ -16,7 +16,7 @@ export const sheetText = moduleTexts({
   yesterday: ['أمس', 'Yesterday'],
   holiday: ['عطلة رسمية', 'Holiday'],
   month_locked: ['الشهر معتمد في الرواتب', 'Month approved in payroll'],
-  days_locked: ['معتمد في الرواتب: {from} – {to}', 'Approved in payroll: {from} – {to}'],
+  days_locked: ['معتمد في الرواتب {days}', 'Approved in payroll from {days}'],
   unrecorded: ['غير مسجل', 'Unrecorded'],
   reason: ['سبب تعديل الأيام السابقة', 'Reason for editing past days'],
   confirm_all: ['تأكيد الكل حاضر حسب الوردية', 'Confirm all present (by shift)'],

@@ -1,8 +1,8 @@
 import type { Employee, PayrollRun } from '../../foundation/backend/schema'
 import type { ReportSection, ReportSpec } from '../../foundation/paper/reportSpec'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { daySpan } from '../../foundation/text/daySpan'
 import type { Bilingual, Lang } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { payslipText } from './texts'
 
@@ -38,8 +38,8 @@ export interface Payslip {
   /** Whether the items come to the net that the run recorded. */
   reconciles: boolean
   absences: number
-  /** Whose attendance counted, "2026-09-25 – 2026-10-24"; older lines don't tell. */
-  period: string
+  /** The days whose attendance counted; older lines don't tell. */
+  period?: Line['period']
 }
 
 type Line = Partial<PayrollRun['details'][number]>
@@ -76,7 +76,7 @@ export function payslipOf(employee: Partial<Employee> | undefined, line: Line = 
   const computed = gross - sumOf(deductions)
   return {
     ...{ month, earnings, deductions, absences: line.absences ?? 0 },
-    period: line.period ? `${line.period.from} – ${line.period.to}` : '',
+    period: line.period,
     name: employee?.name || employee?.full_name || line.name || '',
     code: employee?.employee_code || employee?.code || '',
     job: employee?.job_title || '',
@@ -119,7 +119,7 @@ export function payslipDocument(payslip: Payslip, settings: ReportSpec['settings
         title: text('payment'),
         rows: [
           [text('pay_month'), month],
-          ...(payslip.period ? [[text('period'), ltr(payslip.period)] as [string, string]] : []),
+          ...(payslip.period ? [[text('period'), daySpan(payslip.period, lang)] as [string, string]] : []),
           [text('iban'), iban],
           [text('method'), text(iban ? 'by_bank' : 'in_cash')],
         ],
