@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
-import { useState } from 'react'
+import { type MouseEvent, useState } from 'react'
 import { compactBtnCls, dangerBtnCls, secondaryBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { useStep } from './useStep'
@@ -44,8 +44,10 @@ export function ConfirmButton(props: ConfirmButtonProps) {
   const { busy, button, take } = useStep()
   const [asking, setAsking] = useState(false)
 
-  async function confirm() {
-    if (!onConfirm) return
+  async function confirm(event: MouseEvent) {
+    // Where the line broke, the second press of a double click can land here.
+    if (event.detail > 1) event.preventDefault()
+    if (event.detail > 1 || !onConfirm) return
     const done = await take(onConfirm())
     if (done !== false && done !== null) setAsking(false)
   }
@@ -65,11 +67,11 @@ export function ConfirmButton(props: ConfirmButtonProps) {
       className={asking && iconOnly ? `${secondaryBtnCls} ${compactBtnCls}` : look}
     >
       {!asking && Icon && <Icon aria-hidden className="size-4" />}
-      {asking ? t('cancel') : iconOnly ? null : label}
+      {asking ? t('back') : iconOnly ? null : label}
     </button>
   )
   return (
-    <span className="inline-flex flex-wrap gap-2">
+    <span className="inline-flex select-none flex-wrap gap-2">
       {!atEnd && first}
       {asking && (
         <button
