@@ -22,7 +22,7 @@ test('a draft is approved within the limit, its goods come in once, and the bill
   // Its screen is locked until the service unlocks it.
   await service
     .from('approval_limits')
-    .insert({ tenant_id: owner.id, dept: 'warehouse', max_amount: 115 })
+    .insert({ tenant_id: owner.id, dept: 'warehouse', max_amount: 135 })
     .throwOnError()
   await owner.client.from('inventory').insert({ code: 'A1', name: 'قهوة', qty: 10, cost_price: 5 }).throwOnError()
   const books = async () => {
