@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { latestMail } from '../backend/mails'
+import { signToken } from '../backend/tokens'
 import { newGradientDesign, newTextElement } from '../src/foundation/ads/starters'
 import { LEGAL_TITLES } from '../src/foundation/reference/legalTitles'
 import { type TextKey, translate } from '../src/foundation/text/dictionary'
@@ -150,9 +151,10 @@ test.each(UNREAD.flatMap(([what, reads, key]) => languages.map(lang => [what, la
     await page.getByText(translate(lang, key)).waitFor()
     expect(await workspace(page).count()).toBe(0)
 
+    const retry = page.getByTestId(/^(gate|checking)-retry$/)
+    await retry.waitFor()
     await page.unroute(reads)
-    const retry = page.getByTestId('gate-retry')
-    if (await retry.isVisible()) await retry.click()
+    await retry.click()
     await page.getByTestId('gate-employee').waitFor()
   },
 )
@@ -231,6 +233,24 @@ test('the operator chooses his password by mail, at first and whenever he forget
   await setPassword(page, 'another password')
   await page.waitForURL('**/owner.html')
   await page.getByTestId('owner-content').waitFor()
+})
+
+test.each([
+  ['is renewed while the service knows it', {}, 'sidebar'],
+  ['ends on this device when the service began anew', { refresh_token: 'forgotten' }, 'signin-email'],
+])('a session that is refused %s', async (_, changes, shown) => {
+  const { email } = await app.user('refused')
+  const page = await app.openAs(email)
+  await page.evaluate(
+    changed => {
+      for (const [key, session] of Object.entries(localStorage)) {
+        if (/^sb-.+-auth-token$/.test(key)) localStorage[key] = JSON.stringify({ ...JSON.parse(session), ...changed })
+      }
+    },
+    { access_token: signToken('the secret of before', { role: 'authenticated' }), ...changes },
+  )
+  await page.reload()
+  await page.getByTestId(shown).waitFor()
 })
 
 test('signing out on one device leaves the others signed in', async () => {

@@ -39,7 +39,7 @@ function Gate() {
   }
 
   if (session === null) return <ConsoleLogin />
-  if (!session || seat === 'unknown') return <Checking />
+  if (!session || seat === 'unknown') return <Checking waysOut={{ retry: checkSeat, signOut: leave }} />
   if (seat === 'held') return <ConsoleShell user={session.user} onLeave={leave} />
   return <NotOwnerScreen email={session.user.email ?? ''} onClaimed={checkSeat} onLeave={leave} />
 }

@@ -1,4 +1,4 @@
-import { createClient } from '@supabase/supabase-js'
+import { createClient, isAuthRetryableFetchError } from '@supabase/supabase-js'
 import { recall } from '../remember'
 import { backendAddress } from './address'
 import type { Database } from './schema'
@@ -16,9 +16,48 @@ const fetchAsEmployee: typeof fetch = (address, options) => {
   return fetch(address, { ...options, headers })
 }
 
+const bearer = (token: string) => `Bearer ${token}`
+
+/** Whoever finds the session refused meanwhile waits for the same. */
+let renewing: Promise<void> | undefined
+/** What came of the last renewal. When it is refused as well, the session isn't at fault. */
+let renewed: string | undefined
+
+/** Renews the session, or forgets it on this device when the service doesn't know it any more. */
+async function renewSession(): Promise<void> {
+  const { data, error } = await supabase.auth.refreshSession()
+  renewed = data.session?.access_token
+  if (error && !isAuthRetryableFetchError(error) && error.status !== 429)
+    await supabase.auth.signOut({ scope: 'local' })
+}
+
+/** The token to use instead of one that was refused. */
+async function tokenAfter(refused: string | null): Promise<string | undefined> {
+  const current = async () => (await supabase.auth.getSession()).data.session?.access_token
+  if (renewed && refused === bearer(renewed)) return
+  const token = await current()
+  if (!token || refused !== bearer(token)) return token
+  renewing ??= renewSession().finally(() => {
+    renewing = undefined
+  })
+  await renewing
+  return renewed && (await current())
+}
+
+/** Asks once more with a new session when the old one isn't taken any more. */
+const fetchSignedIn: typeof fetch = async (address, options) => {
+  const answer = await fetchAsEmployee(address, options)
+  if (answer.status !== 401 || !/\/(rest|storage)\/v1\//.test(String(address))) return answer
+  const headers = new Headers(options?.headers)
+  const token = await tokenAfter(headers.get('authorization'))
+  if (!token) return answer
+  headers.set('authorization', bearer(token))
+  return fetchAsEmployee(address, { ...options, headers })
+}
+
 /** The one way to the backend. */
 export const supabase = createClient<Database>(
   hasBackend ? backendAddress.url : 'http://backend.invalid',
   backendAddress.anonKey || 'none',
-  { global: { fetch: fetchAsEmployee } },
+  { global: { fetch: fetchSignedIn } },
 )

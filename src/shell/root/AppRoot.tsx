@@ -35,7 +35,7 @@ export function AppRoot() {
   const passwordDue = recovering || user?.user_metadata.must_change_password === true
   // The operator's console knows no way to choose one, so he goes there afterwards.
   const isPlatformOwner = usePlatformOwner(session === undefined || passwordDue ? undefined : userId)
-  const staffLogin = useStaffLogin(userId)
+  const { login: staffLogin, askAgain } = useStaffLogin(userId)
   useTenantOf(userId, staffLogin.loading, !!staffLogin.disabled)
   useFeatureProbes(userId)
   usePlatformSettings(userId)
@@ -77,7 +77,8 @@ export function AppRoot() {
 
   function page() {
     if (gate === 'checking' || !user || !session) {
-      return gate === 'sign-in' ? <LoginPage onAuthed={(next: Session) => setSession(next)} /> : <Checking />
+      if (gate === 'sign-in') return <LoginPage onAuthed={(next: Session) => setSession(next)} />
+      return <Checking waysOut={{ retry: askAgain, signOut: leave }} />
     }
     switch (gate) {
       case 'new-password':

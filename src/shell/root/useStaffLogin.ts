@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import type { StaffPermissions } from '../../foundation/access/permissions'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
@@ -27,9 +27,12 @@ const ASK_AGAIN_MS = 3000
  * Only the answer "no such row" makes it a company account: after any other failure this keeps asking,
  * because an employee taken for an owner would work in an empty company.
  */
-export function useStaffLogin(userId: string | null): StaffLogin {
+export function useStaffLogin(userId: string | null): { login: StaffLogin; askAgain: () => void } {
   const [known, setKnown] = useState<{ userId: string; login: StaffLogin } | null>(null)
+  const [round, setRound] = useState(0)
+  const askAgain = useCallback(() => setRound(last => last + 1), [])
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each round asks again
   useEffect(() => {
     tenantContext.set({ staffUid: null, staffCompany: null })
     if (!userId) return
@@ -68,8 +71,8 @@ export function useStaffLogin(userId: string | null): StaffLogin {
       current = false
       clearTimeout(timer)
     }
-  }, [userId])
+  }, [userId, round])
 
-  if (!userId) return STAFF_LOGIN_DEFAULTS
-  return known?.userId === userId ? known.login : { ...STAFF_LOGIN_DEFAULTS, loading: true }
+  if (!userId) return { login: STAFF_LOGIN_DEFAULTS, askAgain }
+  return { login: known?.userId === userId ? known.login : { ...STAFF_LOGIN_DEFAULTS, loading: true }, askAgain }
 }
