@@ -1,0 +1,14 @@
+import { renderHook, waitFor } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { useRoster } from './useRoster'
+
+test('a large company finds all its people at the gate, though the service answers a thousand at a time', async () => {
+  const people = Array.from({ length: 2003 }, (_, at) => ({ id: `e${at}`, name: `Employee ${at}`, job_title: null }))
+  vi.stubGlobal('fetch', async (address: string | URL) => {
+    const { searchParams } = new URL(address)
+    const offset = Number(searchParams.get('offset'))
+    return Response.json(people.slice(offset, offset + Math.min(Number(searchParams.get('limit') ?? 1000), 1000)))
+  })
+  const { result } = renderHook(useRoster)
+  await waitFor(() => expect(result.current.entries).toEqual(people))
+})
