@@ -110,7 +110,7 @@ test('nobody decides on his own money, whichever way he comes', async () => {
     "insert into employees (id, name, hire_date) values ($1, 'Sara', '2026-01-01'), ($2, 'Omar', null)",
     [idOf('sara'), idOf('omar')],
   )
-  const sara = await hire('sara', { views: ['hr', 'petty_cash', 'marketing'], approvals: ['hr', 'finance'] })
+  const sara = await hire('sara', { views: ['hr', 'petty_cash', 'treasury_bank'], approvals: ['hr', 'finance'] })
   const colleague = await hire('omar', { views: ['hr', 'petty_cash'], approvals: ['finance'] })
   const custody = (id: string, custodian_name: string) => ({
     ...{ id: idOf(id), custodian_name, issued_amount: 300, issued_date: '2026-05-01' },
@@ -123,6 +123,10 @@ test('nobody decides on his own money, whichever way he comes', async () => {
     `insert into commission_statements (id, tenant_id, period, owner_name, amount) values ($1, $2, '2026-05', 'Sara', 70)`,
     [idOf('commission'), owner.id],
   )
+  const voucher = (party_name: string) => ({
+    ...{ id: idOf(`paid ${party_name}`), kind: 'payment', date: '2026-05-01', party_type: 'employee', party_name },
+    ...{ amount: 90, method: 'cash', purpose: 'Wages' },
+  })
   const target = (name: string) => [
     "insert into sales_targets (period, owner_name, commission_pct) values ('2026-05', $1, 90)",
     [name],
@@ -154,6 +158,7 @@ test('nobody decides on his own money, whichever way he comes', async () => {
     ["select decide_petty_cash_claim($1, true, 'Omar', 'Travel')", [idOf('taxi')]],
     ["select return_petty_cash('back', $1, 300, null)", [idOf('hers')]],
     ["select decide_commission($1, 'approved', 'Omar')", [idOf('commission')]],
+    ['select issue_voucher($1)', [voucher('Sara')]],
     target('sara'),
     policy('sara'),
     ['update employees set salary = 9000 where id = $1', [idOf('sara')]],
@@ -164,7 +169,12 @@ test('nobody decides on his own money, whichever way he comes', async () => {
   for (const [sql, values] of attempts) {
     await expect(sara.query(sql, values), `${sql} ${values}`).rejects.toMatchObject(refused)
   }
-  for (const [sql, values] of [target('Omar'), policy('omar'), [hand, [custody('his', 'Omar')]]] as typeof attempts) {
+  for (const [sql, values] of [
+    target('Omar'),
+    policy('omar'),
+    ['select issue_voucher($1)', [voucher('Omar')]],
+    [hand, [custody('his', 'Omar')]],
+  ] as typeof attempts) {
     await sara.query(sql, values)
   }
   await colleague.query("select decide_petty_cash_claim($1, true, 'Sara', 'Travel')", [idOf('taxi')])

@@ -11,7 +11,7 @@ import { num } from '../foundation/text/numbers'
 import { askPayout } from './payout'
 import { requestsText } from './texts'
 
-addRefusals(requestsText, 'request_decided', 'request_own', 'request_not_open', 'gate_again')
+addRefusals(requestsText, 'request_decided', 'request_own', 'request_not_open', 'advance_employee', 'gate_again')
 
 const requests = sharedTables.hr_requests.actions
 

@@ -128,6 +128,9 @@ begin
     else coalesce(voucher.party_type, 'other') end;
   select p_id, p_name into voucher.party_id, voucher.party_name
   from app.find_party(voucher.tenant_id, voucher.party_type, voucher.party_id, voucher.party_name);
+  if voucher.party_type = 'employee' then
+    perform app.demand_other(voucher.party_id, voucher.party_name);
+  end if;
   voucher.purpose := trim(voucher.purpose);
   voucher.amount := round(voucher.amount, 2);
   voucher.terminal := nullif(trim(voucher.terminal), '');
@@ -167,6 +170,9 @@ declare
 begin
   perform app.demand('admin');
   select * into voucher from public.cash_vouchers where id = p_id and tenant_id = app.tenant_id() for update;
+  if voucher.party_type = 'employee' then
+    perform app.demand_other(voucher.party_id, voucher.party_name);
+  end if;
   if reason is null then
     raise exception 'void_reason: سبب الإلغاء إلزامي' using errcode = 'check_violation';
   elsif voucher.status = 'issued' then

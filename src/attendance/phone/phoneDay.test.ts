@@ -173,6 +173,13 @@ test.each([
   expect(answer.ok ? answer.day : answer).toMatchObject(expected)
 })
 
+test('the first page says why a day is free, and waits for no end of it', () => {
+  const holidays = [{ name: 'Eid', date_from: '2026-01-04', date_to: '2026-01-05' }]
+  expect(phoneHome(owner({ holidays }))).toMatchObject({ free: { kind: 'holiday', name: 'Eid' }, shift: null })
+  expect(phoneHome(owner({ now: `${FRIDAY}T09:00` }))).toMatchObject({ free: { kind: 'rest' }, shift: null })
+  expect(phoneHome(owner())).toMatchObject({ free: null, shift: { start: '08:00' } })
+})
+
 test('whichever way a day comes in, its minutes follow the same policy', () => {
   const policy = {
     scope: 'company' as const,
