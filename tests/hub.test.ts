@@ -68,7 +68,12 @@ test('a foreman asks for material, his department and then the owner say yes, an
   await openView(deciding, 'navgrp_sales', 'invoices')
   await deciding.getByTestId('ticker-item-news').waitFor()
   await deciding.getByTestId('approvals-btn').click()
-  await deciding.getByTestId('bell-reject-input-first').fill('Two coils')
+  const words = deciding.getByTestId('bell-reject-input-first')
+  await words.fill('Two coils')
+  // What was typed against it doesn't go along with a yes.
+  await deciding.getByTestId('bell-dept-reject-first').click()
+  await words.fill('Too much')
+  await deciding.getByRole('button', { name: 'Back', exact: true }).click()
   const [notice] = await Promise.all([
     deciding.waitForEvent('popup'),
     deciding.getByTestId('bell-dept-approve-first').click(),

@@ -1,3 +1,4 @@
+import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Modal } from '../../foundation/kit/Modal'
 import { TabBar } from '../../foundation/kit/TabBar'
 import { useStore } from '../../foundation/store'
@@ -33,7 +34,7 @@ export function TenantDrawer({ id }: { id: string }) {
         testId="tab"
         tabs={COMPANY_TABS.map(key => ({ key, label: companyText(lang, `tab_${key}`) }))}
         selected={tab}
-        onSelect={next => openedCompany.set({ tab: next as CompanyTab })}
+        onSelect={next => confirmDiscard() && openedCompany.set({ tab: next as CompanyTab })}
       />
       <div className="mt-5">
         {tab === 'access' && <TenantAccessTab email={company.email ?? ''} />}

@@ -18,16 +18,19 @@ export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
   const { t } = useLanguage()
   const { approve, reject } = useRequestDecisions()
   const [rejecting, setRejecting] = useState(false)
-  const [words, setWords] = useState('')
+  // Why something was to be rejected is no remark to its approval.
+  const [words, setWords] = useState({ approve: '', reject: '' })
   const [deciding, setDeciding] = useState(false)
 
   const isFinal = request.awaits === 'final'
   const id = (what: string) => `${place}${what}-${request.id}`
   const step = isFinal ? 'final' : 'dept'
 
-  async function decide(decision: typeof approve) {
+  const answer = rejecting ? 'reject' : 'approve'
+
+  async function decide() {
     setDeciding(true)
-    const decided = await decision(request, words.trim())
+    const decided = await (rejecting ? reject : approve)(request, words[answer].trim())
     setDeciding(false)
     if (decided) setRejecting(false)
   }
@@ -37,7 +40,7 @@ export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
       className="mt-2 grid gap-2"
       onSubmit={event => {
         event.preventDefault()
-        decide(reject)
+        if (rejecting) decide()
       }}
     >
       {(rejecting || (place && !isFinal)) && (
@@ -48,8 +51,8 @@ export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
           required={rejecting}
           placeholder={t(rejecting ? 'hub_reject_reason' : 'remarks_ph')}
           aria-label={t(rejecting ? 'hub_reject_reason' : 'remarks_ph')}
-          value={words}
-          onChange={({ target }) => setWords(target.value)}
+          value={words[answer]}
+          onChange={({ target }) => setWords({ ...words, [answer]: target.value })}
           // Enter sends the rejection alone, never an approval.
           onKeyDown={event => !rejecting && event.key === 'Enter' && event.preventDefault()}
           className={inputCls}
@@ -61,7 +64,7 @@ export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
             <button
               type="submit"
               data-testid={id('reject-confirm')}
-              disabled={deciding || !words.trim()}
+              disabled={deciding || !words.reject.trim()}
               className={`${buttonCls} text-rose-700!`}
             >
               {t('reject')}
@@ -76,7 +79,7 @@ export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
               type="button"
               data-testid={id(`${step}-approve`)}
               disabled={deciding}
-              onClick={() => decide(approve)}
+              onClick={decide}
               className={`${buttonCls} text-emerald-800!`}
             >
               <Check aria-hidden className="size-3.5" />
