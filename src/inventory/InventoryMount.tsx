@@ -13,11 +13,13 @@ export function InventoryMount() {
   const workspace = useWorkspace()
   const inventory = useSharedTable('inventory')
   const { travelling } = useTravellingStock(inventory.rows, !inventory.loading)
+  const { rows: warehouses } = useSharedTable('warehouses')
   return (
     <InventoryRegister
       items={inventory.rows}
       {...listState(inventory)}
       travelling={travelling}
+      warehouses={warehouses}
       latestItem={item => latestItem(item, inventory)}
       addItem={inventory.insertRow}
       updateItem={inventory.updateRow}

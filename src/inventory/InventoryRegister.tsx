@@ -1,6 +1,6 @@
 import { Barcode, Plus, Printer } from 'lucide-react'
 import { useDeferredValue, useMemo, useRef, useState } from 'react'
-import type { InventoryItem, NewRow } from '../foundation/backend/schema'
+import type { InventoryItem, NewRow, Warehouse } from '../foundation/backend/schema'
 import { ItemLabelDialog } from '../foundation/barcodes/ItemLabelDialog'
 import { RecordModal } from '../foundation/forms/RecordModal'
 import { useNewForm } from '../foundation/forms/useNewForm'
@@ -16,6 +16,7 @@ import { SearchBox } from '../foundation/lists/SearchBox'
 import { minStockOf } from '../foundation/stock'
 import { useLanguage } from '../foundation/text/language'
 import { apart } from '../foundation/text/ltr'
+import { findNamed } from '../foundation/text/names'
 import { num } from '../foundation/text/numbers'
 import { uid } from '../foundation/text/uid'
 import { ItemEditor } from './ItemEditor'
@@ -29,6 +30,7 @@ interface InventoryRegisterProps {
   items: InventoryItem[]
   /** How much of each is on its way between branches, by the item's id. */
   travelling?: ReadonlyMap<string, number>
+  warehouses?: Warehouse[]
   loading?: boolean
   /** Reads the items again, where they couldn't be read. */
   onRetry?: () => void
@@ -43,6 +45,8 @@ interface InventoryRegisterProps {
   deleteItem: (id: string) => Promise<boolean>
   onRequestReorder?: (item: InventoryItem) => Promise<boolean>
 }
+
+const NO_WAREHOUSES: Warehouse[] = []
 
 const isLow = (item: InventoryItem): boolean => num(item.qty) <= minStockOf(item)
 
@@ -65,10 +69,13 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   const searched = useDeferredValue(query)
   const shown = useMemo(() => (searched ? itemSearch(items).search(searched, items.length) : items), [items, searched])
   const low = useMemo(() => items.filter(isLow), [items])
-  const warehouses = useMemo(
-    () => [...new Set(items.map(({ warehouse }) => warehouse ?? ''))].filter(name => name !== ''),
-    [items],
-  )
+  const { warehouses: registered = NO_WAREHOUSES } = props
+  const warehouses = useMemo(() => {
+    const active = registered.filter(({ active }) => active).sort((a, b) => Number(b.is_default) - Number(a.is_default))
+    // Items can lie where no register knows of a warehouse.
+    const others = new Set(items.map(({ warehouse }) => warehouse ?? ''))
+    return [...active.map(({ name }) => name), ...[...others].filter(name => name && !findNamed(registered, name))]
+  }, [items, registered])
   const columns = useMemo(() => itemColumns(t, lang), [t, lang])
   // A part of the items, or none of them yet, would pass for what the company has.
   const known = !props.capped && (items.length > 0 || !(loading || onRetry))

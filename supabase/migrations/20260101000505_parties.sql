@@ -298,3 +298,21 @@ create trigger renamed after update of name on public.suppliers for each row
   when (old.name <> new.name) execute function app.rename_party('supplier');
 create trigger leave after delete on public.customers for each row execute function app.leave_register('customer');
 create trigger leave after delete on public.suppliers for each row execute function app.leave_register('supplier');
+
+-- Warehouses -----------------------------------------------------------------------------------------------------------
+-- Items say by its name in which warehouse they lie, so that no two have the same.
+
+create unique index warehouse_name_taken on public.warehouses (tenant_id, app.name_key(name));
+create trigger tidy_name before insert or update of name on public.warehouses
+  for each row execute function app.keep_tidy_name();
+
+create function app.name_warehouse() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.warehouse := coalesce((
+    select name from public.warehouses
+    where tenant_id = new.tenant_id and app.name_key(name) = app.name_key(new.warehouse)), app.tidy_name(new.warehouse));
+  return new;
+end $$;
+create trigger name_warehouse before insert or update of warehouse on public.inventory
+  for each row when (new.warehouse <> '') execute function app.name_warehouse();

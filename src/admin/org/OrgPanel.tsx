@@ -10,6 +10,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { type OrgRecord, validateOrgCode } from '../../foundation/reference/orgEngine'
 import { useLanguage } from '../../foundation/text/language'
+import { findNamed } from '../../foundation/text/names'
 import { orgText } from './texts'
 
 /** The branches and warehouses of the company; ready once the database has them. */
@@ -60,6 +61,8 @@ interface UnitListProps {
   add: (unit: NewUnit) => Promise<{ name: string } | null>
 }
 
+/** What the database calls it, too. */
+const NAME_TAKEN = 'warehouse_name_taken' as const
 const EMPTY = { code: '', name: '', branch: '' }
 
 function UnitList({ kind, units, branches, add }: UnitListProps) {
@@ -70,6 +73,8 @@ function UnitList({ kind, units, branches, add }: UnitListProps) {
   const { loading, onRetry } = listState(units)
   const checked = validateOrgCode(entry, units.rows)
   const codeFault = checked.errors.find(error => error !== 'name_required')
+  // Items say by the name where they lie.
+  const nameTaken = kind === 'warehouse' && findNamed(units.rows, entry.name) !== undefined
 
   async function change(id: string, changes: Parameters<Units['updateRow']>[1]) {
     setChanging(id)
@@ -147,7 +152,9 @@ function UnitList({ kind, units, branches, add }: UnitListProps) {
         recordName={checked.name}
         saveLabel={orgText(lang, 'add')}
         minor
-        check={() => checked.errors.map(error => orgText(lang, error)).join('، ')}
+        check={() =>
+          [...checked.errors, ...(nameTaken ? [NAME_TAKEN] : [])].map(error => orgText(lang, error)).join('، ')
+        }
       >
         <div className="grid gap-x-3 sm:grid-cols-[10rem_1fr]">
           <FieldLabel label={orgText(lang, 'code')} error={entry.code && codeFault && orgText(lang, codeFault)}>
@@ -161,7 +168,7 @@ function UnitList({ kind, units, branches, add }: UnitListProps) {
               className={inputCls}
             />
           </FieldLabel>
-          <FieldLabel label={orgText(lang, 'name')}>
+          <FieldLabel label={orgText(lang, 'name')} error={nameTaken && orgText(lang, NAME_TAKEN)}>
             <input
               data-testid={`org-${kind}-name`}
               required

@@ -1,3 +1,4 @@
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What the company's structure says. */
@@ -27,4 +28,9 @@ export const orgText = moduleTexts({
   code_invalid: ['الرمز غير صالح', 'Invalid code'],
   name_required: ['الاسم مطلوب', 'Name is required'],
   code_duplicate: ['الرمز مستخدم', 'Code already used'],
+  warehouse_name_taken: [
+    'لمستودع آخر هذا الاسم؛ أضف إليه اسم الفرع',
+    'Another warehouse has this name. Add the name of its branch',
+  ],
 })
+addRefusals(orgText, 'warehouse_name_taken')

@@ -26,3 +26,16 @@ test.each(['branches', 'warehouses'])(
     await expect(owner.query(`update ${table} set active = false where code = 'OLD'`)).rejects.toThrow('check')
   },
 )
+
+test('two warehouses of one name would be one stock: the second is refused, and an item takes the name of the first', async () => {
+  const owner = await newOwner(db)
+  const add = (code: string, name: string, user = owner) =>
+    user.query('insert into warehouses (code, name) values ($1, $2)', [code, name])
+  await add('A', 'مستودع الرياض')
+  await expect(add('B', 'مستودع  الرياض\u200f')).rejects.toThrow('warehouse_name_taken')
+  await add('B', 'مستودع الرياض - العليا')
+  await add('A', 'مستودع الرياض', await newOwner(db))
+  const item =
+    "insert into inventory (code, name, warehouse) values ('I', 'Rice', ' مستودع الريّاض') returning warehouse"
+  expect(await owner.query(item)).toEqual([{ warehouse: 'مستودع الرياض' }])
+})
