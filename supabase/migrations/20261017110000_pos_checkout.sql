@@ -68,15 +68,15 @@ begin
       'id', gen_random_uuid(), 'date', p_sale ->> 'business_date',
       'provisional_no', case when p_sale ->> 'offline' = 'true' then p_sale ->> 'provisional_no' end,
       'customer_name', coalesce(nullif(trim(sent ->> 'customer_name'), ''), 'عميل نقدي'),
-      'customer_code', sent ->> 'customer_code', 'customer_tax_number', sent ->> 'customer_tax_number',
-      'customer_address', sent ->> 'customer_address', 'customer_id', sent ->> 'customer_id',
+      'customer_id', sent ->> 'customer_id',
       'cost_center_id', (
         select cost_center_id from public.branches where id = shift.branch_id and tenant_id = shift.tenant_id),
       'items', sent -> 'items', 'discount_type', sent ->> 'discount_type',
       'discount_value', app.figure(sent ->> 'discount_value'),
       'payment_method', case when paid.card = 0 or paid.cash >= paid.card then 'cash' else 'bank' end,
       'payment_ref', format('POS %s | %s | cash %s card %s',
-        shift.number, shift.cashier_name, paid.cash, paid.card)));
+        shift.number, shift.cashier_name, paid.cash, paid.card))
+      || app.copied_of_buyer(sent ->> 'customer_id', sent));
   exception
     when check_violation or invalid_parameter_value then
       perform app.refuse_sale('bad_line');
