@@ -11,11 +11,17 @@ export interface CustomerPayment {
   id?: string
   amount: number | string
   method: 'cash' | 'bank'
+  /** The bank account, where the company has several. */
+  terminal?: string
   date: string
 }
 
 export type SupplierPaymentDraft = Pick<SupplierPayment, 'supplier_name' | 'method' | 'date'> &
-  Partial<Pick<SupplierPayment, 'id' | 'supplier_id' | 'purchase_id' | 'ref' | 'note'>> & { amount: number | string }
+  Partial<Pick<SupplierPayment, 'id' | 'supplier_id' | 'purchase_id' | 'ref' | 'note'>> & {
+    amount: number | string
+    /** The bank account, where the company has several. */
+    terminal?: string
+  }
 
 /** Whose account money is in. Whoever stands in no register has one, too. */
 export interface CustomerAccount {
@@ -41,6 +47,7 @@ export async function recordCustomerPayment(
       p_amount: movement.amount,
       p_method: payment.method,
       p_date: payment.date,
+      p_terminal: payment.terminal ?? null,
     })
     if (error) throw error
     return data
@@ -53,13 +60,16 @@ export async function recordCustomerPayment(
  * is refused, unless it is meant as an advance.
  */
 export async function paySupplier(
-  draft: SupplierPaymentDraft,
+  { terminal, ...draft }: SupplierPaymentDraft,
   actorName: string,
   { advance = false } = {},
 ): Promise<boolean> {
   const payment = { ...draft, amount: num(draft.amount), created_by: actorName }
   const saved = await supplier_payments.actions.insertRow(payment, async row => {
-    const { data, error } = await supabase.rpc('pay_supplier', { p_payment: row, p_advance: advance })
+    const { data, error } = await supabase.rpc('pay_supplier', {
+      p_payment: { ...row, terminal },
+      p_advance: advance,
+    })
     if (error) throw error
     cashbox.actions.takeRows([data.movement])
     return data.payment

@@ -98,7 +98,7 @@ export interface SupplierPerformance {
 
 /** A supplier's account over a period. What is above 0 the company owes, what is below 0 the supplier holds in advance. */
 export type SupplierStatement = AccountStatement<
-  'bill' | 'paid_at_purchase' | 'payment' | 'return',
+  'bill' | 'paid_at_purchase' | 'payment' | 'return' | 'opened',
   'bills' | 'payments' | 'returns'
 >
 

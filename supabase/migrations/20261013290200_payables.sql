@@ -140,7 +140,7 @@ begin
     from page);
 end $$;
 
--- Records a payment to a supplier and takes the money out of the cash book. Sent again with the same id, it is paid once.
+-- Records a payment to a supplier and takes the money out of the cash book; "terminal" names its bank account. Sent again with the same id, it is paid once.
 -- More than is owed is only taken as an advance.
 create function public.pay_supplier(p_payment jsonb, p_advance boolean default false) returns jsonb
 language plpgsql security definer set search_path = '' as $$
@@ -171,7 +171,8 @@ begin
     insert into public.supplier_payments values (payment.*) returning * into stored;
     perform app.book_cash(
       payment.id, app.cashbook_prefixes() ->> 'supplier_payment' || payment.supplier_name, -payment.amount,
-      payment.method, payment.ref, payment.date, 'supplier_payments', 'supplier', payment.supplier_name, payment.supplier_id);
+      payment.method, payment.ref, payment.date, 'supplier_payments', 'supplier', payment.supplier_name, payment.supplier_id,
+      p_payment ->> 'terminal');
   end if;
   return jsonb_build_object(
     'payment', to_jsonb(stored),

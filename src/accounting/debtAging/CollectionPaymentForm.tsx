@@ -3,6 +3,7 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
+import { BankAccountField } from '../../foundation/records/BankAccountField'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
@@ -24,12 +25,15 @@ export function CollectionPaymentForm({ customer, maxAmount, onSave }: Collectio
   const [id] = useState(uid)
   const [amount, setAmount] = useState(String(maxAmount))
   const [method, setMethod] = useState<CustomerPayment['method']>('cash')
+  const [terminal, setTerminal] = useState('')
   const [date, setDate] = useState(todayISO)
   return (
     <Form
       id="collect"
       recordName={customer}
-      onSave={() => onSave({ id, amount: num(amount), method, date })}
+      onSave={() =>
+        onSave({ id, amount: num(amount), method, date, ...(method === 'bank' && terminal && { terminal }) })
+      }
       saveLabel={t('record_payment')}
       incomplete={num(amount) <= 0}
     >
@@ -48,6 +52,13 @@ export function CollectionPaymentForm({ customer, maxAmount, onSave }: Collectio
             onChange={({ target }) => setDate(target.value)}
           />
         </FieldLabel>
+        <BankAccountField
+          testId="collect-bank"
+          method={method}
+          value={terminal}
+          onChange={setTerminal}
+          className="sm:col-span-full"
+        />
       </div>
     </Form>
   )

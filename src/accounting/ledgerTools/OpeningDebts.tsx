@@ -53,7 +53,7 @@ export function OpeningDebts({ account, debts, onChange }: OpeningDebtsProps) {
               aria-label={who}
               placeholder={who}
               value={debt.name}
-              onText={name => change(at, { name })}
+              onText={(name, _, id) => change(at, { name, id })}
               onPaste={event => paste(at, event)}
               suggest={suggest}
             />

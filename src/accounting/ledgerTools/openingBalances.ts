@@ -12,12 +12,15 @@ export interface OpeningLine {
   debit: number
   credit: number
   /** Whose debt it is. */
+  party_id?: string
   party_name?: string
 }
 
 /** What somebody owed, or was owed, when the books began. */
 export interface OpeningDebt {
   name: string
+  /** In the register, where the name was chosen there. */
+  id?: string
   amount: string
 }
 
@@ -27,14 +30,14 @@ export type DebtAccount = keyof typeof DEBT_ACCOUNTS
 
 /** A line for each debt. Whoever had paid in advance stands on the other side. */
 export function openingDebtLines(account: DebtAccount, debts: readonly OpeningDebt[]): OpeningLine[] {
-  return debts.flatMap(({ name, amount }) => {
+  return debts.flatMap(({ name, id, amount }) => {
     const owed = toHalalas(amount)
     if (!name.trim() || owed === 0) return []
     const onDebit = (DEBT_ACCOUNTS[account] === 'debit') === owed > 0
     const sum = fromHalalas(Math.abs(owed))
     return {
       ...{ account: String(account), debit: onDebit ? sum : 0, credit: onDebit ? 0 : sum },
-      party_name: name.trim(),
+      ...{ party_name: name.trim(), ...(id && { party_id: id }) },
     }
   })
 }

@@ -8,13 +8,14 @@ import { DateInput } from '../../foundation/forms/fields'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { inputCls } from '../../foundation/kit/theme'
+import { BankAccountField } from '../../foundation/records/BankAccountField'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { useSupplierFigures } from './supplierFigures'
-import { payablesText } from './texts'
+import { payablesText, statementText } from './texts'
 
 /** A supplier to be paid, or one of its bills. */
 export interface PaymentTarget {
@@ -39,6 +40,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   const [billId, setBillId] = useState(target.billId ?? '')
   const [typed, setTyped] = useState<string | null>(null)
   const [method, setMethod] = useState<'bank' | 'cash'>('bank')
+  const [terminal, setTerminal] = useState('')
   const [date, setDate] = useState(todayISO)
   const [ref, setRef] = useState('')
 
@@ -52,7 +54,8 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   async function save() {
     const party = { supplier_id: account, supplier_name: supplier }
     const payment = { id, ...party, purchase_id: billId || null, method, date, ref: ref.trim() }
-    const paid = await onSave({ ...payment, amount: Math.min(num(amount), owed) })
+    const from = method === 'bank' && terminal ? { terminal } : {}
+    const paid = await onSave({ ...payment, ...from, amount: Math.min(num(amount), owed) })
     // Somebody else may have paid it meanwhile.
     if (!paid) retry()
     return paid
@@ -84,7 +87,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
                 <option value="">{payablesText(lang, 'any')}</option>
                 {bills.map(({ id, number, remaining }) => (
                   <option key={id} value={id}>
-                    {number} · {SAR(remaining)}
+                    {number || statementText(lang, 'opened')} · {SAR(remaining)}
                   </option>
                 ))}
               </select>
@@ -115,6 +118,13 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
                 onChange={({ target }) => setDate(target.value)}
               />
             </FieldLabel>
+            <BankAccountField
+              testId="pay-bank"
+              method={method}
+              value={terminal}
+              onChange={setTerminal}
+              className="sm:col-span-full"
+            />
             <FieldLabel label={payablesText(lang, 'ref')} className="sm:col-span-full">
               <input
                 data-testid="pay-ref"

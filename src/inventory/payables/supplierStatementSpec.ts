@@ -13,7 +13,7 @@ export function statementSection(statement: SupplierStatement, lang: Lang) {
     label: text,
     kind: text,
     details: ({ kind, desc }) => {
-      if (kind === 'return' || !desc) return ''
+      if (kind === 'return' || kind === 'opened') return ''
       if (kind === 'bill') return text(desc === 'credit' ? 'on_credit' : 'in_cash')
       return payablesText(lang, desc === 'cash' ? 'cash' : 'bank')
     },

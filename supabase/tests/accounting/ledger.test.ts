@@ -97,6 +97,66 @@ test('opening balances are posted once for a day, and their cash stands in the c
   expect((await cashBook()).reduce((sum, { amount }) => sum + Number(amount), 0)).toBe(5)
 })
 
+test('debts from before the start stand in the accounts of whom they name, until their entry is taken back', async () => {
+  await owner.query("insert into customers (id, name) values ($1, 'Noor Trading')", [`noor ${owner.id}`])
+  const lines = [
+    { account: '1100', debit: 500, party_name: 'noor  trading' },
+    { account: '1100', debit: 70.5, party_name: 'Salem' },
+    { account: '1100', credit: 20, party_name: 'Huda' },
+    { account: '2000', credit: 300, party_name: 'Gulf' },
+    { account: '2000', debit: 40, party_name: 'Rima' },
+    { account: '1000', debit: 10, party_name: 'Nobody' },
+  ]
+  await call('post_opening_balances', { p_date: '2026-01-01', p_lines: lines as never })
+  const customers = async () =>
+    (await call('customer_balances', {}))
+      .filter(({ closing }) => closing)
+      .map(({ id, name, closing }) => [id, name, closing])
+  const suppliers = async () =>
+    (await call('supplier_balances', {})).map(({ supplier, closing }) => [supplier, closing])
+  expect(await customers()).toEqual(
+    expect.arrayContaining([
+      [`noor ${owner.id}`, 'Noor Trading', 500],
+      [null, 'Salem', 70.5],
+      [null, 'Huda', -20],
+    ]),
+  )
+  expect(await suppliers()).toEqual([
+    ['Gulf', 300],
+    ['Rima', -40],
+  ])
+  const { rows: ages } = await call('customer_debts', {})
+  expect(ages.map(({ customer, totalOutstanding }) => [customer, totalOutstanding])).toEqual([
+    ['Noor Trading', 500],
+    ['Salem', 70.5],
+  ])
+
+  // They are paid like any invoice or bill.
+  const paid = `select record_customer_payment($1, 'Noor Trading', 500, 'bank', '2026-02-01', p_terminal => 'Rajhi')`
+  await owner.query(paid, [`paid ${owner.id}`])
+  const [bill] = (await call('payable_bills', {})).rows
+  expect(bill).toMatchObject({ number: '', supplier: 'Gulf', remaining: 300 })
+  const payment = { id: `pays ${owner.id}`, supplier_name: 'Gulf', method: 'bank', date: '2026-02-01', terminal: 'SNB' }
+  await call('pay_supplier', { p_payment: { ...payment, amount: 300, purchase_id: bill.id } as never })
+  expect(await balances()).toMatchObject({ 1100: 50.5, 2000: 40 })
+  expect(await owner.query("select terminal from cashbox where method = 'bank' order by amount")).toEqual([
+    { terminal: 'SNB' },
+    { terminal: 'Rajhi' },
+  ])
+  expect((await customers()).map(([, name]) => name).sort()).toEqual(['Huda', 'Salem'])
+  expect(await suppliers()).toContainEqual(['Gulf', 0])
+
+  const [{ id }] = await owner.query("select id from journal_entries where source = 'opening_balances'")
+  await call('reverse_journal_entry', {
+    p_id: id as string,
+    p_new_id: `back ${owner.id}`,
+    p_date: '2026-02-02',
+    p_memo: '',
+  })
+  expect(await customers()).toEqual([[`noor ${owner.id}`, 'Noor Trading', -500]])
+  expect(await balances()).toMatchObject({ 1100: -500, 2000: 300 })
+})
+
 test('every built-in account of the pages can be opened, and an own one while it is active', async () => {
   await db.query(
     `insert into chart_accounts (tenant_id, code, name_ar, kind, active)
