@@ -127,7 +127,32 @@ create function storage.extension(name text) returns text language sql immutable
   select reverse(split_part(reverse(storage.filename(name)), '.', 1))
 $$;
 
+-- Calls that the database makes ---------------------------------------------------------------------------------------
+
+create schema net;
+grant usage on schema net to deployer;
+
+-- Sent and forgotten a moment later.
+create table net.http_request_queue (
+  id bigint generated always as identity primary key,
+  url text not null,
+  body jsonb not null,
+  headers jsonb not null,
+  timeout_milliseconds integer not null
+);
+
+create function net.http_post(
+  url text, body jsonb default '{}', params jsonb default '{}', headers jsonb default '{"Content-Type": "application/json"}',
+  timeout_milliseconds integer default 5000
+) returns bigint
+language sql security definer set search_path = '' as $$
+  insert into net.http_request_queue (url, body, headers, timeout_milliseconds)
+  values (url, body, headers, timeout_milliseconds)
+  returning id
+$$;
+
 -- Scheduled jobs -----------------------------------------------------------------------------------------------------
+-- Last, because tests on Postgres have this as an extension that a migration turns on.
 
 create schema cron;
 grant usage on schema cron to deployer;
@@ -166,27 +191,3 @@ begin
   delete from cron.job where jobname = job_name;
   return found;
 end $$;
-
--- Calls that the database makes ---------------------------------------------------------------------------------------
-
-create schema net;
-grant usage on schema net to deployer;
-
--- Sent and forgotten a moment later.
-create table net.http_request_queue (
-  id bigint generated always as identity primary key,
-  url text not null,
-  body jsonb not null,
-  headers jsonb not null,
-  timeout_milliseconds integer not null
-);
-
-create function net.http_post(
-  url text, body jsonb default '{}', params jsonb default '{}', headers jsonb default '{"Content-Type": "application/json"}',
-  timeout_milliseconds integer default 5000
-) returns bigint
-language sql security definer set search_path = '' as $$
-  insert into net.http_request_queue (url, body, headers, timeout_milliseconds)
-  values (url, body, headers, timeout_milliseconds)
-  returning id
-$$;

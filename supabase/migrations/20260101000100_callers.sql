@@ -165,7 +165,20 @@ begin
   perform set_config('request.jwt.claims', (coalesce(auth.jwt(), '{}') || jsonb_build_object('sub', p_company))::text, true);
   return caller;
 end $$;
-revoke execute on function app.act_for from authenticated, service_role;
+
+-- Has the database do something again and again by itself, at times in UTC, if it can.
+create function app.schedule_job(p_name text, p_schedule text, p_command text) returns void
+language plpgsql set search_path = '' as $$
+begin
+  if exists (select from pg_available_extensions where name = 'pg_cron') then
+    create extension if not exists pg_cron;
+  end if;
+  if to_regclass('cron.job') is not null then
+    perform cron.schedule(p_name, p_schedule, p_command);
+  end if;
+end $$;
+
+revoke execute on function app.act_for, app.schedule_job from authenticated, service_role;
 
 -- A new sign-up owns a company. What the form told of it is only ever shown, it grants nothing.
 create function app.welcome_owner() returns trigger

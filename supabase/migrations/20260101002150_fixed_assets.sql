@@ -217,19 +217,14 @@ exception when others then
 end $$;
 
 -- Every day at half past three in the morning in Riyadh, so that a night without power is made up for.
-do $install$
-begin
-  if to_regclass('cron.job') is not null then
-    perform cron.schedule('depreciation', '30 0 * * *', $job$
-      do $$
-      declare
-        work record;
-      begin
-        for work in select * from app.ended_months() loop
-          perform app.depreciate_ended_month(work.company, work.assets, work.period);
-          commit;
-        end loop;
-      end $$
-    $job$);
-  end if;
-end $install$;
+select app.schedule_job('depreciation', '30 0 * * *', $job$
+  do $$
+  declare
+    work record;
+  begin
+    for work in select * from app.ended_months() loop
+      perform app.depreciate_ended_month(work.company, work.assets, work.period);
+      commit;
+    end loop;
+  end $$
+$job$);

@@ -294,12 +294,7 @@ language sql set search_path = '' as $$
 $$;
 revoke execute on function app.count_audit_days from authenticated, service_role; -- it counts for all companies
 
-do $install$
-begin
-  if to_regclass('cron.job') is not null then
-    perform cron.schedule('audit-days', '0 22 * * *', 'select app.count_audit_days()'); -- at one in the morning in Riyadh
-  end if;
-end $install$;
+select app.schedule_job('audit-days', '0 22 * * *', 'select app.count_audit_days()'); -- at one in the morning in Riyadh
 
 create function app.audit_about(p_company uuid) returns setof app.audit_days
 language sql stable

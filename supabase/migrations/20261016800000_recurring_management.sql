@@ -259,23 +259,18 @@ revoke execute on function app.tend_template, app.write_recurring_digests from a
 
 -- Every day at three in the morning in Riyadh. Each template is a transaction of its own, so that nobody who works at
 -- that hour waits for the invoices of others.
-do $install$
-begin
-  if to_regclass('cron.job') is not null then
-    perform cron.schedule('recurring-invoices', '0 0 * * *', $job$
-      do $$
-      declare
-        work record;
-      begin
-        for work in select * from app.recurring_work() loop
-          perform app.tend_template(work.company, work.template);
-          commit;
-        end loop;
-        perform app.write_recurring_digests();
-      end $$
-    $job$);
-  end if;
-end $install$;
+select app.schedule_job('recurring-invoices', '0 0 * * *', $job$
+  do $$
+  declare
+    work record;
+  begin
+    for work in select * from app.recurring_work() loop
+      perform app.tend_template(work.company, work.template);
+      commit;
+    end loop;
+    perform app.write_recurring_digests();
+  end $$
+$job$);
 
 -- Whether the daily job is installed, and when it last billed something for this company, in Riyadh's time.
 create or replace function public.recurring_cron_status() returns jsonb

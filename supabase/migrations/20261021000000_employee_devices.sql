@@ -998,9 +998,4 @@ begin
   end if;
 end $$;
 
-do $$
-begin
-  if to_regclass('cron.job') is not null then
-    perform cron.schedule('open-days', '*/15 * * * *', 'select app.ask_for_open_days()');
-  end if;
-end $$;
+select app.schedule_job('open-days', '*/15 * * * *', 'select app.ask_for_open_days()');

@@ -206,7 +206,5 @@ begin
   if exists (select from pg_available_extensions where name = 'pg_net') then
     create extension if not exists pg_net;
   end if;
-  if to_regclass('cron.job') is not null then
-    perform cron.schedule('market-rates', '0 * * * *', 'select app.ask_for_market_rates()');
-  end if;
 end $$;
+select app.schedule_job('market-rates', '0 * * * *', 'select app.ask_for_market_rates()');
