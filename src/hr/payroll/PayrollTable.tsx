@@ -7,6 +7,7 @@ import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { formatAmount, num } from '../../foundation/text/numbers'
 import { textSearch } from '../../foundation/text/textSearch'
+import { useWorkspace } from '../../foundation/workspace'
 import { allowancesTotal } from '../allowances'
 import type { PayrollLine, SharesByEmployee, TypedShares } from './payrollLines'
 import { payrollText } from './texts'
@@ -34,6 +35,7 @@ interface PayrollTableProps {
 /** The lines of a run, stored or still to be approved. */
 export function PayrollTable({ month, lines, withGosi, withLate, shares, empty, ...props }: PayrollTableProps) {
   const { t, lang } = useLanguage()
+  const me = useWorkspace().acting?.id
   const [query, setQuery] = useState('')
   const sought = useDeferredValue(query)
   const names = lines.map(({ name }) => name).join('\n')
@@ -44,8 +46,8 @@ export function PayrollTable({ month, lines, withGosi, withLate, shares, empty, 
   )
   const unused = AMOUNTS.filter(key => !lines.some(line => line[key])).join()
   const columns = useMemo(
-    () => payrollColumns(t, lang, { withGosi, withLate, shares, unused: unused.split(',') }),
-    [t, lang, withGosi, withLate, shares, unused],
+    () => payrollColumns(t, lang, { withGosi, withLate, shares, me, unused: unused.split(',') }),
+    [t, lang, withGosi, withLate, shares, me, unused],
   )
   return (
     <ReportTable
@@ -85,6 +87,8 @@ const grossOf = (line: PayrollLine): number | null =>
 const AMOUNTS = ['absence_deduction', 'advance_deduction', 'bonus', 'penalty', 'overtime', 'late_deduction'] as const
 
 interface ShownColumns extends Pick<PayrollTableProps, 'withGosi' | 'withLate' | 'shares'> {
+  /** Who looks at it: nobody corrects his own shares. */
+  me?: string
   /** Amounts that no line has. */
   unused: string[]
 }
@@ -93,7 +97,7 @@ interface ShownColumns extends Pick<PayrollTableProps, 'withGosi' | 'withLate' |
 function payrollColumns(
   t: Translate,
   lang: Lang,
-  { withGosi, withLate, shares, unused }: ShownColumns,
+  { withGosi, withLate, shares, me, unused }: ShownColumns,
 ): ReportColumn<PayrollLine>[] {
   /** What is added or taken off; nothing stands for 0, so that the few amounts are seen. */
   const change = (
@@ -126,6 +130,7 @@ function payrollColumns(
     render:
       shares &&
       (line => {
+        if (line.employee_id === me) return formatAmount(line[key])
         const typed = shares.typed[line.employee_id]?.[who]
         const type = (text: string) => shares.onType(line.employee_id, { [who]: text })
         const counted = line[key].toFixed(2)

@@ -621,6 +621,15 @@ test('figures that no page would send are refused', async () => {
   await approve(owner, april)
 })
 
+test('who approves a run corrects the social insurance of others, and not his own', async () => {
+  const [clerk, omar] = [await hire('Clerk', { is_saudi: true }), await hire('Omar', { is_saudi: true })]
+  const user = await newStaff(db, owner, { staff_id: clerk, permissions: { views: ['hr'] } })
+  const own = { shares: { [clerk]: { employee: '0' } } }
+  await expect(payMonth(user, MARCH, own)).rejects.toThrow('own_money')
+  const { details } = await payMonth(user, MARCH, { shares: { [omar]: { employee: '0' } } })
+  expect(Object.fromEntries(details.map(line => [line.name, line.gosi_employee]))).toEqual({ Clerk: 292.5, Omar: 0 })
+})
+
 test('pay is the business of human resources, and of whoever it is about', async () => {
   const [sara, omar] = [await hire('Sara', { cost_center_id: 'site' }), await hire('Omar', { cost_center_id: 'site' })]
   await award(sara, 'bonus', 100)
