@@ -229,7 +229,6 @@ export const partnerText = moduleTexts({
   ],
   stk_same_person: ['المبلغ كبير: يلزم أن يعتمده شخص غير من أنشأه', 'Large amount: a different person must approve'],
   stk_period_gone: ['لم تعد الفترة موجودة', 'The period is no longer there'],
-  stk_period_closed: ['أُقفلت هذه الفترة من قبل', 'This period was closed already'],
   stk_period_overlaps: ['تتداخل مع فترة مقفلة وُزّعت أرباحها', 'It overlaps a closed period, whose profit was shared'],
   stk_split_foreign: [
     'التوزيع يذكر من ليس من أصحاب المصلحة في الشركة',
@@ -239,13 +238,6 @@ export const partnerText = moduleTexts({
 })
 addRefusals(
   partnerText,
-  ...([
-    'stk_decided',
-    'stk_same_person',
-    'stk_over_earned',
-    'stk_period_gone',
-    'stk_period_closed',
-    'stk_period_overlaps',
-  ] as const),
+  ...(['stk_decided', 'stk_same_person', 'stk_over_earned', 'stk_period_gone', 'stk_period_overlaps'] as const),
   ...(['stk_split_foreign', 'stk_split_exceeds'] as const),
 )

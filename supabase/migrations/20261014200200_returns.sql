@@ -199,7 +199,8 @@ begin
   if returned.id is null then
     perform app.refuse();
   elsif returned.status = 'completed' then
-    raise exception 'stock:already';
+    -- Sent again by a page that got no answer, or by a colleague.
+    return jsonb_build_object('returned', returned, 'items', '[]'::jsonb);
   end if;
   -- Others may have sent back some of the bill since it was written.
   returned := app.priced_return(returned);

@@ -237,6 +237,9 @@ begin
       end if;
     end if;
   elsif old.status <> 'pending' then
+    if to_jsonb(new) - '{approved_by,approved_at}'::text[] = to_jsonb(old) - '{approved_by,approved_at}'::text[] then
+      return old; -- Sent again by a page that got no answer, or by a colleague.
+    end if;
     raise exception 'stk_decided: سبق البت في هذه الحركة';
   end if;
 
@@ -463,7 +466,7 @@ begin
   if period.id is null then
     raise exception 'stk_period_gone: لم تعد الفترة موجودة';
   elsif period.status = 'closed' then
-    raise exception 'stk_period_closed: أُقفلت هذه الفترة من قبل';
+    return; -- Sent again by a page that got no answer, or by a colleague.
   elsif exists (
     select from public.stk_periods
     where tenant_id = company and status = 'closed' and date_from <= period.date_to and date_to >= period.date_from)

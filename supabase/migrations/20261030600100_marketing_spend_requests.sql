@@ -107,7 +107,9 @@ begin
   end if;
   select * into request from public.marketing_spend_requests
   where id = p_id and tenant_id = app.tenant_id() for update;
-  if request.status is distinct from 'pending' then
+  if (p_decision, request.status) in (('approve', 'approved'), ('return', 'returned')) then
+    return; -- Sent again by a page that got no answer, or by a colleague.
+  elsif request.status is distinct from 'pending' then
     raise exception 'mkt_decide:not_pending';
   elsif p_decision = 'return' then
     if coalesce(trim(p_note), '') = '' then

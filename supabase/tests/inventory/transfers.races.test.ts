@@ -24,7 +24,8 @@ test('many who send and receive at the same moment move no more than there is, a
 
   const [{ id }] = await owner.query<{ id: string }>('select id from inventory_transfers')
   const ends = eight.map(n => owner.query('select end_transfer($1, $2, $3)', [id, n % 2 === 0, 'Sara']))
-  expect(await done(ends)).toBe(1)
+  // Whoever says the same as the first is told no fault.
+  expect(await done(ends)).toBe(4)
   const { map } = (await stock()) as { map: Record<string, number> }
   expect(map.Main + (map.Port ?? 0)).toBe(1)
 })

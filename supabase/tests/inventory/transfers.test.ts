@@ -112,7 +112,8 @@ test('between branches goods are on their way until they are received or taken b
   const { transfer: received, item: arrived } = await end(transfer.id, true)
   expect(received).toMatchObject({ status: 'received', received_by: 'Sara', received_at: expect.any(String) })
   expect(arrived.stock_by_warehouse).toEqual({ Main: 6, Port: 4 })
-  await expect(end(transfer.id, true)).rejects.toThrow('transfer:state')
+  // The answer got lost.
+  expect(await end(transfer.id, true)).toEqual({ transfer: received, item: arrived })
   await expect(end(transfer.id, false)).rejects.toThrow('transfer:state')
 
   const back = await end((await move('Port', 'Main', 3)).transfer.id, false)

@@ -29,7 +29,7 @@ const times = <Item>(count: number, make: (at: number) => Item) => Array.from({ 
 
 test('one request is paid once, whoever presses at the same moment', async () => {
   const id = await ask('direct')
-  expect(await done(times(8, () => approve(id)))).toBe(1)
+  expect(await done(times(8, () => approve(id)))).toBe(8)
   expect(await Promise.all(['expenses', 'cashbox', 'marketing_spend', 'journal_entries'].map(count))).toEqual([
     1, 1, 1, 1,
   ])

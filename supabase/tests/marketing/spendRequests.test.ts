@@ -73,14 +73,13 @@ const books = async () =>
 
 test('an approval pays a direct spend from the bank and charges the campaign, in one step', async () => {
   const id = await ask({ description: 'Posters' })
-  await decide(id)
+  for (const _ of ['once', 'after a lost answer']) await decide(id)
   expect(await rows('expenses')).toMatchObject([
     { id, amount: '1000.00', category: 'تسويق وإعلان', method: 'bank', description: 'Posters — Ramadan' },
   ])
   expect(await rows('cashbox')).toMatchObject([{ id, amount: '-1000.00', method: 'bank' }])
   expect(await rows('marketing_spend')).toMatchObject([{ id, campaign_id: campaign, amount: '1000.00' }])
   expect(await books()).toEqual({ 5000: 1000, 1010: -1000 })
-  await expect(decide(id)).rejects.toThrow('mkt_decide:not_pending')
 
   // The expense was a mistake: the campaign never cost that.
   await owner.query('delete from expenses where id = $1', [id])

@@ -73,7 +73,8 @@ test('goods leave the stock and a warehouse once, the lines of one item together
   const after = { A: [3, { Jeddah: 2, Riyadh: 1 }], B: [3.5, { Jeddah: 3.5 }] }
   expect(await stocked()).toEqual(after)
 
-  await expect(sendBack(saved.id)).rejects.toThrow('stock:already')
+  // The answer got lost.
+  expect(await sendBack(saved.id)).toEqual({ returned, items: [] })
   await expect(call(owner, 'save_purchase_return', { ...saved, reason: 'Other' })).rejects.toThrow('stock:already')
   await expect(owner.query('delete from purchase_returns')).rejects.toThrow('not_allowed')
   expect(await stocked()).toEqual(after)

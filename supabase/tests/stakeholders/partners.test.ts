@@ -64,6 +64,8 @@ test('a movement waits for finance, and what was decided stays', async () => {
   await expect(decide(reader, waiting)).rejects.toThrow('not_allowed')
   await decide(finance, waiting)
   expect(await stored(waiting)).toMatchObject({ status: 'posted', approved_by: `${finance.id}@company.test` })
+  await decide(colleague, waiting)
+  expect(await stored(waiting)).toMatchObject({ status: 'posted', approved_by: `${finance.id}@company.test` })
   await expect(decide(colleague, waiting, 'rejected')).rejects.toThrow('stk_decided')
   for (const change of ['amount = 5', 'party_id = null', "journal_id = 'x'", "creator_id = 'x'"]) {
     await expect(owner.query(`update stk_ledger set ${change} where id = $1`, [waiting])).rejects.toThrow('permission')
@@ -227,11 +229,10 @@ test('a period is shared out once, and no day of it twice', async () => {
   const id = await draft(split([partner, 600.5], [second, 0]))
   for (const user of [reader, clerk]) await expect(close(user, id)).rejects.toThrow('not_allowed')
   await expect(close(await newOwner(db), id)).rejects.toThrow('stk_period_gone')
-  await close(finance, id)
+  for (const _ of ['once', 'after a lost answer']) await close(finance, id)
   expect(await owner.query('select party_id, entry_date::text, kind, amount::float, status from stk_ledger')).toEqual([
     { party_id: partner, entry_date: '2025-12-31', kind: 'profit_share', amount: 600.5, status: 'posted' },
   ])
-  await expect(close(finance, id)).rejects.toThrow('stk_period_closed')
   for (const change of ["update stk_periods set status = 'draft'", 'update stk_periods set revenue = 5']) {
     await expect(owner.query(`${change} where id = '${id}'`)).rejects.toThrow('not_allowed')
   }
