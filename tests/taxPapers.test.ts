@@ -9,12 +9,14 @@ import { issueTime } from '../src/foundation/tax/issueTime'
 import { noteDocument } from '../src/foundation/tax/noteDocument'
 import { qrSvg } from '../src/foundation/tax/qrSvg'
 import { addDays, todayISO } from '../src/foundation/text/dates'
+import { platformInvoiceCode, platformInvoiceHtml } from '../src/owner/books/invoices/printPlatformInvoice'
+import type { ListedInvoice } from '../src/owner/books/jsonColumns'
 import { addCartLine, cartTotals, emptyCart, type SaleItem, settlePayment } from '../src/pos/offlineOutbox/cart'
 import { buildSale } from '../src/pos/offlineOutbox/posInvoice'
 import { type ReceiptModel, receiptQrValue } from '../src/pos/offlineOutbox/receipt'
 import { receiptHtml } from '../src/pos/offlineOutbox/receiptHtml'
 import { invoiceDetails } from '../src/sales/invoiceView/invoiceDetails'
-import { newOwner, type User } from '../supabase/callers'
+import { newOperator, newOwner, type User } from '../supabase/callers'
 import { openShelf } from '../supabase/tests/ecommerce/onlineOrders'
 import { launchChromium } from './chromium'
 import { readQr } from './readQr'
@@ -143,6 +145,16 @@ async function sell(customer: string, offlineSince?: Date) {
   return { invoice: sold.invoice, receipt: sold.sale.receipt, handedOver: sale.receipt }
 }
 
+/** The fields of the code on a paper. */
+async function codeOf(): Promise<string[]> {
+  const bytes = Buffer.from((await readQr(page, await page.locator('.qr').screenshot())) ?? '', 'base64')
+  const fields: string[] = []
+  for (let at = 0; at < bytes.length; at += 2 + bytes[at + 1]) {
+    fields.push(bytes.subarray(at + 2, at + 2 + bytes[at + 1]).toString())
+  }
+  return fields
+}
+
 /** What stands on a paper, with the amounts at its foot. */
 async function read(html: string, width = 718) {
   await page.setViewportSize({ width, height: 400 })
@@ -154,13 +166,7 @@ async function read(html: string, width = 718) {
     const amounts = rows.find(row => row.includes(label))?.match(/-?[\d,]+\.\d\d/g)
     return amounts ? Number(amounts.at(-1)?.replaceAll(',', '')) : undefined
   }
-  const code = await readQr(page, await page.locator('.qr').first().screenshot())
-  const bytes = Buffer.from(code ?? '', 'base64')
-  const fields: string[] = []
-  for (let at = 0; at < bytes.length; at += 2 + bytes[at + 1]) {
-    fields.push(bytes.subarray(at + 2, at + 2 + bytes[at + 1]).toString())
-  }
-  return { text, amountOf, code: fields }
+  return { text, amountOf, code: await codeOf() }
 }
 
 /** What the papers of each document, known by its number, say that is to be declared: its total and its VAT in riyals. */
@@ -239,6 +245,22 @@ const SOURCES: [string, () => Promise<[document: SalesInvoice | InvoiceNote, of?
     { title: 'simplified', buyer: ['Sara'], goods: ['Cup'], amounts: { taxable: 100, vat: 15, total: 115 } },
   ],
   [
+    'what was given back of one',
+    async () => {
+      const shop = await openShelf(db, owner)
+      const order = await shop.receive({ [(await shop.offer(115)).id]: 2 }, { customer_name: 'Sara' })
+      await shop.steps(
+        ['ecom_accept_order', order],
+        ['ecom_set_payment', order, 230, 'card', 'tap', 0, 'paid'],
+        ['ecom_set_fulfilment', order, 'delivered'],
+        ['ecom_refund_order', randomUUID(), order, 23, 'Scratched', false],
+      )
+      const invoice = await rowOf<SalesInvoice>('invoices', 'id', (await shop.money(order)).invoice_id)
+      return [await rowOf('invoice_notes', 'invoice_id', invoice.id), invoice]
+    },
+    { title: 'credit', buyer: ['Sara'], goods: ['Scratched'], amounts: { taxable: 20, vat: 3, total: -23 } },
+  ],
+  [
     'a credit note in dollars',
     async () => {
       const invoice = await issue(DOLLARS)
@@ -296,6 +318,35 @@ test.each([
       expect(text).toContain(part)
     }
     expect(code).toEqual([SELLER.company_name, SELLER.tax_number, receipt.timestamp, '115.00', '15.00'])
+  }
+})
+
+test('the operator’s invoices name both parties, and so do their credit notes', async () => {
+  const operator = await newOperator(db)
+  const [{ email }] = await owner.query<{ email: string }>('select auth.email() as email')
+  await db.query(
+    `update tenant_companies
+     set company_name = $2, zatca_vat_number = $3, zatca_cr_number = '2020', zatca_registered_address = $4 where email = $1`,
+    [email, BUYER.name, BUYER.tax_number, BUYER.address],
+  )
+  const seller = { name_ar: 'شركة المشغل', name_en: 'Operator', vat_number: SELLER.tax_number, cr_number: '3030' }
+  const id = randomUUID()
+  const draft = { id, issue_date: todayISO(), customer_email: email, description: 'Service' }
+  await operator.query('select platform_issue_invoice($1, 100, false, $2)', [draft, seller])
+  await operator.query("select platform_credit_invoice($1, $2, $3, 115, 'Stopped')", [randomUUID(), id, todayISO()])
+  const documents = await operator.query<{ row: ListedInvoice }>(
+    "select to_jsonb(i) || jsonb_build_object('credited', 0, 'original_number', null) as row from platform_invoices as i",
+  )
+  expect(documents).toHaveLength(2)
+  for (const { row } of documents) {
+    for (const lang of ['ar', 'en'] as const) {
+      await page.setContent(platformInvoiceHtml(row, lang, `<i class="qr">${qrSvg(platformInvoiceCode(row), 96)}</i>`))
+      const text = await page.locator('body').innerText()
+      const titles = row.kind === 'invoice' ? ['فاتورة ضريبية', 'Tax invoice'] : ['إشعار دائن', 'Credit note']
+      const parties = [seller.name_ar, seller.vat_number, BUYER.name, BUYER.tax_number, '2020', BUYER.address]
+      for (const part of [...titles, ...parties, '100.00', '15.00', '115.00', row.number]) expect(text).toContain(part)
+      expect(await codeOf()).toEqual([seller.name_ar, seller.vat_number, `${todayISO()}T00:00:00Z`, '115.00', '15.00'])
+    }
   }
 })
 

@@ -102,19 +102,24 @@ export function platformInvoiceHtml(invoice: ListedInvoice, lang: Lang, qr: stri
   })
 }
 
+/** What the code of an invoice or a credit note says. */
+export const platformInvoiceCode = ({ seller, issue_date, total, vat }: ListedInvoice): string =>
+  zatcaQrValue({
+    sellerName: seller?.name_ar || seller?.name_en,
+    vatNumber: seller?.vat_number,
+    timestamp: `${issue_date}T00:00:00Z`,
+    total,
+    vatTotal: vat,
+  })
+
 /** Prints an invoice or a credit note; false when the browser refused the window. */
 export async function printPlatformInvoice(invoice: ListedInvoice, lang: Lang): Promise<boolean> {
   // The browser allows a new window only right after the click, so it is opened before the code is drawn.
   const opened = openWindow({ width: 900, height: 800 })
   if (!opened) return false
-  const value = zatcaQrValue({
-    sellerName: invoice.seller?.name_ar || invoice.seller?.name_en,
-    vatNumber: invoice.seller?.vat_number,
-    timestamp: `${invoice.issue_date}T00:00:00Z`,
-    total: invoice.total,
-    vatTotal: invoice.vat,
-  })
-  const qr = await import('../../../foundation/tax/qrSvg').then(({ qrSvg }) => qrSvg(value, 96)).catch(() => '')
+  const qr = await import('../../../foundation/tax/qrSvg')
+    .then(({ qrSvg }) => qrSvg(platformInvoiceCode(invoice), 96))
+    .catch(() => '')
   printInWindow(opened, platformInvoiceHtml(invoice, lang, qr), 350)
   return true
 }
