@@ -20,12 +20,13 @@ create unique index on public.year_closings (tenant_id, year) where status = 'cl
 -- What a year earned (above 0) and spent on each account, less what was closed before.
 create function app.year_result(p_from date, p_to date) returns table (account text, net numeric)
 language sql stable set search_path = '' as $$
-  select account, net
-  from (
+  with posted as materialized ( -- so that the kind is asked for once for each account, not for each line
     select account, sum(credit - debit) as net
     from public.journal_lines
     where tenant_id = (select app.tenant_id()) and entry_date between p_from and p_to group by account
-  ) as posted
+  )
+  select account, net
+  from posted
   where net <> 0 and app.account_kind(account) in ('revenue', 'expense') order by account
 $$;
 
