@@ -24,6 +24,10 @@ export interface ShownDay {
   version: number
 }
 
+/** Whether people had a hand in a day, which no terminal overwrites then. */
+export const isByHand = ({ source, edited_at, edit_reason }: ShownDay): boolean =>
+  source !== 'device' || (edited_at !== null && edit_reason !== 'device')
+
 export interface RemoteDay {
   employee_id: string
   date: string

@@ -866,7 +866,7 @@ language plpgsql set search_path = '' as $$
 declare
   caller constant text := app.act_for(person.tenant_id);
   answer constant jsonb := public.save_attendance_days(jsonb_build_array(
-    p_day || jsonb_build_object('employee_id', person.id, 'source', 'mobile')), person.name) -> 0;
+    '{"source": "mobile"}' || p_day || jsonb_build_object('employee_id', person.id)), person.name) -> 0;
 begin
   perform set_config('request.jwt.claims', caller, true);
   return answer ->> 'saved' = 'true';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ShownDay } from '../storedDays'
+import { isByHand, type ShownDay } from '../storedDays'
 import { deskCheck, forgottenDays, type PhoneOwner, phoneCheck, phoneHome } from './phoneDay'
 
 const gate = { id: 'gate', name: 'Gate', lat: 24.7, lng: 46.7, radius_m: 100, edge_buffer_m: 10 }
@@ -171,6 +171,12 @@ test.each([
   })
   const answer = phoneCheck(out, 'out', at(400), Date.parse(`2026-01-04T${leftAt}:00+03:00`))
   expect(answer.ok ? answer.day : answer).toMatchObject(expected)
+})
+
+test('a terminal can still tell the end of a day that was closed for somebody', () => {
+  const days = [{ ...day('2026-01-04', '08:00'), source: 'device' as const }]
+  const [closed] = forgottenDays(owner({ now: '2026-01-05T09:00', days }))
+  expect(isByHand({ ...days[0], ...closed, edited_at: '2026-01-05' })).toBe(false)
 })
 
 test('the first page says why a day is free, and waits for no end of it', () => {

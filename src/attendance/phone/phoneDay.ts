@@ -237,7 +237,7 @@ export function forgottenDays(owner: PhoneOwner) {
     const after = Array.from({ length: LONGEST_BREAK_DAYS }, (_, at) => addDays(at + 1, new Date(date))).find(isWorked)
     return after ? instantOf(after, shiftOn(after)?.start_time.slice(0, 5) ?? '') : Number.POSITIVE_INFINITY
   }
-  return owner.days.flatMap(({ date, check_in, check_out, site_name, version }) => {
+  return owner.days.flatMap(({ date, check_in, check_out, source, site_name, version }) => {
     const shift = shiftOn(date)
     if (!check_in || check_out || !shift || !isWorked(date)) return []
     const end = endOf(date, shift)
@@ -246,7 +246,10 @@ export function forgottenDays(owner: PhoneOwner) {
       overtimeOn(owner, date)?.status === 'approved' ? nextStart(date) : end + num(policy.ot_auto_minutes) * MINUTE_MS
     if (closesAt > now || cameAt(date, inn, shift) >= end) return []
     const day = attendanceDay({ shift, policy, date, status: 'present', inn, out: shift.end_time })
-    return day.ok ? [{ ...day.row, date, version, ...(site_name && { site_name }) }] : []
+    if (!day.ok) return []
+    // It stays as it came in, and a terminal can still tell when he really went.
+    const origin = { source: source ?? 'manual', ...(source === 'device' && { edit_reason: source }) }
+    return [{ ...day.row, ...origin, date, version, ...(site_name && { site_name }) }]
   })
 }
 

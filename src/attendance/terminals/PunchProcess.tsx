@@ -16,7 +16,7 @@ import { attendanceDay } from '../attendanceDay'
 import { isMonthLocked } from '../dayStates'
 import { GrowingTable } from '../GrowingTable'
 import { sheetText } from '../sheet/texts'
-import type { LinkedPunches, SentDay, ShownDay } from '../storedDays'
+import { isByHand, type LinkedPunches, type SentDay } from '../storedDays'
 import { attendanceText } from '../texts'
 import { useDays } from '../useDays'
 import type { ShiftsInForce } from '../useShiftsInForce'
@@ -25,10 +25,6 @@ import { numberOf, planPunchDays } from './planPunchDays'
 import { terminalText } from './texts'
 
 type SentPlan = SentDay & { punches: string[] }
-
-/** Whether people had a hand in a day, which no terminal overwrites then. */
-const isByHand = ({ source, edited_at, edit_reason }: ShownDay): boolean =>
-  source !== 'device' || (edited_at !== null && edit_reason !== 'device')
 
 interface PunchProcessProps {
   devices: readonly AttDevice[]
