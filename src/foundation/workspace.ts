@@ -38,7 +38,7 @@ export interface Workspace {
   isAdmin: boolean
   access: UserAccess
   acting: ActingEmployee | null
-  /** The name that records bear: the acting employee's, or the owner's label. */
+  /** The name that records bear: the acting employee's, or the one word for the owner. */
   actorName: string
   navigation: Navigation & {
     /** Starts a request of this type; null leaves the type to the user. */

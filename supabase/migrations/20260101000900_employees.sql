@@ -104,9 +104,12 @@ begin
     return coalesce(new, old);
   end if;
 
-  -- The staff directory may be kept by others, each in the departments that were granted.
+  -- The staff directory may be kept by others, each in the departments that were granted. Nobody gives himself another name
+  -- or number by it.
   if tg_op = 'INSERT' then
     directory_columns := directory_columns || '{id,tenant_id,created_at,active,has_login}';
+  elsif old.id = app.employee_id() then
+    directory_columns := array_remove(array_remove(directory_columns, 'name'), 'employee_code');
   end if;
   if tg_op <> 'DELETE' and changes - directory_columns = '{}' then
     if app.may(directory || case tg_op when 'INSERT' then 'create' else 'edit' end)
@@ -154,7 +157,8 @@ begin
   return coalesce(
     (select name from app.employees where tenant_id = company and id = person),
     case when own is not null then auth.jwt() ->> 'email' end,
-    trim(p_name), '');
+    -- Pages call the owner by their language, and records by one word.
+    case when lower(trim(p_name)) = 'owner' then 'المالك' else trim(p_name) end, '');
 end $$;
 
 -- Whoever acts, with rights of his own: the employee of a staff login, or the one at a shared screen. Without either it

@@ -8,6 +8,7 @@ declare
   entry app.employees;
   saved integer := 0;
   failed integer := 0;
+  signature constant text := coalesce(nullif(app.signer(null), ''), 'المالك');
 begin
   -- Two who bring the same people at the same moment add them once.
   perform pg_advisory_xact_lock(hashtextextended('directory ' || company, 0));
@@ -24,14 +25,14 @@ begin
           office = coalesce(entry.office, office),
           manager_name = coalesce(entry.manager_name, manager_name),
           directory_visible = coalesce(entry.directory_visible, directory_visible),
-          directory_updated_by = 'x', -- the name of whoever signed in takes its place
+          directory_updated_by = signature,
           directory_updated_at = now()
         where id = entry.id and tenant_id = company;
         if not found then
           raise exception 'gone';
         end if;
       elsif not exists (select from app.employees where id = entry.id and tenant_id = company) then
-        if exists (select from app.employees where tenant_id = company and trim(name) = trim(entry.name)) then
+        if exists (select from app.employees where tenant_id = company and app.name_key(name) = app.name_key(entry.name)) then
           raise exception 'there_already';
         end if;
         insert into app.employees (
@@ -40,7 +41,7 @@ begin
         values (
           entry.id, entry.name, entry.employee_code, coalesce(entry.department, ''), entry.section,
           coalesce(entry.job_title, ''), entry.extension, entry.phone, entry.email, entry.office, entry.manager_name,
-          coalesce(entry.directory_visible, true), true, false, 'x', now());
+          coalesce(entry.directory_visible, true), true, false, signature, now());
       end if;
       saved := saved + 1;
     exception when others then

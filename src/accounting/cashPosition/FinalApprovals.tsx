@@ -9,6 +9,7 @@ import { whatsAppLink } from '../../foundation/reference/phoneNumbers'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
+import { shownPerson } from '../../foundation/text/names'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { cashPositionText } from './texts'
 
@@ -48,7 +49,7 @@ function WaitingRequest({
   const { t, lang } = useLanguage()
   const [deciding, setDeciding] = useState(false)
   const label = typeLabel(t, request.type)
-  const name = request.requested_by_name ?? ''
+  const name = shownPerson(request.requested_by_name ?? '', lang)
   const about = [num(request.amount) > 0 && SAR(request.amount), itemsText(request.items), request.details]
 
   async function decide(decision: (request: HrRequest) => Promise<unknown>, told: 'approved' | 'rejected') {

@@ -14,6 +14,7 @@ import { LOCKED_FEATURES, LOCKED_FINANCE_SQL } from '../../foundation/reference/
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { shownPerson } from '../../foundation/text/names'
 import { lockText } from './texts'
 import { UnlockRequestForm } from './UnlockRequestForm'
 import { type UnlockState, unlockState } from './unlockState'
@@ -87,7 +88,7 @@ function OpenLine({ request }: { request: UnlockRequest }) {
     <p data-testid={`gate-${request.feature}-open`} className="flex items-start gap-2 text-sm leading-6 text-slate-600">
       <LockKeyholeOpen aria-hidden className="mt-1 size-4 shrink-0 text-emerald-700" />
       <span className="min-w-0 break-words">
-        {lockText(lang, 'open')} — {lockText(lang, 'open_d')}: <bdi>{request.requester_name}</bdi> (
+        {lockText(lang, 'open')} — {lockText(lang, 'open_d')}: <bdi>{shownPerson(request.requester_name, lang)}</bdi> (
         <bdi>{request.requester_title}</bdi>) {lockText(lang, 'on')} <bdi>{request.created_at.slice(0, 10)}</bdi>
       </span>
     </p>

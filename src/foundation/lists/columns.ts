@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import type { Bilingual, Lang } from '../text/language'
+import { type Bilingual, type Lang, storedLang } from '../text/language'
 import { withoutMarks } from '../text/ltr'
+import { OWNER_NAME, shownPerson } from '../text/names'
 import { formatMoney, num, textOf } from '../text/numbers'
 
 type NumericType = 'money' | 'num' | 'pct'
@@ -93,8 +94,8 @@ export const isMissing = (value: unknown): boolean => value === null || value ==
 
 export function cellValue<Row extends object>(column: AnyColumn<Row>, row: Row): unknown {
   if (column.value) return column.value(row)
-  if (column.text) return column.text(row)
-  return Reflect.get(row, column.key)
+  const text = column.text ? column.text(row) : Reflect.get(row, column.key)
+  return text === OWNER_NAME ? shownPerson(text, storedLang()) : text
 }
 
 // What rounds to nothing shows no minus.

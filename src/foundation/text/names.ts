@@ -28,6 +28,9 @@ export function findNamed<Row extends Named>(rows: readonly Row[], name: string)
   return named?.find(row => row.name === name) ?? named?.[0]
 }
 
-/** A stored name of a person as a page or a paper shows it: the owner is stored by one word, in whichever language. */
-export const shownPerson = (name: string, lang: Lang): string =>
-  name === translate('ar', 'owner_name_label') ? translate(lang, 'owner_name_label') : name
+/** What records call the owner, in whichever language they are written. */
+export const OWNER_NAME = 'المالك'
+
+/** A stored name of a person as a page or a paper shows it. */
+export const shownPerson = <Name extends string | null | undefined>(name: Name, lang: Lang): Name | string =>
+  name === OWNER_NAME ? translate(lang, 'owner_name_label') : name

@@ -13,6 +13,7 @@ import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatInt } from '../../foundation/text/numbers'
 import type { Workspace } from '../../foundation/workspace'
 import { REQUEST_STATUSES } from '../../requests/requestStatuses'
@@ -109,7 +110,7 @@ export function HrDashboard({ figures, onTab, onGo }: HrDashboardProps) {
         <DashCard testId="hr-recent" title={text('recent')} action={viewAll(openRequestsTab('all'))}>
           <Lines empty={text('empty')}>
             {recent.map(({ id, requester_name, type, type_code, status }) => (
-              <Line key={id} name={requester_name} about={type?.[lang] ?? type_code}>
+              <Line key={id} name={shownPerson(requester_name, lang)} about={type?.[lang] ?? type_code}>
                 <StatusBadge of={REQUEST_STATUSES} status={status} />
               </Line>
             ))}

@@ -10,6 +10,7 @@ import { riyadhDate, riyadhTimestamp } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { shownPerson } from '../../foundation/text/names'
 import { SAR } from '../../foundation/text/numbers'
 import { BankTransferDialog } from '../transfers/BankTransferDialog'
 import { SalarySteps } from '../transfers/SalarySteps'
@@ -75,7 +76,7 @@ export function ApprovedRun({
             ...periodFigure(run.details, lang),
             {
               ...{ id: 'approved', testId: 'payroll-approved', label: text('approved') },
-              ...{ value: riyadhDate(run.created_at), sub: run.approved_by ?? undefined },
+              ...{ value: riyadhDate(run.created_at), sub: shownPerson(run.approved_by, lang) ?? undefined },
             },
           ]}
         />

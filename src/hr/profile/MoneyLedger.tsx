@@ -8,6 +8,7 @@ import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
+import { shownPerson } from '../../foundation/text/names'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { hrText } from '../texts'
@@ -48,7 +49,7 @@ export function MoneyLedger({ ledger, onAward, onTakeBack }: MoneyLedgerProps) {
                     entry.left !== entry.amount &&
                     fillTemplate(hrText(lang, 'left_of'), { amount: ltr(SAR(entry.amount)) }),
                   entry.details,
-                  entry.signed_by,
+                  shownPerson(entry.signed_by, lang),
                 ]
                   .flatMap(words => (words ? [apart(words)] : []))
                   .join(' · ')}

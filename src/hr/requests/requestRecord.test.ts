@@ -18,7 +18,7 @@ test.each<[string, Parameters<typeof filed>, object]>([
     ['leave', { date_from: '2026-03-09', date_to: '2026-03-01' }],
     {
       ...{ department: 'hr', details: 'Leave type: Annual leave', meta: { leave_kind: 'annual' }, amount: 0 },
-      ...{ date_from: '2026-03-09', date_to: '2026-03-01', employee_id: null, employee_name: 'Owner' },
+      ...{ date_from: '2026-03-09', date_to: '2026-03-01', employee_id: null, employee_name: 'المالك' },
     },
   ],
   [

@@ -9,6 +9,7 @@ import {
 import type { LineValues } from '../../foundation/lists/crudSpec'
 import { todayISO } from '../../foundation/text/dates'
 import type { Translate } from '../../foundation/text/language'
+import { OWNER_NAME } from '../../foundation/text/names'
 import { num, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { type Items, itemFinder } from '../../inventory/itemSearch'
@@ -97,7 +98,7 @@ export function requestRecord(
   const { department, type } = draft
   const { details, meta } = hrRequestDetails(type, draft.fields, t, draft.details)
   const items = itemsOf(draft, inventory)
-  const name = requester?.name ?? t('owner_name_label')
+  const name = requester?.name ?? OWNER_NAME
   const isLeave = type === 'leave'
   return {
     ...{ department, type, status, details, items },

@@ -14,6 +14,7 @@ import { tellSaved } from '../../foundation/kit/toasts'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
+import { shownPerson } from '../../foundation/text/names'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import type { useChannelCatalogue } from '../channels/channelCatalogue'
 import type { CampaignDetails } from '../jsonColumns'
@@ -244,7 +245,7 @@ export function CampaignLog({ details }: Pick<PartProps, 'details'>) {
                 {actor && (
                   <>
                     {' · '}
-                    <bdi>{actor}</bdi>
+                    <bdi>{shownPerson(actor, lang)}</bdi>
                   </>
                 )}
                 {note && (

@@ -15,6 +15,7 @@ import { ListPage } from '../../foundation/lists/ListPage'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import type { CampaignRequest } from '../jsonColumns'
@@ -140,7 +141,7 @@ function RequestDecision({ request, isOwn, onDecided }: RequestDecisionProps) {
             [text('description'), request.description],
             [text('funding'), text(request.funding)],
             [text('date'), request.spend_date],
-            [text('asked_by'), request.created_by],
+            [text('asked_by'), shownPerson(request.created_by, lang)],
           ]}
         />
       </div>

@@ -7,7 +7,6 @@ import { failureReason } from '../../foundation/forms/saveMessages'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { showToast } from '../../foundation/kit/toasts'
-import { translate } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { useScanner } from '../devices/useScanner'
 import { uploadMessages } from '../offlineOutbox/messages'
@@ -201,10 +200,6 @@ export function PosScreen(props: PosScreenProps) {
   )
 }
 
-const OWNER = (['ar', 'en'] as const).map(lang => translate(lang, 'owner_name_label'))
-
-/** Shifts of managers bear no employee, only a name, and the owner's is another one in each language. */
-function isOwnShift({ employee_id, cashier_name }: PosShift, user: string, employeeId: string | null): boolean {
-  if (employee_id) return employee_id === employeeId
-  return cashier_name === user || (OWNER.includes(cashier_name) && OWNER.includes(user))
-}
+/** Shifts of managers bear no employee, only a name. */
+const isOwnShift = ({ employee_id, cashier_name }: PosShift, user: string, employeeId: string | null): boolean =>
+  employee_id ? employee_id === employeeId : cashier_name === user

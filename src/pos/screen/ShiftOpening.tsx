@@ -9,6 +9,7 @@ import { showToast } from '../../foundation/kit/toasts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
+import { shownPerson } from '../../foundation/text/names'
 import { uid } from '../../foundation/text/uid'
 import { useScanner } from '../devices/useScanner'
 import { receiptMinute } from '../offlineOutbox/receipt'
@@ -81,7 +82,7 @@ export function ShiftOpening(props: ShiftOpeningProps) {
           }
         >
           {fillTemplate(screenText(lang, 'taken'), {
-            cashier: apart(taken.cashier_name),
+            cashier: apart(shownPerson(taken.cashier_name, lang)),
             since: ltr(receiptMinute(taken.opened_at)),
           })}
         </Notice>

@@ -6,6 +6,7 @@ import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { subtaskProgress, toggleDonePatch } from './taskRules'
 import { taskText } from './texts'
 import { useNextLine } from './useNextLine'
@@ -122,7 +123,7 @@ export function TaskComments({ task, canEdit, user }: CommentsProps) {
       {rows.map(({ id, author, created_at, body }) => (
         <li key={id} className="border-slate-100 border-b py-2 text-sm last-of-type:border-0">
           <span className="text-slate-600 text-xs">
-            <bdi>{author}</bdi> · <bdi dir="ltr">{riyadhTimestamp(created_at).slice(0, 16)}</bdi>
+            <bdi>{shownPerson(author, lang)}</bdi> · <bdi dir="ltr">{riyadhTimestamp(created_at).slice(0, 16)}</bdi>
           </span>
           <p dir="auto" className="whitespace-pre-wrap [overflow-wrap:anywhere]">
             {body}

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { Notice } from '../../foundation/kit/Notice'
 import { cardCls, inputCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import type { ApprovalVerification, RequestActions } from '../answers'
 import { parseApprovalCode } from '../approvalCode'
 import { momentText } from '../momentText'
@@ -71,14 +72,14 @@ function Verified({ result }: { result: ApprovalVerification }) {
   const { lang } = useLanguage()
   const { valid, approver_department: department, decision, decided_at } = result
   const facts: [string, ReactNode][] = [
-    [approvalText(lang, 'v_approver'), result.approver_name],
+    [approvalText(lang, 'v_approver'), shownPerson(result.approver_name, lang)],
     [approvalText(lang, 'v_title'), result.approver_title],
     [approvalText(lang, 'v_dept'), department && departmentLabel(lang, department)],
     [approvalText(lang, 'v_decision'), decision && REQUEST_STATUSES[decision][lang]],
     [approvalText(lang, 'v_when'), momentText(decided_at)],
     [requestScreenText(lang, 'number'), result.request_number],
     [requestScreenText(lang, 'req_title'), result.request_title],
-    [requestScreenText(lang, 'requester'), result.requester_name],
+    [requestScreenText(lang, 'requester'), shownPerson(result.requester_name, lang)],
   ]
   const checks = [
     ['v_content', result.content_unchanged],

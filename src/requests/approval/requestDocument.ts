@@ -5,6 +5,7 @@ import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { qrSvg } from '../../foundation/tax/qrSvg'
 import { escapeHtmlText } from '../../foundation/text/html'
 import type { Lang } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatMoney } from '../../foundation/text/numbers'
 import { approvalVerifyText } from '../approvalCode'
 import { momentText } from '../momentText'
@@ -50,7 +51,7 @@ function approvalBlock(approval: RequestApproval, lang: Lang): string {
   const { approver_name, approver_title, approver_department, decision, decided_at, remarks, verify_code } = approval
   const by = [approver_department && departmentLabel(lang, approver_department), REQUEST_STATUSES[decision][lang]]
   return [
-    `<div class="appr"><div><p><b>${escapeHtmlText(approver_name)}</b>${approver_title ? ` — ${own(approver_title)}` : ''}</p>`,
+    `<div class="appr"><div><p><b>${escapeHtmlText(shownPerson(approver_name, lang))}</b>${approver_title ? ` — ${own(approver_title)}` : ''}</p>`,
     `<p>${by.flatMap(text => (text ? [own(text)] : [])).join(' · ')}</p>`,
     `<p class="muted"><bdi dir="ltr">${momentText(decided_at)}</bdi></p>`,
     remarks ? `<p class="muted">${own(remarks)}</p>` : '',

@@ -2,6 +2,7 @@ import type { RequestApproval } from '../../foundation/backend/schema'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { qrSvg } from '../../foundation/tax/qrSvg'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { approvalVerifyText } from '../approvalCode'
 import { momentText } from '../momentText'
 import { REQUEST_STATUSES } from '../requestStatuses'
@@ -31,7 +32,7 @@ export function ApprovalList({ approvals }: { approvals: RequestApproval[] }) {
           />
           <span className="min-w-0">
             <span className="block break-words">
-              <strong className="font-semibold">{approval.approver_name}</strong>
+              <strong className="font-semibold">{shownPerson(approval.approver_name, lang)}</strong>
               {approval.approver_title && ` — ${approval.approver_title}`}
               {approval.approver_department && ` · ${departmentLabel(lang, approval.approver_department)}`}
             </span>

@@ -9,6 +9,7 @@ import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatInt, formatMoney } from '../../foundation/text/numbers'
 import type { RequestActions, RequestDetails } from '../answers'
 import { printRequest } from '../approval/printRequest'
@@ -65,7 +66,7 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
             )}
           </span>
         </Fact>
-        <Fact label={text('requester')}>{request.requester_name}</Fact>
+        <Fact label={text('requester')}>{shownPerson(request.requester_name, lang)}</Fact>
         <Fact label={text('date')}>
           <bdi dir="ltr">{momentText(request.submitted_at ?? request.created_at)}</bdi>
         </Fact>

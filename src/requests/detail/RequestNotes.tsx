@@ -4,6 +4,7 @@ import { DateInput } from '../../foundation/forms/fields'
 import { Segments } from '../../foundation/kit/Segments'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { uid } from '../../foundation/text/uid'
 import type { NewRequestNote, RequestActions, RequestDetails, RequestNote } from '../answers'
 import { momentText } from '../momentText'
@@ -57,7 +58,7 @@ export function RequestNotes({ details, oversight, onAdd }: RequestNotesProps) {
             <header className="flex flex-wrap gap-x-2 text-slate-600 text-xs leading-5">
               <strong className="font-semibold text-slate-900">{text(note.kind)}</strong>
               <span>
-                <bdi>{note.created_by}</bdi>
+                <bdi>{shownPerson(note.created_by, lang)}</bdi>
                 {note.created_by_dept && ` · ${departmentLabel(lang, note.created_by_dept)}`}
               </span>
               <bdi dir="ltr">{momentText(note.created_at)}</bdi>

@@ -13,6 +13,7 @@ import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { SAR } from '../../foundation/text/numbers'
 import { Applications } from './Applications'
 import { PendingRequest } from './PendingRequest'
@@ -35,7 +36,7 @@ interface HiringManagementProps {
 
 /** Human resources decide on what the departments ask for, and keep what is published. */
 export function HiringManagement({ onChanged, onClose }: HiringManagementProps) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const me = useSignedIn()
   const { rows, loading, updateRow, deleteRow } = useSharedTable('hiring_requests')
   const { rows: applications } = useSharedTable('job_applications')
@@ -71,7 +72,7 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
                     <bdi>{job_title}</bdi> · <bdi>{department}</bdi>
                   </h3>
                   <p className="break-words text-slate-600 text-xs leading-5">
-                    {t('vac_requested_by')}: <bdi>{requested_by_name}</bdi>
+                    {t('vac_requested_by')}: <bdi>{shownPerson(requested_by_name, lang)}</bdi>
                     {!!target_salary && ` · ${t('vac_salary')}: ${SAR(target_salary)}`}
                   </p>
                 </div>

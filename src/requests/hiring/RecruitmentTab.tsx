@@ -13,6 +13,7 @@ import { ListPage } from '../../foundation/lists/ListPage'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { shownPerson } from '../../foundation/text/names'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { Applications } from './Applications'
 import { PendingRequest } from './PendingRequest'
@@ -130,7 +131,7 @@ function VacancyCard({ vacancy, received, onDecide }: VacancyCardProps) {
         <StatusBadge of={VACANCY_STATUSES} status={status} />
         <span className="ms-auto text-slate-600 text-xs">
           {source === 'hr_direct' ? text('direct') : `${text('by')}: `}
-          {source !== 'hr_direct' && <bdi>{requested_by_name || '-'}</bdi>}
+          {source !== 'hr_direct' && <bdi>{shownPerson(requested_by_name, lang) || '-'}</bdi>}
         </span>
       </header>
       {details.length > 0 && <p className="text-slate-600">{details.join(' · ')}</p>}

@@ -3,13 +3,14 @@ import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { BellMenu } from '../../foundation/kit/BellMenu'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { useWorkspace } from '../../foundation/workspace'
 import { RequestAbout } from './RequestAbout'
 import { RequestDecision } from './RequestDecision'
 
 /** The departmental requests that wait for the decision of whoever works now. `quiet` hides it while there is none. */
 export function ApprovalsBell({ quiet }: { quiet: boolean }) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const { isAdmin } = useWorkspace()
   const { today } = useHubToday()
   const waiting = today?.requests.filter(({ awaits }) => awaits) ?? []
@@ -26,7 +27,7 @@ export function ApprovalsBell({ quiet }: { quiet: boolean }) {
             {waiting.map(request => (
               <li key={request.id} data-testid={`approval-${request.id}`} className="px-2 py-3 leading-6">
                 <p className="font-medium text-slate-900">
-                  {typeLabel(t, request.type)} · <bdi>{request.requested_by_name}</bdi>
+                  {typeLabel(t, request.type)} · <bdi>{shownPerson(request.requested_by_name, lang)}</bdi>
                 </p>
                 <RequestAbout request={request} />
                 {request.dept_remarks && (

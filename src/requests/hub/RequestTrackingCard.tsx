@@ -11,6 +11,7 @@ import { StepTrail } from '../../foundation/records/StepTrail'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Translate, useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { useWorkspace } from '../../foundation/workspace'
 import { deleteRequest, submitRequestDraft } from '../internalRequests'
 import { requestsText } from '../texts'
@@ -91,7 +92,7 @@ function TrackedRequest({ request }: { request: FollowedRequest }) {
         <HubArt name={(hubArt(picture) ? picture : 'tracking/request-tracking') as ArtKey} className="size-11" />
         <div className="min-w-0 grow">
           <h3 className="break-words font-medium text-slate-900">
-            {typeLabel(t, type)} · <bdi>{request.requested_by_name}</bdi>
+            {typeLabel(t, type)} · <bdi>{shownPerson(request.requested_by_name, lang)}</bdi>
           </h3>
           <p className="text-slate-600 text-xs">
             <bdi dir="ltr">#{id.slice(-6).toUpperCase()}</bdi> · <bdi>{formatHubDate(request.created_at, lang)}</bdi>

@@ -8,6 +8,7 @@ import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundat
 import { tellSaved } from '../../foundation/kit/toasts'
 import { Pager } from '../../foundation/lists/Pager'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatMoney } from '../../foundation/text/numbers'
 import type { ListedRequest, RequestActions } from '../answers'
 import { PAGE_SIZE, useRequestPage } from '../requestPages'
@@ -86,7 +87,7 @@ function FulfilmentRow({ request, type, onOpen, onFulfil }: FulfilmentRowProps) 
           <bdi>{title}</bdi>
         </strong>
         <span className="flex flex-wrap gap-x-1.5 text-slate-600">
-          <bdi dir="ltr">{number}</bdi>· <bdi>{type}</bdi>· <bdi>{requester_name}</bdi>
+          <bdi dir="ltr">{number}</bdi>· <bdi>{type}</bdi>· <bdi>{shownPerson(requester_name, lang)}</bdi>
           {amount !== null && <>· {formatMoney(amount, currency_code ?? undefined)}</>}
         </span>
       </button>

@@ -11,6 +11,7 @@ import { Modal } from '../../foundation/kit/Modal'
 import { dangerBtnCls, dialogBarCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useCopy } from '../../foundation/kit/useCopy'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { momentOfField, toLocalDateTimeValue } from './meetingTimes'
 import { providerName } from './providers'
 
@@ -83,7 +84,7 @@ function MeetingDetails({
     [t('mt_duration'), duration_min && `${duration_min} ${t('ss_mt_min')}`],
     [t('mt_audience'), room ? t(room.groupKey) : audience === 'all' ? t('mt_all') : audience?.replace('dept:', '')],
     [t('mt_provider'), provider && providerName(provider, t)],
-    [t('ss_mt_by'), created_by],
+    [t('ss_mt_by'), shownPerson(created_by, lang)],
     [t('mt_link'), shownLink],
   ]
 

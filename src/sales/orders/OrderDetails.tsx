@@ -1,6 +1,7 @@
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { riyadhDate } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatInt } from '../../foundation/text/numbers'
 import { SoldLines } from '../SoldLines'
 import type { ListedOrder } from './jsonColumns'
@@ -34,7 +35,7 @@ export function OrderDetails({ order }: { order: ListedOrder }) {
                     {number}
                   </bdi>
                   <bdi dir="ltr">{riyadhDate(created_at)}</bdi>
-                  {delivered_by && <bdi>{delivered_by}</bdi>}
+                  {delivered_by && <bdi>{shownPerson(delivered_by, lang)}</bdi>}
                 </span>
                 {handed.map(line => (
                   <span key={line.id} className="flex gap-4">

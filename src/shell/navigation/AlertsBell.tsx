@@ -7,6 +7,7 @@ import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import type { ScreenHint } from '../../foundation/kit/navHints'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { pickLang } from '../../foundation/text/pickLang'
 import { useWorkspace } from '../../foundation/workspace'
 import type { ListedRequest, RequestsInbox } from '../../requests/answers'
@@ -62,7 +63,7 @@ export function AlertsBell({ inbox, types, viewer, hiringRows, onGo }: AlertsBel
     ) || type_code
   const ofOthers = (request: ListedRequest): AlertItem => ({
     id: request.id,
-    parts: [typeName(request), request.title, request.requester_name],
+    parts: [typeName(request), request.title, shownPerson(request.requester_name, lang)],
   })
   const timed = (request: ListedRequest): AlertItem => ({ ...ofOthers(request), late: request.hours_late !== null })
 
@@ -102,7 +103,10 @@ export function AlertsBell({ inbox, types, viewer, hiringRows, onGo }: AlertsBel
       key: 'hiring',
       view: 'hr',
       tab: 'recruitment',
-      items: hiring.map(one => ({ id: one.id, parts: [one.job_title, one.department, one.requested_by_name ?? ''] })),
+      items: hiring.map(one => ({
+        id: one.id,
+        parts: [one.job_title, one.department, shownPerson(one.requested_by_name ?? '', lang)],
+      })),
     },
   ]
 

@@ -16,6 +16,7 @@ import { FxContext } from '../../foundation/tax/FxContext'
 import { HOME_TEXTS } from '../../foundation/text/dictionaries/home'
 import { addTexts } from '../../foundation/text/frameDictionary'
 import { useLanguage } from '../../foundation/text/language'
+import { OWNER_NAME } from '../../foundation/text/names'
 import { type ActingEmployee, type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { joinMeeting } from '../../requests/meetings/joinMeeting'
 import { TeamNews } from '../../requests/messenger/teamNews'
@@ -81,7 +82,7 @@ export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock,
     signOut: signOutAll,
   })
 
-  const actorName = acting?.name || t('owner_name_label')
+  const actorName = acting?.name || OWNER_NAME
   useRequestEvents(actorName)
   useFirstRequestTypes(isAdmin)
 

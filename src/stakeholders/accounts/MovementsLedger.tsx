@@ -20,6 +20,7 @@ import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
 import { useStore } from '../../foundation/store'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatInt } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { type Choices, choicesOf } from '../ChoiceField'
@@ -245,7 +246,7 @@ const movementColumns = (nameOf: (id: string | null) => string, lang: Lang): Rep
       render: ({ status, approved_by }) => (
         <>
           <StatusBadge of={MOVEMENT_STATUSES} status={status} />
-          {approved_by && <bdi className="block text-slate-600 text-xs">{approved_by}</bdi>}
+          {approved_by && <bdi className="block text-slate-600 text-xs">{shownPerson(approved_by, lang)}</bdi>}
         </>
       ),
     },

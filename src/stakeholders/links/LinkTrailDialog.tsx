@@ -5,6 +5,7 @@ import { Modal } from '../../foundation/kit/Modal'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { shownPerson } from '../../foundation/text/names'
 import { linkText } from './texts'
 
 /** Who did what with a link, the latest first. */
@@ -36,7 +37,7 @@ export function LinkTrailDialog({ link, onClose }: { link: HoldingLink; onClose:
         {events?.map(({ id, action, at, actor_name, detail }) => (
           <li key={id} className="py-2">
             <b className="font-semibold">{actionName(action)}</b> {ltr(riyadhTimestamp(at).slice(0, 16))} ·{' '}
-            <bdi>{actor_name || linkText(lang, 'platform_owner')}</bdi>
+            <bdi>{shownPerson(actor_name, lang) || linkText(lang, 'platform_owner')}</bdi>
             {detail instanceof Object && Object.keys(detail).length > 0 && (
               <code dir="ltr" className="block text-slate-600 text-xs [overflow-wrap:anywhere]">
                 {JSON.stringify(detail)}
