@@ -59,6 +59,10 @@ test('an employee gets a contract and a laptop, and leaves once the laptop is ba
   await page.getByTestId('hr-custody-save').click()
   await page.getByTestId(/^hr-custody-row-/).waitFor()
 
+  const settle = async () => {
+    await press(page, /^hr-offboarding-settle-.*(?<!-sure)$/)
+    await press(page, /^hr-offboarding-settle-.*-sure$/)
+  }
   await openTab(page, 'hr-workspace-tab-offboarding')
   await press(page, 'hr-offboarding-new')
   await choose(page, 'hr-offboarding-f-employee_id', 'Sara')
@@ -66,7 +70,7 @@ test('an employee gets a contract and a laptop, and leaves once the laptop is ba
   await page.getByTestId('hr-offboarding-save').click()
   // Six years: five halves and a whole month, of which a resignation leaves two thirds.
   await page.getByText('17,500.00').first().waitFor()
-  await press(page, /^hr-offboarding-settle-/)
+  await settle()
   await page.getByText('Complete the clearance checklist first.').waitFor()
 
   await press(page, /^hr-offboarding-clearance-/)
@@ -76,14 +80,14 @@ test('an employee gets a contract and a laptop, and leaves once the laptop is ba
     await expect.poll(() => page.getByTestId(`off-clr-${item}`).isChecked()).toBe(true)
   }
   await page.keyboard.press('Escape')
-  await press(page, /^hr-offboarding-settle-/)
+  await settle()
   await page.getByText('Cannot settle: the employee still holds custody.').waitFor()
 
   await openTab(page, 'hr-workspace-tab-custody')
   await press(page, /^hr-custody-return-/)
   await page.getByTestId(/^hr-custody-del-/).waitFor({ state: 'attached' })
   await openTab(page, 'hr-workspace-tab-offboarding')
-  await press(page, /^hr-offboarding-settle-/)
+  await settle()
   await page
     .getByTestId(/^off-state-/)
     .getByText('Settled')

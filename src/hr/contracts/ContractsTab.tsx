@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Employee, EmploymentContract } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
@@ -18,7 +19,7 @@ import { apart } from '../../foundation/text/ltr'
 import { formatInt, num, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { allowancesTotal } from '../allowances'
-import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD, usePersonnelRecords } from '../personnelRecords'
+import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD } from '../personnelRecords'
 import { proposals } from '../proposals'
 import {
   CONTRACT_STATES,
@@ -36,7 +37,7 @@ export function ContractsTab() {
   const { lang } = useLanguage()
   const { actorName } = useWorkspace()
   const { rows: employees } = useSharedTable('employees')
-  const { exists, rows, ...source } = usePersonnelRecords('employee_contracts')
+  const { exists, rows, ...source } = useOptionalTenantTable('employee_contracts')
   const today = todayISO()
 
   const summary = useMemo(() => employeeContractSummary(rows, employees, today), [rows, employees, today])
@@ -56,7 +57,7 @@ export function ContractsTab() {
   }
 
   async function terminate({ id, employee_name }: EmploymentContract) {
-    if (await source.change(id, { status: 'terminated' })) tellSaved(employee_name ?? '')
+    if (await source.updateRow(id, { status: 'terminated' })) tellSaved(employee_name ?? '')
   }
 
   const { withoutContract } = summary
@@ -115,11 +116,18 @@ export function ContractsTab() {
           show: row => isActive(row) && row.contract_type !== 'open',
         },
         { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isActive, onClick: (_, form) => form.edit() },
-        { key: 'terminate', label: { ar: 'إنهاء', en: 'Terminate' }, show: isActive, more: true, onClick: terminate },
+        {
+          key: 'terminate',
+          label: { ar: 'إنهاء', en: 'Terminate' },
+          show: isActive,
+          more: true,
+          asks: true,
+          onClick: terminate,
+        },
       ]}
       onSave={(entered, row) => {
         const contract = { ...entered, end_date: entered.contract_type === 'open' ? null : entered.end_date }
-        return row ? source.change(row.id, contract) : source.insertRow({ ...contract, created_by: actorName })
+        return row ? source.updateRow(row.id, contract) : source.insertRow({ ...contract, created_by: actorName })
       }}
       canDelete={row => !isActive(row)}
       onDelete={({ id }) => source.deleteRow(id)}

@@ -2,6 +2,7 @@ import { CircleAlert, PackageCheck, PackageOpen, Printer, Users } from 'lucide-r
 import { useMemo } from 'react'
 import type { CustodyItem } from '../../foundation/backend/schema'
 import { useCompanySettings } from '../../foundation/backend/sharedTables'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
@@ -14,7 +15,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
-import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD, usePersonnelRecords } from '../personnelRecords'
+import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD } from '../personnelRecords'
 import { CUSTODY_CATEGORIES, CUSTODY_STATUSES, custodyReceiptSpec, custodySummary } from './custody'
 import { custodyText } from './texts'
 
@@ -23,7 +24,7 @@ export function CustodyTab() {
   const { lang } = useLanguage()
   const { actorName } = useWorkspace()
   const settings = useCompanySettings()
-  const { exists, rows, ...source } = usePersonnelRecords('employee_assets')
+  const { exists, rows, ...source } = useOptionalTenantTable('employee_assets')
   const summary = useMemo(() => custodySummary(rows), [rows])
   const columns = useMemo(() => custodyColumns(lang), [lang])
   const text = (key: Parameters<typeof custodyText>[1]) => custodyText(lang, key)
@@ -31,7 +32,7 @@ export function CustodyTab() {
   const moveTo = (status: CustodyItem['status']) => ({
     show: (row: CustodyItem) => row.status !== status && canMove(CUSTODY_STATUSES, row.status, status),
     onClick: async ({ id, asset_name }: CustodyItem) => {
-      if (await source.change(id, { status })) tellSaved(asset_name)
+      if (await source.updateRow(id, { status })) tellSaved(asset_name)
     },
   })
   return (
@@ -73,7 +74,9 @@ export function CustodyTab() {
         { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
         { key: 'lost', label: { ar: 'مفقودة', en: 'Lost' }, more: true, ...moveTo('lost') },
       ]}
-      onSave={(item, row) => (row ? source.change(row.id, item) : source.insertRow({ ...item, created_by: actorName }))}
+      onSave={(item, row) =>
+        row ? source.updateRow(row.id, item) : source.insertRow({ ...item, created_by: actorName })
+      }
       canDelete={({ status }) => status !== 'issued'}
       onDelete={({ id }) => source.deleteRow(id)}
     />

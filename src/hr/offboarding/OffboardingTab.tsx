@@ -4,6 +4,7 @@ import { supabase } from '../../foundation/backend/client'
 import type { OffboardingCase } from '../../foundation/backend/schema'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Notice } from '../../foundation/kit/Notice'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
@@ -21,7 +22,7 @@ import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { openCustodyOf } from '../custody/custody'
-import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD, usePersonnelRecords } from '../personnelRecords'
+import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD } from '../personnelRecords'
 import { proposals } from '../proposals'
 import { ClearanceDialog } from './ClearanceDialog'
 import { experienceCertificateHtml, settlementHtml } from './leavingPapers'
@@ -36,8 +37,8 @@ export function OffboardingTab() {
   const { actorName } = useWorkspace()
   const settings = useCompanySettings()
   const employees = useSharedTable('employees')
-  const custody = usePersonnelRecords('employee_assets')
-  const { exists, rows, ...source } = usePersonnelRecords('employee_offboardings')
+  const custody = useOptionalTenantTable('employee_assets')
+  const { exists, rows, ...source } = useOptionalTenantTable('employee_offboardings')
   const phones = useFigures('device_my_access', {})
   const [checked, setChecked] = useState<string>()
   const columns = useMemo(() => leavingColumns(lang), [lang])
@@ -65,7 +66,7 @@ export function OffboardingTab() {
   }
 
   async function cancel({ id, employee_name }: OffboardingCase) {
-    if (await source.change(id, { status: 'cancelled' })) tellSaved(employee_name ?? '')
+    if (await source.updateRow(id, { status: 'cancelled' })) tellSaved(employee_name ?? '')
   }
 
   return (
@@ -143,17 +144,18 @@ export function OffboardingTab() {
               more: true,
               show: isRunning,
             },
+            asks: true,
             onClick: settle,
           },
           {
-            ...{ key: 'cancel', label: { ar: 'إلغاء', en: 'Cancel' }, more: true, onClick: cancel },
+            ...{ key: 'cancel', label: { ar: 'إلغاء', en: 'Cancel' }, more: true, asks: true, onClick: cancel },
             show: ({ status }) => canMove(OFFBOARDING_STATUSES, status, 'cancelled'),
           },
         ]}
         onSave={async (entered, row) => {
-          const saved = await (row
-            ? source.change(row.id, entered)
-            : source.insertRow({ ...entered, created_by: actorName }))
+          const saved = row
+            ? (await source.updateRow(row.id, entered)) && row
+            : await source.insertRow({ ...entered, created_by: actorName })
           if (saved && !saved.hire_date) showToast(text('no_hire_date'))
           return saved
         }}

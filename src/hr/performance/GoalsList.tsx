@@ -1,6 +1,7 @@
 import { ChartPie, Check, Target, Trophy } from 'lucide-react'
 import { useMemo } from 'react'
 import type { PerformanceGoal } from '../../foundation/backend/schema'
+import type { OptionalTableSource } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { PercentBar } from '../../foundation/dashboard/PercentBar'
 import { tellSaved } from '../../foundation/kit/toasts'
@@ -11,12 +12,12 @@ import { optionsOf } from '../../foundation/lists/optionsOf'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, num } from '../../foundation/text/numbers'
-import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD, type PersonnelRecords } from '../personnelRecords'
+import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD } from '../personnelRecords'
 import { GOAL_STATUSES, goalProgress, goalsAttainment } from './performance'
 import { performanceText } from './texts'
 
 interface GoalsListProps {
-  source: PersonnelRecords<'performance_goals'>
+  source: OptionalTableSource<'performance_goals'>
   /** Who sets a goal. */
   user: string
 }
@@ -60,13 +61,13 @@ export function GoalsList({ source: { exists, rows, ...source }, user }: GoalsLi
           ...{ key: 'done', label: { ar: 'تم', en: 'Done' }, icon: Check },
           show: ({ status }) => status === 'active',
           onClick: async ({ id, title }) => {
-            if (await source.change(id, { status: 'done' })) tellSaved(title)
+            if (await source.updateRow(id, { status: 'done' })) tellSaved(title)
           },
         },
       ]}
       onSave={(entered, row) => {
         const goal = { ...entered, current_value: entered.current_value ?? 0, weight: entered.weight || 1 }
-        return row ? source.change(row.id, goal) : source.insertRow({ ...goal, created_by: user })
+        return row ? source.updateRow(row.id, goal) : source.insertRow({ ...goal, created_by: user })
       }}
       onDelete={({ id }) => source.deleteRow(id)}
     />

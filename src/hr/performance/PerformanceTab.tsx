@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { PageBody } from '../../foundation/kit/PageHeading'
 import type { ReportColumn } from '../../foundation/lists/columns'
@@ -7,7 +8,7 @@ import { DataTable } from '../../foundation/lists/DataTable'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { useWorkspace } from '../../foundation/workspace'
-import { EMPLOYEE_FIELD, usePersonnelRecords } from '../personnelRecords'
+import { EMPLOYEE_FIELD } from '../personnelRecords'
 import { GoalsList } from './GoalsList'
 import { employeePerformanceRows, type PerformanceRow } from './performance'
 import { ReviewsList } from './ReviewsList'
@@ -18,8 +19,8 @@ export function PerformanceTab() {
   const { lang } = useLanguage()
   const { actorName } = useWorkspace()
   const { rows: employees } = useSharedTable('employees')
-  const goals = usePersonnelRecords('performance_goals')
-  const reviews = usePersonnelRecords('performance_reviews')
+  const goals = useOptionalTenantTable('performance_goals')
+  const reviews = useOptionalTenantTable('performance_reviews')
   const summary = useMemo(
     () => employeePerformanceRows(employees, goals.rows, reviews.rows),
     [employees, goals.rows, reviews.rows],

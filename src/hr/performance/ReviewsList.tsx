@@ -1,5 +1,6 @@
 import { ClipboardList, Star } from 'lucide-react'
 import type { PerformanceReview } from '../../foundation/backend/schema'
+import type { OptionalTableSource } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
@@ -8,12 +9,12 @@ import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, num } from '../../foundation/text/numbers'
-import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD, type PersonnelRecords } from '../personnelRecords'
+import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD } from '../personnelRecords'
 import { CRITERIA, RATING_BANDS, REVIEW_CRITERIA, reviewIssue } from './performance'
 import { performanceText, REVIEW_ISSUES } from './texts'
 
 interface ReviewsListProps {
-  source: PersonnelRecords<'performance_reviews'>
+  source: OptionalTableSource<'performance_reviews'>
   /** Who reviews. */
   user: string
 }
@@ -62,7 +63,7 @@ export function ReviewsList({ source: { exists, rows, ...source }, user }: Revie
           ...{ quality: quality ?? 0, productivity: productivity ?? 0, teamwork: teamwork ?? 0 },
           ...{ attendance: attendance ?? 0, initiative: initiative ?? 0, reviewer: user },
         }
-        return row ? source.change(row.id, review) : source.insertRow({ ...review, created_by: user })
+        return row ? source.updateRow(row.id, review) : source.insertRow({ ...review, created_by: user })
       }}
       onDelete={({ id }) => source.deleteRow(id)}
     />

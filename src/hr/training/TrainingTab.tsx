@@ -91,6 +91,7 @@ export function TrainingTab() {
       rowActions={[
         {
           ...{ key: 'complete', label: { ar: 'تأكيد التنفيذ', en: 'Mark completed' }, show: canCompleteCourse },
+          asks: true,
           onClick: async ({ id, title }) => {
             if (await source.updateRow(id, { status: 'completed' })) tellSaved(title)
           },
