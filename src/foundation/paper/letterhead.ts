@@ -1,6 +1,7 @@
 import { isMissing } from '../lists/columns'
 import { todayISO } from '../text/dates'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
+import { inBoth } from '../text/labelIn'
 import { PAGE_COUNTER, pageThatShrinks } from './reportCss'
 import { REPORT_LABELS } from './reportHtml'
 import type { LetterheadSettings } from './reportSpec'
@@ -76,12 +77,9 @@ export const companyNameIn = (lang: string | undefined, settings: LetterheadSett
   (lang === 'en' && settings?.company_name_en) || settings?.company_name || ''
 
 function pageHtml({ title, settings = {}, body, lang, footer, bilingual, isLetter }: LetterheadDocument): string {
-  const languages = lang === 'en' ? (['en', 'ar'] as const) : (['ar', 'en'] as const)
+  const language = lang === 'en' ? 'en' : 'ar'
   const named = (label: 'tax' | 'cr' | 'addr' | 'tel') =>
-    languages
-      .slice(0, bilingual ? 2 : 1)
-      .map(one => REPORT_LABELS[one][label])
-      .join(' / ')
+    bilingual ? inBoth(language, one => REPORT_LABELS[one][label]) : REPORT_LABELS[language][label]
   const { tax_number, cr_number, address, phone, email } = settings
   const logo = safeImageSrc(settings.logo)
   const company = escapeHtmlText(companyNameIn(lang, settings))

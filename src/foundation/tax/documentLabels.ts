@@ -1,8 +1,8 @@
 import { type TextKey, translate } from '../text/dictionary'
+import { type Label, labelIn } from '../text/labelIn'
 import type { Lang } from '../text/language'
 import { formatPercent } from '../text/numbers'
 import { DOC_LABELS } from './docLabels'
-import { type Label, labelIn } from './documentParts'
 import type { VatCategory } from './invoiceMaths'
 
 type DocLabel = keyof (typeof DOC_LABELS)['ar']

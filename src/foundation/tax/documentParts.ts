@@ -1,6 +1,7 @@
 import { PAGE_COUNTER, pageThatShrinks } from '../paper/reportCss'
 import { amountInArabicWords } from '../text/arabicWords'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
+import { type Label, labelIn } from '../text/labelIn'
 import type { Lang } from '../text/language'
 import { FUNCTIONAL_CURRENCY } from './currency'
 import { DOC_LABELS } from './docLabels'
@@ -75,17 +76,6 @@ export const documentCurrency = (code: Text): string => code || FUNCTIONAL_CURRE
 /** The words are riyals and halalas, so only a document in riyals has its amount written out. */
 export const hasAmountInWords = (lang: Lang, currency: string): boolean =>
   lang === 'ar' && currency === FUNCTIONAL_CURRENCY
-
-/**
- * A text in both languages, the reader's first. The authority wants Arabic on every tax document, whatever the language of
- * the screen that printed it.
- */
-export type Label = readonly [first: string, second: string]
-
-export const labelIn = (lang: Lang, textIn: (lang: Lang) => string): Label => [
-  textIn(lang),
-  textIn(lang === 'ar' ? 'en' : 'ar'),
-]
 
 const isLabel = (value: unknown): value is Label => Array.isArray(value)
 

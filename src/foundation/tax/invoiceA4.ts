@@ -1,3 +1,4 @@
+import { labelIn } from '../text/labelIn'
 import type { Lang } from '../text/language'
 import { shownPerson } from '../text/names'
 import { formatMoney, num } from '../text/numbers'
@@ -10,7 +11,6 @@ import {
   documentCurrency,
   footer,
   headBand,
-  labelIn,
   own,
   partyBox,
   type SummaryRow,

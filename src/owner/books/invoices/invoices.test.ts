@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { withoutMarks } from '../../../foundation/text/ltr'
 import type { ListedInvoice } from '../jsonColumns'
 import { creditableAmount, invoiceDisplayStatus } from './invoiceStatus'
 import { platformInvoiceHtml } from './printPlatformInvoice'
@@ -25,7 +26,7 @@ test.each([
 
 test('the paper calls itself a tax invoice only with VAT, and takes what customers are called as text', () => {
   const titleOf = (changes: Partial<ListedInvoice>) =>
-    /<h1>(.*?)<\/h1>/.exec(platformInvoiceHtml(invoice(changes), 'en', ''))?.[1]
+    withoutMarks(/<h1>(.*?)<\/h1>/.exec(platformInvoiceHtml(invoice(changes), 'en', ''))?.[1] ?? '')
   expect([titleOf({}), titleOf({ vat_percent: 0 }), titleOf({ kind: 'credit_note' })]).toEqual([
     ...['Tax invoice / فاتورة ضريبية', 'Invoice / فاتورة', 'Credit note / إشعار دائن'],
   ])

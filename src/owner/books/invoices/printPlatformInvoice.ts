@@ -1,8 +1,8 @@
 import { keyValueRowsHtml, letterheadHtml } from '../../../foundation/paper/letterhead'
 import { openWindow, printInWindow } from '../../../foundation/paper/printWindow'
-import { labelIn } from '../../../foundation/tax/documentParts'
 import { zatcaQrValue } from '../../../foundation/tax/zatcaQr'
 import { escapeHtmlText } from '../../../foundation/text/html'
+import { inBoth } from '../../../foundation/text/labelIn'
 import type { Lang } from '../../../foundation/text/language'
 import { moduleTexts } from '../../../foundation/text/moduleTexts'
 import { formatAmount } from '../../../foundation/text/numbers'
@@ -38,12 +38,9 @@ const printText = moduleTexts({
   ref: ['المرجع', 'Reference'],
 })
 
-/** Arabic has to stand on every tax document, whatever the language of the console. */
-const bothLabels = (lang: Lang, textIn: (lang: Lang) => string) => labelIn(lang, textIn).join(' / ')
-
 /** The printed invoice or credit note; `qr` is the image of its code. */
 export function platformInvoiceHtml(invoice: ListedInvoice, lang: Lang, qr: string): string {
-  const text = (key: Parameters<typeof printText>[1]) => bothLabels(lang, one => printText(one, key))
+  const text = (key: Parameters<typeof printText>[1]) => inBoth(lang, one => printText(one, key))
   const isNote = invoice.kind === 'credit_note'
   const status = invoice.status === 'void' ? 'void' : isNote ? null : invoice.status === 'paid' ? 'paid' : 'unpaid'
   const money = (amount: number) => `<span dir="ltr">${formatAmount(amount)} SAR</span>`
@@ -79,7 +76,7 @@ export function platformInvoiceHtml(invoice: ListedInvoice, lang: Lang, qr: stri
     `<td>${escapeHtmlText(description)}</td><td><span dir="ltr">${period}</span></td><td>${money(invoice.net)}</td>`,
     `<td>${money(invoice.vat)}</td><td><b>${money(invoice.total)}</b></td></tr></table>`,
     table([
-      [text('method'), method ? bothLabels(lang, one => method[one]) : invoice.payment_method],
+      [text('method'), method ? inBoth(lang, one => method[one]) : invoice.payment_method],
       [text('ref'), invoice.payment_ref],
     ]),
     `<div style="display:flex;gap:24px;align-items:center;break-inside:avoid">${qr}<table>`,
