@@ -311,8 +311,8 @@ begin
         jsonb_populate_record(null::public.cashbox, jsonb_build_object(
           'id', slip.id, 'tenant_id', slip.tenant_id, 'created_at', now(), 'date', slip.deposited_on, 'amount', slip.amount,
           'method', 'bank', 'terminal', account, 'ref', coalesce(slip.reference, ''), 'reconciled', false,
-          'document_kind', 'pos_deposits', 'document_id', slip.id, 'description', 'إيداع نقد نقطة البيع ' || (
-            select code from public.pos_registers where id = slip.register_id and tenant_id = slip.tenant_id))),
+          'document_kind', 'pos_deposits', 'document_id', slip.id, 'description', concat('إيداع نقد نقطة البيع ', (
+            select code from public.pos_registers where id = slip.register_id and tenant_id = slip.tenant_id)))),
         'cash', null);
     end if;
   elsif slip.status <> decision then
