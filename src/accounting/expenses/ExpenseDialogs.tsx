@@ -4,6 +4,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { Modal } from '../../foundation/kit/Modal'
+import { BankAccountField } from '../../foundation/records/BankAccountField'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -28,13 +29,14 @@ interface PayExpenseDialogProps extends ExpenseDialogProps {
 export function PayExpenseDialog({ expense, payExpense, onClose }: PayExpenseDialogProps) {
   const { t, lang } = useLanguage()
   const [method, setMethod] = useState<ExpensePayment['method']>(expense.method === 'bank' ? 'bank' : 'cash')
+  const [terminal, setTerminal] = useState('')
   const [date, setDate] = useState(todayISO)
   return (
     <Modal open title={`${expenseText(lang, 'pay_title')} — ${apart(expense.description)}`} onClose={onClose}>
       <Form
         id="exp-pay"
         recordName={expense.description}
-        onSave={() => payExpense(expense, { method, date })}
+        onSave={() => payExpense(expense, { method, date, ...(method === 'bank' && terminal && { terminal }) })}
         saveLabel={expenseText(lang, 'pay')}
         saveTestId="exp-pay-confirm"
       >
@@ -45,6 +47,7 @@ export function PayExpenseDialog({ expense, payExpense, onClose }: PayExpenseDia
           <FieldLabel label={t('payment_method')}>
             <CashOrBankSelect data-testid="exp-pay-method" value={method} onChange={setMethod} />
           </FieldLabel>
+          <BankAccountField testId="exp-pay-bank" method={method} value={terminal} onChange={setTerminal} />
           <FieldLabel label={expenseText(lang, 'pay_date')}>
             <DateInput
               required

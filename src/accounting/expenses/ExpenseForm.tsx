@@ -8,6 +8,7 @@ import { DateInput, type FieldChange } from '../../foundation/forms/fields'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { suggestNames } from '../../foundation/forms/suggestNames'
 import { inputCls } from '../../foundation/kit/theme'
+import { BankAccountField } from '../../foundation/records/BankAccountField'
 import { categoryName } from '../../foundation/reference/expenseCategories'
 import { dueDateOf } from '../../foundation/tax/dueDate'
 import { todayISO } from '../../foundation/text/dates'
@@ -37,7 +38,7 @@ const newDraft = () => ({
   ...{ id: uid(), description: '', amount: '', date: todayISO(), category: '', cost_center_id: '' },
   ...{ vat_rate: '0', inclusive: false, paid: true, due_date: '' },
   ...{ vendor: '', invoice_no: '', reference: '', subcategory: '', notes: '', tags: '' },
-  method: 'cash' as 'cash' | 'bank',
+  ...{ method: 'cash' as 'cash' | 'bank', terminal: '' },
 })
 
 /** A new expense. */
@@ -62,12 +63,13 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
   })
 
   function save() {
-    const { id, description, date, method, cost_center_id, paid } = draft
+    const { id, description, date, method, terminal, cost_center_id, paid } = draft
     const filled = TEXT_FIELDS.map(key => [key, draft[key].trim()]).filter(([, text]) => text)
     return onSave({
       ...{ id, description, date, method, amount: split.net },
       category: draft.category.trim() || t('cat_other'),
       ...(cost_center_id && { cost_center_id }),
+      ...(method === 'bank' && paid && terminal && { terminal }),
       ...(extended && {
         ...{ vat_rate: num(vat_rate), vat_amount: split.vat, paid },
         ...(!paid && { due_date: dueDateOf(draft) }),
@@ -119,6 +121,15 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
         <FieldLabel label={t('payment_method')}>
           <CashOrBankSelect data-testid="exp-method" value={draft.method} onChange={method => change({ method })} />
         </FieldLabel>
+        {draft.paid && (
+          <BankAccountField
+            testId="exp-bank"
+            method={draft.method}
+            value={draft.terminal}
+            onChange={terminal => change({ terminal })}
+            className="sm:col-span-full"
+          />
+        )}
 
         {extended && (
           <>

@@ -13,6 +13,8 @@ export interface NewExpense extends NewRow<'expenses'> {
 
 export interface ExpensePayment {
   method: 'cash' | 'bank'
+  /** The bank account, where the company has several. */
+  terminal?: string
   date: string
   ref?: string
 }
@@ -37,9 +39,9 @@ export function expensePostings({ expensesTable, cashboxTable }: Tables) {
     /** Pays an expense that was on credit. False when it isn't, or wasn't paid now. */
     async payExpense(expense: ExpenseRow, payment: Partial<ExpensePayment> = {}): Promise<boolean> {
       if (expense.paid !== false) return false
-      const { method = 'cash', date = todayISO(), ref = '' } = payment
+      const { method = 'cash', date = todayISO(), ref = '', terminal } = payment
       const paid = await expensesTable.changeRow(async () => {
-        const sent = { p_id: expense.id, p_method: method, p_date: date, p_ref: ref }
+        const sent = { p_id: expense.id, p_method: method, p_date: date, p_ref: ref, p_terminal: terminal ?? null }
         const { data, error } = await supabase.rpc('pay_expense', sent)
         if (error) throw error
         cashboxTable.takeRows([data.movement])
