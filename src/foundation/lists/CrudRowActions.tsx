@@ -95,7 +95,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
   const asking = (action: CrudRowAction<Row>, looks?: { look: string; sureLook: string }) => (
     <ConfirmButton
       key={action.key}
-      atEnd
+      atEnd={!looks}
       testId={testIdOf(action)}
       label={pickLang(action.label, lang)}
       disabled={busy || action.disabled?.(row)}
@@ -121,19 +121,20 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       {content}
     </button>
   )
+  const sure = confirming && (
+    <button
+      type="button"
+      data-testid={`${id}-delconfirm-${row.id}`}
+      disabled={busy}
+      onClick={({ detail }) => detail < 2 && remove()}
+      className={inMenu ? `${menuItemCls} text-rose-700!` : `${dangerBtnCls} ${compactBtnCls}`}
+    >
+      {reportText(lang, 'confirm_delete')}
+    </button>
+  )
   const deleting = onDelete && (
     <>
-      {confirming && (
-        <button
-          type="button"
-          data-testid={`${id}-delconfirm-${row.id}`}
-          disabled={busy}
-          onClick={remove}
-          className={inMenu ? `${menuItemCls} text-rose-700!` : `${dangerBtnCls} ${compactBtnCls}`}
-        >
-          {reportText(lang, 'confirm_delete')}
-        </button>
-      )}
+      {!inMenu && sure}
       {/* One button in one place: it keeps the focus, and a double click deletes nothing. */}
       <button
         type="button"
@@ -152,6 +153,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
           <Trash2 aria-hidden className="size-4" />
         )}
       </button>
+      {inMenu && sure}
     </>
   )
 
