@@ -16,26 +16,25 @@ select tenant_id, id, employee_id, date, status, check_in, check_out, worked_min
   overtime_minutes, source, site_name, auth_in, auth_out, edited_at, edit_reason, xmin::text::bigint as version
 from public.attendance;
 
--- Who asked for leave in a period, by which request and with what answer; the page knows which of them count.
-create function app.asked_leave(p_tenant uuid, p_from date, p_to date, p_employee text default null) returns jsonb
+-- Who asked for leave and for which days, by which request and with what answer; the page knows which of them count.
+create view app.asked_leaves as
+select tenant_id, requester_employee_id as employee_id, payload ->> 'date_from' as date_from, payload ->> 'date_to' as date_to,
+  jsonb_build_object('type_code', type_code, 'status', status, 'payload', payload,
+    'requester_employee_id', requester_employee_id, 'requester_name', requester_name,
+    'legacy_hr_request_id', legacy_hr_request_id) as request
+from public.requests where type_code = 'leave' and status <> 'draft'
+union all
+select tenant_id, employee_id, date_from::text, date_to::text,
+  jsonb_build_object('id', id, 'type', type, 'status', status, 'employee_id', employee_id,
+    'employee_name', employee_name, 'date_from', date_from, 'date_to', date_to)
+from public.hr_requests where type = 'leave';
+
+create function app.asked_leave(p_tenant uuid, p_from date, p_to date) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
   return (
-    select coalesce(jsonb_agg(request), '[]') from (
-      select jsonb_build_object('type_code', type_code, 'status', status, 'payload', payload,
-        'requester_employee_id', requester_employee_id, 'requester_name', requester_name,
-        'legacy_hr_request_id', legacy_hr_request_id) as request
-      from public.requests
-      where tenant_id = p_tenant and type_code = 'leave' and status <> 'draft'
-        and coalesce(requester_employee_id, p_employee, '') = coalesce(p_employee, requester_employee_id, '')
-        and payload ->> 'date_from' <= p_to::text and payload ->> 'date_to' >= p_from::text
-      union all
-      select jsonb_build_object('id', id, 'type', type, 'status', status, 'employee_id', employee_id,
-        'employee_name', employee_name, 'date_from', date_from, 'date_to', date_to)
-      from public.hr_requests
-      where tenant_id = p_tenant and type = 'leave' and date_from <= p_to and date_to >= p_from
-        and coalesce(employee_id, p_employee, '') = coalesce(p_employee, employee_id, '')
-    ) as requests);
+    select coalesce(jsonb_agg(request), '[]') from app.asked_leaves
+    where tenant_id = p_tenant and date_from <= p_to::text and date_to >= p_from::text);
 end $$;
 
 -- Who works elsewhere on which days.

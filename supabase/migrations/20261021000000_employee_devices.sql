@@ -790,7 +790,9 @@ begin
     'holidays', (
       select coalesce(jsonb_agg(jsonb_build_object('name', name, 'date_from', date_from, 'date_to', date_to)), '[]')
       from public.mobile_holidays where tenant_id = company and date_to >= since),
-    'leaves', app.asked_leave(company, since, today + 7, person.id),
+    'leaves', (
+      select coalesce(jsonb_agg(request), '[]') from app.asked_leaves
+      where tenant_id = company and employee_id = person.id and date_from <= (today + 7)::text and date_to >= since::text),
     'days', (
       select coalesce(jsonb_agg(to_jsonb(day)), '[]') from app.attendance_days as day
       where tenant_id = company and employee_id = person.id
