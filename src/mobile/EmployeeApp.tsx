@@ -131,7 +131,7 @@ export function EmployeeApp() {
           {signedIn && isOpen && (
             <FailureBoundary
               key={view + JSON.stringify(options)}
-              instead={<LoadFailed text="تعذّر فتح هذه الصفحة." onRetry={() => window.location.reload()} />}
+              instead={retry => <LoadFailed text="تعذّر فتح هذه الصفحة." onRetry={retry} />}
             >
               <Service
                 {...{ view: view as ServiceKey, options, home, photo, go, setInChat }}

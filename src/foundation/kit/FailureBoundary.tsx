@@ -19,7 +19,17 @@ export class FailureBoundary extends Component<FailureBoundaryProps, { failed: b
     reportError(error)
   }
 
-  retry = () => this.setState({ failed: false })
+  #retried = false
+
+  /**
+   * Draws the part alone once more. If that fails too, its code may be gone since a release: only a reload fetches the new
+   * one, and it forgets what else is open.
+   */
+  retry = () => {
+    if (this.#retried) return window.location.reload()
+    this.#retried = true
+    this.setState({ failed: false })
+  }
 
   override render() {
     const { children, instead } = this.props

@@ -1,33 +1,13 @@
-import { type ReactNode, useState } from 'react'
+import type { ComponentProps } from 'react'
 import { useLanguage } from '../text/language'
 import { FailureBoundary } from './FailureBoundary'
 import { cardCls, secondaryBtnCls } from './theme'
 
-interface ScreenBoundaryProps {
-  children: ReactNode
-  /** Stands there after a failure; null for what the page can do without. */
-  instead?: ReactNode
-}
-
 /** Keeps a screen that fails, or whose code can't be fetched, from taking the page around it along. */
-export function ScreenBoundary({ children, instead }: ScreenBoundaryProps) {
-  const [tried, setTried] = useState(false)
-
-  function failed(retry: () => void) {
-    if (instead !== undefined) return instead
-    return (
-      <ScreenFailed
-        onRetry={() => {
-          // After a release the old code is gone; only a reload fetches the new one. It forgets what else is open.
-          if (tried) return window.location.reload()
-          setTried(true)
-          retry()
-        }}
-      />
-    )
-  }
-  return <FailureBoundary instead={failed}>{children}</FailureBoundary>
-}
+export const ScreenBoundary = ({
+  children,
+  instead = retry => <ScreenFailed onRetry={retry} />,
+}: Partial<ComponentProps<typeof FailureBoundary>>) => <FailureBoundary instead={instead}>{children}</FailureBoundary>
 
 function ScreenFailed({ onRetry }: { onRetry: () => void }) {
   const { t } = useLanguage()
