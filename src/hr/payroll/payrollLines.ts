@@ -72,7 +72,8 @@ export interface PayrollWorkLine {
 const NOTHING = { employee: 0, employer: 0 }
 
 /** What an employee gets of a monthly amount, in halalas. */
-const earnedOf = ({ days }: PaidEmployee, amount: number | null): number => Math.round((toHalalas(amount) * days) / 30)
+const earnedOf = ({ paid, days }: PaidEmployee, amount: number | null): number =>
+  paid ? 0 : Math.round((toHalalas(amount) * days) / 30)
 
 /**
  * Absence is taken first, then lateness, penalties, and advances last. What the pay can't carry of penalties and advances
@@ -107,7 +108,7 @@ function payrollWorkLine(emp: PaidEmployee, deductLate: boolean): PayrollWorkLin
     netBefore: fromHalalas(left),
     short: fromHalalas(absence + late + penalties + advances - taken),
     auto:
-      emp.days === 0
+      emp.paid || emp.days === 0
         ? NOTHING
         : gosiContribution({ basic: emp.salary, housing: emp.housing_allowance, isSaudi: emp.is_saudi === true }),
   }
