@@ -43,7 +43,10 @@ test('what is too short isn’t sent, and what wasn’t stored stays in the form
   click('service-request-save')
   await screen.findByTestId('service-request-received')
   expect(onSent).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 'a' }))
+  // The same request, however often it is sent.
+  expect(sent[2]).toEqual(sent[1])
   expect(sent[2]).toEqual({
+    id: expect.any(String),
     kind: 'change',
     title: 'Tickets',
     priority: 'normal',

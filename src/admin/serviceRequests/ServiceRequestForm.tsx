@@ -12,6 +12,7 @@ import { PageHeading } from '../../foundation/kit/PageHeading'
 import { cardCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { supportWhatsAppLink } from '../../foundation/reference/publisher'
 import { type Bilingual, useLanguage } from '../../foundation/text/language'
+import { uid } from '../../foundation/text/uid'
 import { RequestReceived } from './RequestReceived'
 import {
   SERVICE_REQUEST_CONTACT_PREFS,
@@ -36,6 +37,7 @@ interface ServiceRequestFormProps {
 export function ServiceRequestForm({ prefill, company, onSent }: ServiceRequestFormProps) {
   const { lang } = useLanguage()
   const [draft, setDraft] = useState({ ...SERVICE_REQUEST_DEFAULTS, ...prefill })
+  const [id, setId] = useState(uid)
   const [sending, setSending] = useState(false)
   const [failure, setFailure] = useState('')
   const [sent, setSent] = useState<ServiceRequest | null>(null)
@@ -58,17 +60,21 @@ export function ServiceRequestForm({ prefill, company, onSent }: ServiceRequestF
     setFailure('')
     setSending(true)
     const { kind, title, priority, contact_pref, ...form } = draft
-    const { data, error } = await supabase
-      .from('service_requests')
-      .insert({ kind, title: title.trim(), priority, contact_pref, form })
+    const requests = supabase.from('service_requests')
+    const answer = await requests
+      .insert({ id, kind, title: title.trim(), priority, contact_pref, form })
       .select()
       .single()
+    // The answer to the first try was lost.
+    const isStored = answer.error?.code === '23505'
+    const { data, error } = isStored ? await requests.select().eq('id', id).single() : answer
     setSending(false)
     if (error) {
       setFailure(isNotEnabled(error) ? requestText(lang, 'not_enabled') : failureReason(error, lang))
       return false
     }
     setSent(data)
+    setId(uid())
     setDraft(SERVICE_REQUEST_DEFAULTS)
     onSent(data)
   }

@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react'
-import type { EcomStore, InventoryItem } from '../../foundation/backend/schema'
+import { changedFields } from '../../foundation/backend/changedFields'
+import type { EcomListing, EcomStore, InventoryItem } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
@@ -72,7 +73,11 @@ export function ListingEditor({ store, listing, prices, take, onClose }: Listing
         }}
         onSave={() => {
           const entered = listingRowFromForm(form)
-          return take(listing ? changeListing(listing.id, entered) : addListing(entered))
+          return take<unknown>(
+            listing
+              ? changeListing(listing.id, changedFields<Partial<EcomListing>>(listing, entered))
+              : addListing(entered),
+          )
         }}
       >
         <FieldLabel label={text('product')}>

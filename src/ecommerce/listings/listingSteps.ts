@@ -1,9 +1,9 @@
 import { supabase } from '../../foundation/backend/client'
 import type { EcomListing } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
+import { createTableSource } from '../../foundation/backend/tableSource'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
-import type { ListingRow } from '../listingForm'
 
 export const listingPages = (store: string) =>
   pagesOf<'ecom_listings_page', ListQuestion>('ecom_listings_page', question => ({ ...question, p_store: store }))
@@ -15,15 +15,8 @@ export async function findUnlisted(store: string, text: string) {
   return data ?? []
 }
 
-const toldOf = ({ error }: { error: unknown }): boolean => {
-  if (error) tellFailure(error)
-  return !error
-}
-
-export const addListing = async (row: ListingRow) => toldOf(await supabase.from('ecom_listings').insert(row))
-
-export const changeListing = async (id: string, change: Partial<ListingRow>) =>
-  toldOf(await supabase.from('ecom_listings').update(change).eq('id', id))
+/** Writes what a store offers. It is read in pages. */
+export const { insertRow: addListing, updateRow: changeListing } = createTableSource('ecom_listings').actions
 
 export const publish = ({ id, published }: EcomListing) =>
   changeListing(id, { published: !published, updated_at: new Date().toISOString() })

@@ -1,6 +1,7 @@
 import { postJournalEntry } from '../../accounting/journalPosting'
 import { supabase } from '../../foundation/backend/client'
-import type { NewRow, StakeholderMovement } from '../../foundation/backend/schema'
+import type { StakeholderMovement } from '../../foundation/backend/schema'
+import { createTableSource } from '../../foundation/backend/tableSource'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
@@ -42,17 +43,7 @@ export async function postMissing(rules: PartnerRules, t: Translate): Promise<vo
 }
 
 /** Records a movement; null when that failed, which the user is told. */
-export async function insertMovement(movement: NewRow<'stk_ledger'>): Promise<StakeholderMovement | null> {
-  const { data, error } = await supabase.from('stk_ledger').insert(movement).select().single()
-  if (!error) return data
-  // The answer to the first try was lost.
-  if (error.code === '23505' && movement.id) {
-    const stored = await supabase.from('stk_ledger').select().eq('id', movement.id).maybeSingle()
-    if (stored.data) return stored.data
-  }
-  tellFailure(error)
-  return null
-}
+export const { insertRow: insertMovement } = createTableSource('stk_ledger').actions
 
 /** Approves or rejects what waits. The server knows who recorded it, and who decides. */
 export async function decideMovement(id: string, approve: boolean, actor: string): Promise<StakeholderMovement | null> {
