@@ -28,6 +28,7 @@ async function openPage() {
   const toasts: string[] = []
   onToast(({ message }) => toasts.push(message))
   return {
+    register: (customer: Customer) => supabase.from('customers').insert(customer).throwOnError(),
     steps: recurringSteps('Sara'),
     toasts: () => toasts.splice(0),
     template: (title: string) => {
@@ -41,9 +42,10 @@ async function openPage() {
 }
 
 test('templates are kept, billed, paused and ended, and the page shows what the server made of it', async () => {
-  const { steps, template, toasts, activity } = await openPage()
+  const { register, steps, template, toasts, activity } = await openPage()
   const today = todayISO()
   const customer = { id: 'c1', name: 'Noor', code: 'C-1', tax_number: null, address: 'Riyadh' } as Customer
+  await register(customer)
   const line = { id: '', item_code: '', description: 'Office', qty: 2, unit_price: 50.25, tax_rate: 15 }
   const entered = {
     ...{ customer_id: 'c1', customer_name: 'Noor', frequency: 'monthly' as const, start_date: today, end_date: null },
