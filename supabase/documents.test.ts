@@ -131,7 +131,7 @@ test('a branch of another company is refused by the name that the pages look for
   const [mine] = await owner.query("insert into branches (name) values ('Mine') returning id, code")
   expect(mine.code).toBe('BR01')
   const warehouse = (code: string, branch: unknown) =>
-    owner.query("insert into warehouses (code, name, branch_id) values ($1, 'W', $2)", [code, branch])
+    owner.query('insert into warehouses (code, name, branch_id) values ($1, $1, $2)', [code, branch])
   await warehouse('W1', mine.id)
   await warehouse('W2', null)
   await expect(warehouse('W3', theirs.id)).rejects.toThrow('branch_not_in_tenant')

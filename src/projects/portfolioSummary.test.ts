@@ -7,7 +7,7 @@ import { timelineLayout } from './timelineLayout'
 const TODAY = '2026-01-15'
 const project = (code: string, changes: Partial<Project> = {}): Project => ({
   ...{ id: code, tenant_id: '', created_at: '2026-01-01', status: 'active', name: code, code },
-  ...{ customer_name: null, manager_name: null, notes: null, cost_center_id: code },
+  ...{ customer_id: null, customer_name: null, manager_name: null, notes: null, cost_center_id: code },
   ...{ budget_amount: 100, contract_value: 0, start_date: null, end_date: null },
   ...changes,
 })

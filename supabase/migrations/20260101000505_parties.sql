@@ -276,6 +276,8 @@ begin
   return null;
 end $$;
 
+select app.concerns('crm_deals', 'customer');
+
 create function app.keep_tidy_name() returns trigger
 language plpgsql set search_path = '' as $$
 begin

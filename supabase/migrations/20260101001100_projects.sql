@@ -8,6 +8,7 @@ create table public.projects (
   status text not null default 'planned' check (status in ('planned', 'active', 'on_hold', 'completed', 'cancelled')),
   name text not null check (trim(name) <> ''),
   code text not null check (code ~ '^[A-Z0-9][A-Z0-9_-]{0,19}$'),
+  customer_id text,
   customer_name text,
   manager_name text,
   notes text,
@@ -19,6 +20,7 @@ create table public.projects (
   unique (tenant_id, id)
 );
 select app.tenant_table('projects', writers => '{approve:finance}');
+select app.concerns('projects', 'customer');
 create unique index on public.projects (tenant_id, code);
 create unique index on public.projects (tenant_id, cost_center_id);
 -- Other screens name projects, and so everybody reads them, but for their money. They are changed where they are managed.

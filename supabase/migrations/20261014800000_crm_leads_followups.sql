@@ -96,6 +96,7 @@ create table public.crm_tasks (
   due_date date not null,
   assigned_to text,
   lead_id text,
+  customer_id text,
   customer_name text,
   notes text,
   status text not null default 'open' check (status in ('open', 'done', 'cancelled')),
@@ -103,6 +104,7 @@ create table public.crm_tasks (
   created_by text
 );
 select app.tenant_table('crm_tasks', writers => '{view:crm}');
+select app.concerns('crm_tasks', 'customer');
 
 create trigger closed before update or delete on public.crm_tasks for each row
   when (current_user = 'authenticated' and old.status = 'done') execute function app.check_closed('done_at');

@@ -22,6 +22,7 @@ create table public.project_time_entries (
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
   project_id text not null,
+  employee_id text, -- null: works for somebody else
   employee_name text not null check (trim(employee_name) <> ''),
   task_id text,
   work_date date not null,
@@ -33,6 +34,7 @@ create table public.project_time_entries (
     references public.project_tasks (tenant_id, project_id, id) on delete set null (task_id)
 );
 select app.tenant_table('project_time_entries', writers => '{approve:finance}', readers => '{view:projects}');
+select app.concerns('project_time_entries', 'employee');
 create index on public.project_time_entries (tenant_id, project_id, task_id);
 create trigger running before insert on public.project_time_entries for each row
   when (current_user = 'authenticated') execute function app.check_running_project();

@@ -7,10 +7,12 @@ create table public.supply_params (
   lead_time_days integer check (lead_time_days between 0 and 365),
   safety_days integer check (safety_days between 0 and 365),
   min_order_qty numeric check (min_order_qty > 0), -- orders are multiples of it
+  supplier_id text,
   supplier_name text,
   updated_by text
 );
 select app.tenant_table('supply_params', writers => '{procedures}');
+select app.concerns('supply_params', 'supplier');
 create unique index on public.supply_params (tenant_id, item_code);
 
 -- Stores how an item is planned, in place of what was said of it before.
@@ -22,13 +24,14 @@ declare
 begin
   perform app.demand('approve:warehouse');
   insert into public.supply_params as known (
-    item_code, lead_time_days, safety_days, min_order_qty, supplier_name, updated_by)
+    item_code, lead_time_days, safety_days, min_order_qty, supplier_id, supplier_name, updated_by)
   values (
     params.item_code, params.lead_time_days, params.safety_days, params.min_order_qty,
-    nullif(trim(params.supplier_name), ''), app.signer(params.updated_by))
+    params.supplier_id, nullif(trim(params.supplier_name), ''), app.signer(params.updated_by))
   on conflict (tenant_id, item_code) do update
   set lead_time_days = excluded.lead_time_days, safety_days = excluded.safety_days,
-      min_order_qty = excluded.min_order_qty, supplier_name = excluded.supplier_name, updated_by = excluded.updated_by
+      min_order_qty = excluded.min_order_qty, supplier_id = excluded.supplier_id, supplier_name = excluded.supplier_name,
+      updated_by = excluded.updated_by
   returning * into stored;
   return stored;
 end $$;

@@ -12,11 +12,13 @@ create table public.stock_lots (
   received_date date,
   expiry_date date check (expiry_date >= received_date),
   unit_cost numeric,
+  supplier_id text,
   supplier_name text,
   notes text,
   created_by text
 );
 select app.tenant_table('stock_lots', writers => '{view:scm}');
+select app.concerns('stock_lots', 'supplier');
 create unique index on public.stock_lots (tenant_id, item_code, lower(trim(lot_no)), coalesce(warehouse, ''));
 
 -- Units with serial numbers and warranty.
@@ -34,12 +36,14 @@ create table public.stock_serials (
   status text not null check (status in ('in_stock', 'sold', 'returned', 'defective')),
   sold_date date,
   invoice_number text,
+  customer_id text,
   customer_name text,
   warranty_until date,
   notes text,
   created_by text
 );
 select app.tenant_table('stock_serials', writers => '{view:scm}');
+select app.concerns('stock_serials', 'customer');
 create unique index on public.stock_serials (tenant_id, item_code, lower(trim(serial_no)));
 
 -- A sold unit comes back as returned, and its warranty stays on record, also for a page that doesn't know of the sale yet.
@@ -148,7 +152,8 @@ begin
     end if;
     foreach serial in array serials loop
       update public.stock_serials
-      set status = 'sold', sold_date = sale.date, invoice_number = sale.number, customer_name = sale.customer_name,
+      set status = 'sold', sold_date = sale.date, invoice_number = sale.number, customer_id = sale.customer_id,
+          customer_name = sale.customer_name,
           warranty_until = sale.date + make_interval(months => warranty_months)
       where tenant_id = sale.tenant_id and item_code = sold.code and serial_no = serial and status <> 'sold';
       if not found then

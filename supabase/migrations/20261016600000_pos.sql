@@ -62,6 +62,7 @@ create table public.pos_sales (
   discount_total numeric not null default 0, -- those of the lines and the invoice's
   invoice_id text not null,
   invoice_number text not null,
+  customer_id text,
   customer_name text,
   items_count numeric not null, -- sum of the quantities
   subtotal numeric not null,
@@ -80,6 +81,7 @@ create table public.pos_sales (
   offline_at timestamptz
 );
 select app.tenant_table('pos_sales', writers => '{view:pos,view:invoices}');
+select app.concerns('pos_sales', 'customer');
 revoke update, delete on public.pos_sales from authenticated;
 create unique index on public.pos_sales (tenant_id, idem_key);
 create index on public.pos_sales (tenant_id, shift_id, created_at);

@@ -297,12 +297,12 @@ begin
 
   insert into public.pos_sales (
     shift_id, register_id, branch_id, business_date, gross_amount, discount_total, invoice_id, invoice_number,
-    customer_name, items_count, subtotal, vat_total, total, cash_amount, card_amount, card_ref, tendered, change_given,
+    customer_id, customer_name, items_count, subtotal, vat_total, total, cash_amount, card_amount, card_ref, tendered, change_given,
     cashier_name, receipt, idem_key, provisional_no, device_id, offline_at)
   values (
     shift.id, shift.register_id, shift.branch_id, invoice.date, sale.gross_amount,
     greatest(0, sale.gross_amount - invoice.subtotal + invoice.discount_total), invoice.id, invoice.number,
-    invoice.customer_name, (
+    invoice.customer_id, invoice.customer_name, (
       select sum(app.figure(qty)) from jsonb_to_recordset(invoice.items) as line (qty text)),
     invoice.subtotal, invoice.vat_total, invoice.total, sale.cash_amount, sale.card_amount, sale.card_ref,
     settled.tendered, settled.change, shift.cashier_name,

@@ -10,7 +10,8 @@ create table public.marketing_spend_requests (
   description text,
   spend_date date not null,
   funding text not null check (funding in ('direct', 'custody')),
-  custodian_name text, -- null for direct
+  custodian_id text, -- who is to hold the cash; null for direct
+  custodian_name text,
   status text not null default 'pending' check (status in ('pending', 'approved', 'returned')),
   review_note text, -- accounting's note when returning
   settled_amount numeric not null default 0, -- what approved receipts of a custody came to
@@ -21,11 +22,12 @@ create table public.marketing_spend_requests (
 );
 select app.tenant_table('marketing_spend_requests', writers => '{view:marketing}');
 select app.own_ids('marketing_spend_requests');
+select app.concerns('marketing_spend_requests', 'employee', 'custodian_id', 'custodian_name');
 select app.refers_to('marketing_spend_requests', 'campaign_id', 'marketing_campaigns');
 create index on public.marketing_spend_requests (tenant_id, campaign_id);
 -- Pages ask, ask again, and take back what isn't approved. All else follows from decisions.
 revoke insert, update on public.marketing_spend_requests from authenticated;
-grant insert (id, tenant_id, created_at, campaign_id, amount, description, spend_date, funding, custodian_name, created_by),
+grant insert (id, tenant_id, created_at, campaign_id, amount, description, spend_date, funding, custodian_id, custodian_name, created_by),
   update (status) on public.marketing_spend_requests to authenticated;
 
 -- An archived campaign takes no more spend, also none that was asked for before.
@@ -49,7 +51,10 @@ begin
   if tg_op = 'INSERT' then
     perform app.check_issue_date(new.spend_date);
     new.amount := round(new.amount, 2);
-    new.custodian_name := case new.funding when 'custody' then nullif(trim(new.custodian_name), '') end;
+    if new.funding <> 'custody' then
+      new.custodian_id := null;
+      new.custodian_name := null;
+    end if;
     new.requester_id := (app.acting()).id;
     return new;
   elsif old.status = 'approved' then
@@ -78,6 +83,7 @@ begin
   perform app.hand_on(request.id);
   if request.funding = 'custody' then
     custody.id := request.id;
+    custody.employee_id := request.custodian_id;
     custody.custodian_name := request.custodian_name;
     custody.issued_amount := request.amount;
     custody.issued_date := request.spend_date;
@@ -124,14 +130,18 @@ begin
   end if;
   perform app.demand_running_campaign(request);
 
-  request.custodian_name := case request.funding
-    when 'custody' then coalesce(nullif(trim(p_custodian), ''), nullif(trim(request.custodian_name), '')) end;
+  if request.funding = 'custody' and trim(p_custodian) <> '' and app.name_key(p_custodian)
+    is distinct from app.name_key(request.custodian_name)
+  then
+    select named.p_id, named.p_name into request.custodian_id, request.custodian_name
+    from app.find_party(request.tenant_id, 'employee', null, p_custodian) as named;
+  end if;
   if request.funding = 'custody' and request.custodian_name is null then
     raise exception 'mkt_decide:custodian_required';
   end if;
-  perform app.demand_other(null, request.custodian_name);
+  perform app.demand_other(request.custodian_id, request.custodian_name);
   update public.marketing_spend_requests
-  set status = 'approved', custodian_name = request.custodian_name, review_note = nullif(trim(p_note), '')
+  set status = 'approved', custodian_id = request.custodian_id, custodian_name = request.custodian_name, review_note = nullif(trim(p_note), '')
   where id = request.id;
   begin
     perform app.fund_request(request, p_vat_rate);

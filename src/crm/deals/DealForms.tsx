@@ -1,13 +1,13 @@
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import type { Customer, Deal, NewRow } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { inputCls } from '../../foundation/kit/theme'
-import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
+import { PartyNameInput } from '../../foundation/records/PartyNameInput'
+import type { People } from '../../foundation/records/peopleFinder'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
@@ -22,19 +22,25 @@ interface DealFormProps {
 
 export function DealForm({ customers, onSave }: DealFormProps) {
   const { t } = useLanguage()
-  const [customer, setCustomer] = useState('')
+  const [customer, setCustomer] = useState({ id: '', name: '' })
   const [value, setValue] = useState('')
   const [followUp, setFollowUp] = useState('')
-  const suggest = useMemo(() => peopleFinder(customers).suggest, [customers])
   const save = () =>
     onSave({
-      ...{ customer_name: customer, deal_value: num(value), stage: 'new' },
+      ...(customer.id && { customer_id: customer.id }),
+      ...{ customer_name: customer.name, deal_value: num(value), stage: 'new' },
       ...{ follow_up_date: followUp || null, interactions: [] },
     })
   return (
-    <Form id="deal" recordName={customer} onSave={save}>
+    <Form id="deal" recordName={customer.name} onSave={save}>
       <FieldLabel label={t('customer')}>
-        <SuggestInput required data-testid="deal-customer" value={customer} onText={setCustomer} suggest={suggest} />
+        <PartyNameInput
+          required
+          data-testid="deal-customer"
+          people={customers}
+          value={customer.name}
+          onParty={(name, id) => setCustomer({ id, name })}
+        />
       </FieldLabel>
       <div className="grid gap-x-4 sm:grid-cols-2">
         <FieldLabel label={t('deal_value')}>

@@ -465,6 +465,7 @@ export type Deal = {
   id: string
   tenant_id: string
   created_at: string
+  customer_id: string | null
   customer_name: string
   deal_value: number
   stage: 'new' | 'contacted' | 'proposal' | 'negotiation' | 'won'
@@ -506,6 +507,7 @@ export type FollowUp = {
   due_date: string
   assigned_to: string | null
   lead_id: string | null
+  customer_id: string | null
   customer_name: string | null
   notes: string | null
   status: 'open' | 'done' | 'cancelled'
@@ -1629,6 +1631,7 @@ export type MarketingSpendRequest = {
   description: string | null
   spend_date: string
   funding: 'direct' | 'custody'
+  custodian_id: string | null
   custodian_name: string | null
   status: 'pending' | 'approved' | 'returned'
   review_note: string | null
@@ -2311,6 +2314,7 @@ export type PosSale = {
   discount_total: number
   invoice_id: string
   invoice_number: string
+  customer_id: string | null
   customer_name: string | null
   items_count: number
   subtotal: number
@@ -2445,6 +2449,7 @@ export type ProjectTimeEntry = {
   tenant_id: string
   created_at: string
   project_id: string
+  employee_id: string | null
   employee_name: string
   task_id: string | null
   work_date: string
@@ -2461,6 +2466,7 @@ export type Project = {
   status: 'planned' | 'active' | 'on_hold' | 'completed' | 'cancelled'
   name: string
   code: string
+  customer_id: string | null
   customer_name: string | null
   manager_name: string | null
   notes: string | null
@@ -3329,6 +3335,7 @@ export type StockLot = {
   received_date: string | null
   expiry_date: string | null
   unit_cost: number | null
+  supplier_id: string | null
   supplier_name: string | null
   notes: string | null
   created_by: string | null
@@ -3349,6 +3356,7 @@ export type SerialUnit = {
   status: 'in_stock' | 'sold' | 'returned' | 'defective'
   sold_date: string | null
   invoice_number: string | null
+  customer_id: string | null
   customer_name: string | null
   warranty_until: string | null
   notes: string | null
@@ -3430,6 +3438,7 @@ export type SupplyParams = {
   lead_time_days: number | null
   safety_days: number | null
   min_order_qty: number | null
+  supplier_id: string | null
   supplier_name: string | null
   updated_by: string | null
 }

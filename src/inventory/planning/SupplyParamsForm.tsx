@@ -1,10 +1,9 @@
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import type { SupplyParams } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
-import { SuggestInput } from '../../foundation/forms/SuggestInput'
-import { peopleFinder } from '../../foundation/records/peopleFinder'
+import { PartyNameInput } from '../../foundation/records/PartyNameInput'
 import { useRegister } from '../../foundation/records/useRegister'
 import { useLanguage } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
@@ -24,14 +23,14 @@ const MAX_DAYS = 365
 export function SupplyParamsForm({ row, stored, user }: SupplyParamsFormProps) {
   const { lang } = useLanguage()
   const suppliers = useRegister('suppliers')
-  const suggestSuppliers = useMemo(() => peopleFinder(suppliers).suggest, [suppliers])
   const [lead, setLead] = useState(textOf(row.lead))
   const [safety, setSafety] = useState(textOf(stored?.safety_days ?? PLANNING_DEFAULTS.safety))
   const [moq, setMoq] = useState(textOf(stored?.min_order_qty ?? 1))
-  const [supplier, setSupplier] = useState(row.supplier)
+  const [supplier, setSupplier] = useState({ id: stored?.supplier_id ?? '', name: row.supplier })
 
   const entered = {
-    ...{ item_code: row.code, supplier_name: supplier.trim() || null, updated_by: user },
+    ...{ item_code: row.code, supplier_name: supplier.name.trim() || null, updated_by: user },
+    ...(supplier.id && { supplier_id: supplier.id }),
     lead_time_days: Math.round(Number(lead)),
     safety_days: Math.round(Number(safety)),
     min_order_qty: Number(moq),
@@ -59,7 +58,12 @@ export function SupplyParamsForm({ row, stored, user }: SupplyParamsFormProps) {
         {figure('moq', moq, setMoq)}
       </div>
       <FieldLabel label={planningText(lang, 'supplier')}>
-        <SuggestInput data-testid="sc-p-supplier" value={supplier} onText={setSupplier} suggest={suggestSuppliers} />
+        <PartyNameInput
+          data-testid="sc-p-supplier"
+          people={suppliers}
+          value={supplier.name}
+          onParty={(name, id) => setSupplier({ id, name })}
+        />
       </FieldLabel>
     </Form>
   )

@@ -12,7 +12,8 @@ export const supplyParamsTable = createTableSource('supply_params', { requirePha
 
 // What wasn't done the user was told, and the answer is false.
 
-export type ItemParams = Omit<SupplyParams, 'id' | 'tenant_id' | 'created_at'>
+export type ItemParams = Omit<SupplyParams, 'id' | 'tenant_id' | 'created_at' | 'supplier_id'> &
+  Partial<Pick<SupplyParams, 'supplier_id'>>
 
 /** Stores how an item is planned. */
 export async function saveSupplyParams(params: ItemParams): Promise<boolean> {
