@@ -67,6 +67,33 @@ test('a new company enters its details, and the frame around shows them at once'
   await page.locator(`[data-testid=sidebar] img[src="${chosen}"]`).waitFor()
 })
 
+test('two who change the company’s details at the same time undo nothing of each other', async () => {
+  const { email, client } = await app.user('couple')
+  await client.from('settings').insert({ company_name: 'One', phone: '1' }).throwOnError()
+  const [hers, his] = [await app.openAs(email), await app.openAs(email)]
+  for (const page of [hers, his]) await openSettings(page)
+  const enter = async (page: Page, field: string, value: string) => {
+    await page.getByTestId(`settings-${field}`).fill(value)
+    const answered = page.waitForResponse(response => response.url().includes('save_changes'))
+    await page.getByTestId('settings-save').click()
+    await answered
+  }
+  const stored = async () => (await client.from('settings').select('company_name, phone').single()).data
+  await enter(hers, 'company_name', 'Two')
+  await enter(his, 'phone', '2')
+  await enter(his, 'phone', '3')
+  expect(await stored()).toEqual({ company_name: 'Two', phone: '3' })
+
+  await enter(his, 'company_name', 'Three')
+  await his
+    .getByTestId('settings-met')
+    .getByText(/Company name: .?Two/)
+    .waitFor()
+  expect(await stored()).toEqual({ company_name: 'Two', phone: '3' })
+  await enter(his, 'company_name', 'Three')
+  expect(await stored()).toEqual({ company_name: 'Three', phone: '3' })
+})
+
 test.each<Lang>(['ar', 'en'])('a sample company is loaded, looked at and deleted again (%s)', async lang => {
   const { email } = await app.user(`curious.${lang}`)
   const page = await app.openAs(email, { lang })
