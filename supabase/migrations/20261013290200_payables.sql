@@ -300,7 +300,7 @@ begin
   execute format('select abs(coalesce(sum(debit - credit), 0)) from app.%I($1) where paid_as is null', tg_argv[0])
     into balance using old.id;
   if balance > 0.009 then
-    raise exception 'account_open: حساب % لم يُسوَّ بعد، وفيه % ريال', old.name, to_char(balance, 'FM999,999,999,990.00');
+    raise exception 'account_open: % ريال في حساب % لم تُسوَّ بعد', round(balance, 2), old.name;
   end if;
   return old;
 end $$;

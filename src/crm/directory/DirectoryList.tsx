@@ -179,7 +179,7 @@ function entryFields(
     )
   const figure = (key: keyof Lifetime, label: string): RecordField<ShownEntry> => ({
     ...{ key, label, editable: false },
-    format: (_, { name }) => <LifetimeFigure customer={name} figure={key} />,
+    format: (_, { id }) => <LifetimeFigure customer={id} figure={key} />,
   })
   const fields: RecordField<ShownEntry>[] = [
     { key: 'name', label: t('name'), required: true },

@@ -136,7 +136,12 @@ function RecordView<Row extends object>({ name, record, fields, onSave, readOnly
         </div>
       )}
       {editing ? (
-        <Form id="record" recordName={name} onSave={() => onSave?.(changes())} onClose={show}>
+        <Form
+          id="record"
+          recordName={fields.some(({ key }) => key === 'name') ? entries.name : name}
+          onSave={() => onSave?.(changes())}
+          onClose={show}
+        >
           {rows}
         </Form>
       ) : (

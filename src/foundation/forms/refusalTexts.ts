@@ -37,6 +37,10 @@ export const refusalText = moduleTexts({
     'يتجاوز هذا حد ائتمان العميل، ويلزمه استثناء من المدير العام',
     'This is over the customer’s credit limit. It takes an exception by the General Manager',
   ],
+  account_open: [
+    'الحساب غير مسوّى، وفيه {value} ريال؛ يُحذف بعد تسويته',
+    'The account isn’t settled: {value} SAR are open. Whoever has settled it can be deleted',
+  ],
   insufficient_stock: ['الكمية المتاحة في المخزون لا تكفي', 'There isn’t enough in stock'],
   item_in_transit: [
     'الصنف في الطريق بين الفروع؛ أكّد استلام المناقلة أو ألغها أولاً',
