@@ -9,7 +9,8 @@ create table public.supply_params (
   min_order_qty numeric check (min_order_qty > 0), -- orders are multiples of it
   supplier_id text,
   supplier_name text,
-  updated_by text
+  updated_by text,
+  edition text -- as app.check_edition knows it
 );
 select app.tenant_table('supply_params', writers => '{procedures}');
 select app.concerns('supply_params', 'supplier');
@@ -23,15 +24,17 @@ declare
   stored public.supply_params;
 begin
   perform app.demand('approve:warehouse');
+  perform app.check_edition(edition, p_params)
+  from public.supply_params where tenant_id = app.tenant_id() and item_code = params.item_code for update;
   insert into public.supply_params as known (
-    item_code, lead_time_days, safety_days, min_order_qty, supplier_id, supplier_name, updated_by)
+    item_code, lead_time_days, safety_days, min_order_qty, supplier_id, supplier_name, updated_by, edition)
   values (
     params.item_code, params.lead_time_days, params.safety_days, params.min_order_qty,
-    params.supplier_id, nullif(trim(params.supplier_name), ''), app.signer(params.updated_by))
+    params.supplier_id, nullif(trim(params.supplier_name), ''), app.signer(params.updated_by), params.edition)
   on conflict (tenant_id, item_code) do update
   set lead_time_days = excluded.lead_time_days, safety_days = excluded.safety_days,
       min_order_qty = excluded.min_order_qty, supplier_id = excluded.supplier_id, supplier_name = excluded.supplier_name,
-      updated_by = excluded.updated_by
+      updated_by = excluded.updated_by, edition = excluded.edition
   returning * into stored;
   return stored;
 end $$;

@@ -3441,6 +3441,7 @@ export type SupplyParams = {
   supplier_id: string | null
   supplier_name: string | null
   updated_by: string | null
+  edition: string | null
 }
 
 /** A row of tenant_companies. */

@@ -107,6 +107,7 @@ test('parameters are whole days of a year and a quantity, signed by whoever work
     p_params: {
       ...{ item_code: 'A', supplier_name: 'Amal', updated_by: 'Huda' },
       ...{ lead_time_days: 2, safety_days: 0, min_order_qty: 2.5 },
+      ...{ edition: expect.any(String), follows: null },
     },
   })
 })

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { editionOf } from '../../foundation/backend/edition'
 import type { SupplyParams } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -50,7 +51,7 @@ export function SupplyParamsForm({ row, stored, user }: SupplyParamsFormProps) {
           ? null
           : `${planningText(lang, 'lead')} / ${planningText(lang, 'moq')}: ${planningText(lang, 'params_wrong')}`
       }
-      onSave={() => saveSupplyParams(entered)}
+      onSave={() => saveSupplyParams({ ...entered, ...editionOf(stored) })}
     >
       <div className="grid gap-x-4 sm:grid-cols-3">
         {figure('lead', lead, setLead)}

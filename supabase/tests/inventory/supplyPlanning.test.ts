@@ -153,6 +153,8 @@ test('only whoever approves for the warehouse drafts orders and plans items, and
   const [first] = await save(keeper, { supplier_name: ' ' })
   expect(first).toMatchObject({ lead_time_days: 0, supplier_name: null, updated_by: 'Huda' })
   expect(await save(keeper, { supplier_name: ' Amal ' })).toEqual([{ ...first, supplier_name: 'Amal' }])
+  await save(keeper, { edition: 'hers' })
+  await expect(save(keeper, { edition: 'his' })).rejects.toThrow('changed_meanwhile')
   await save(await newOwner(db), { safety_days: 9 })
   expect(await owner.query('select safety_days from supply_params')).toEqual([{ safety_days: 2 }])
 })
