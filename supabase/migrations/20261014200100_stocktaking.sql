@@ -10,6 +10,7 @@ create table app.stocktake_lines (
   cost numeric not null,
   booked numeric not null, -- what the books say lies there
   drift numeric not null, -- what they can't place
+  likely numeric not null, -- where other lists place it all the same
   counted_qty numeric check (counted_qty between 0 and 1e12),
   counted_by text,
   changed_at timestamptz not null default now(),
@@ -37,11 +38,14 @@ begin
   stored := app.already_stored(sheet, 'number');
   if stored.id is null then
     insert into public.stocktakes values (sheet.*) returning * into stored;
-    insert into app.stocktake_lines (stocktake_id, item_id, place, code, name, cost, booked, drift)
+    insert into app.stocktake_lines (stocktake_id, item_id, place, code, name, cost, booked, drift, likely)
     select stored.id, item.id, row_number() over (order by item.name, item.id), item.code, item.name,
            app.unit_value(item),
            round(case when sheet.warehouse is null then total else coalesce((map ->> sheet.warehouse)::numeric, 0) end, 3),
-           round(case when sheet.warehouse is null then 0 else total - placed end, 3)
+           round(case when sheet.warehouse is null then 0 else total - placed end, 3),
+           round(case when sheet.warehouse is null then total
+             when total = placed then coalesce((map ->> sheet.warehouse)::numeric, 0)
+             else coalesce((app.placed_stock(item) ->> sheet.warehouse)::numeric, 0) end, 3)
     from public.inventory as item
     left join (
       select item_id, sum(qty) as qty from public.inventory_transfers as transfer
@@ -93,14 +97,14 @@ end $$;
 create function app.lines_to_count(sheet public.stocktakes, p_since timestamptz default null)
 returns table (
   item_id text, place integer, code text, name text, cost numeric, booked numeric, counted_qty numeric, counted_by text,
-  system_qty numeric, system_most numeric, expected numeric)
+  system_qty numeric, system_most numeric, system_likely numeric, expected numeric)
 language plpgsql stable set search_path = '' as $$
 declare
   known constant jsonb := app.counted_elsewhere(sheet);
 begin
   return query
   select line.item_id, line.place, line.code, line.name, line.cost, line.booked, line.counted_qty, line.counted_by,
-         least_right, most_right,
+         least_right, most_right, least(greatest(line.likely, least_right), most_right),
          -- The nearest figure that is right.
          least(greatest(coalesce(line.counted_qty, line.booked), least_right), most_right)
   from app.stocktake_lines as line
@@ -142,7 +146,8 @@ begin
   then
     select coalesce(jsonb_agg(jsonb_build_object(
       'item_id', item_id, 'code', code, 'name', name, 'cost', cost, 'counted_qty', counted_qty,
-      'counted_by', counted_by, 'system_qty', system_qty, 'system_most', system_most) order by place), '[]')
+      'counted_by', counted_by, 'system_qty', system_qty, 'system_most', system_most,
+      'system_likely', system_likely) order by place), '[]')
     into lines from app.lines_to_count(sheet, p_since);
   end if;
   return jsonb_build_object(

@@ -32,7 +32,7 @@ const DRAWN = 40
 const BEFORE = 8
 const HEADER_PX = 36
 
-const gridCls = 'grid items-center gap-x-3 px-3 md:grid-cols-[minmax(0,1fr)_8rem_8rem_11rem]'
+const gridCls = 'grid items-center gap-x-3 px-3 md:grid-cols-[minmax(0,1fr)_10rem_8rem_11rem]'
 
 /** The lines of a sheet, of which only those in view are drawn. Enter and the arrow keys go from count to count. */
 export function CountLines({ sheet, lines, typed, locked, onEnter, handle }: CountLinesProps) {
@@ -112,9 +112,12 @@ interface CountRowProps {
   lang: Lang
 }
 
-/** What the books allow: one figure, or all between two. */
-export const systemText = ({ system_qty, system_most = system_qty }: CountLine): string =>
-  ltr(system_qty === system_most ? formatInt(system_qty) : `${formatInt(system_qty)} – ${formatInt(system_most)}`)
+/** What the books say, and where sales leave it open, between which two figures all are right. */
+export function systemText({ system_qty: least, system_most: most = least, system_likely }: CountLine): string {
+  if (least === most) return ltr(formatInt(least))
+  const range = `${formatInt(least)} – ${formatInt(most)}`
+  return ltr(system_likely === undefined ? range : `${formatInt(system_likely)} (${range})`)
+}
 
 const CountRow = memo(function CountRow({ sheet, line, typed, at, count, height, locked, lang }: CountRowProps) {
   const { item_id, code, name } = line

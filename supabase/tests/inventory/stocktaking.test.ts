@@ -103,6 +103,13 @@ test('nobody counts or approves in the name of a colleague', async () => {
   ])
 })
 
+test('a sheet says what other lists say, within what else can be right', async () => {
+  const { owner } = await shop(70, { Shop: 100, Depot: 50 })
+  const told = async (warehouse: string) => (await linesOf(owner, await sheetOf(owner, warehouse)))[0]
+  expect(await told('Shop')).toMatchObject({ system_qty: 20, system_likely: 20, system_most: 70 })
+  expect(await told('Depot')).toMatchObject({ system_qty: 0, system_likely: 50, system_most: 50 })
+})
+
 test('goods between two branches are neither here nor missing', async () => {
   const { owner, id } = await shop(100, { Shop: 60 })
   await serverOf(db, owner).query(
