@@ -453,7 +453,8 @@ begin
       ) as later
       cross join lateral (
         select sum(debit) as amount, jsonb_agg(jsonb_build_object(
-          'id', id, 'account', account, 'debit', debit, 'credit', credit, 'cost_center_id', cost_center_id) order by id
+          'id', id, 'account', account, 'debit', debit, 'credit', credit, 'cost_center_id', cost_center_id,
+          'party_name', party_name) order by id
         ) as lines
         from public.journal_lines where tenant_id = entry.tenant_id and entry_id = entry.id
       ) as posted) end)

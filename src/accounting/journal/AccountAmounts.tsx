@@ -4,7 +4,8 @@ import type { AccountSums } from '../../foundation/reference/journal'
 import { useLanguage } from '../../foundation/text/language'
 
 interface AccountAmountsProps {
-  rows: (AccountSums & { id?: number })[]
+  /** A line can name whose debt it is. */
+  rows: (AccountSums & { id?: number; party_name?: string | null })[]
   /** Begins the test ids: "-row-" and the account, "-total-debit" and "-total-credit". */
   id: string
   nameOf: (code: string) => string
@@ -33,10 +34,16 @@ export function AccountAmounts({ rows, id, nameOf, totalLabel, totals }: Account
         </tr>
       </thead>
       <tbody className={tableCls.body}>
-        {rows.map(({ id: line, account, debit, credit }) => (
+        {rows.map(({ id: line, account, debit, credit, party_name }) => (
           <tr key={line ?? account} data-testid={`${id}-row-${account}`}>
             <td className={tableCls.cell}>
               {account} — <bdi>{nameOf(account)}</bdi>
+              {party_name && (
+                <>
+                  {' · '}
+                  <bdi>{party_name}</bdi>
+                </>
+              )}
             </td>
             <td className={number}>{amount(debit)}</td>
             <td className={number}>{amount(credit)}</td>

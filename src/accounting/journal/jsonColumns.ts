@@ -4,7 +4,8 @@ import type { JournalEntry, JournalLine } from '../../foundation/backend/schema'
 export interface PostedEntry extends Omit<JournalEntry, 'tenant_id'> {
   /** What its lines come to on each side. */
   amount: number
-  lines: Pick<JournalLine, 'id' | 'account' | 'debit' | 'credit' | 'cost_center_id'>[]
+  lines: (Pick<JournalLine, 'id' | 'account' | 'debit' | 'credit' | 'cost_center_id'> &
+    Partial<Pick<JournalLine, 'party_name'>>)[]
   reversed: boolean
   /** Those of documents follow their documents, and none is taken back twice. */
   reversible: boolean
