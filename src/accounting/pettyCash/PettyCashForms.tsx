@@ -5,6 +5,8 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { inputCls } from '../../foundation/kit/theme'
+import { PartyNameInput } from '../../foundation/records/PartyNameInput'
+import { usePeople } from '../../foundation/records/people'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
@@ -22,32 +24,34 @@ const Fields = ({ children }: { children: ReactNode }) => <div className="grid g
 export function PettyIssueForm({ onIssue }: { onIssue: Save<[NewRow<'petty_cash_custodies'>]> }) {
   const { t, lang } = useLanguage()
   const [id] = useState(uid)
-  const [name, setName] = useState('')
+  const employees = usePeople('employee')
+  const [custodian, setCustodian] = useState({ id: '', name: '' })
   const [amount, setAmount] = useState('')
   const [date, setDate] = useState(todayISO)
   const [centre, setCentre] = useState('')
   const issue = () =>
     onIssue({
-      ...{ id, custodian_name: name.trim(), issued_amount: num(amount), issued_date: date },
+      ...(custodian.id && { employee_id: custodian.id }),
+      ...{ id, custodian_name: custodian.name.trim(), issued_amount: num(amount), issued_date: date },
       ...(centre && { cost_center_id: centre }),
     })
   return (
     <Form
       id="pc-issue"
-      recordName={`${t('pc_issue_desc')}: ${name}`}
+      recordName={`${t('pc_issue_desc')}: ${custodian.name}`}
       onSave={issue}
       check={() => (num(amount) > 0 ? null : expenseText(lang, 'above_zero'))}
       saveLabel={t('pc_issue')}
     >
       <Fields>
         <FieldLabel label={t('pc_custodian')} className="sm:col-span-full">
-          <input
+          <PartyNameInput
             required
             data-testid="pc-custodian"
             placeholder={t('pc_custodian_ph')}
-            value={name}
-            onChange={({ target }) => setName(target.value)}
-            className={inputCls}
+            people={employees}
+            value={custodian.name}
+            onParty={(name, id) => setCustodian({ id, name })}
           />
         </FieldLabel>
         <FieldLabel label={t('pc_amount')} hint={t('pc_issue_hint')}>

@@ -8,6 +8,8 @@ import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/Modal'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
+import { PartyNameInput } from '../../foundation/records/PartyNameInput'
+import { usePeople } from '../../foundation/records/people'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
@@ -182,7 +184,7 @@ const NEW_REQUEST = {
   amount: '',
   description: '',
   funding: 'direct' as MarketingSpendRequest['funding'],
-  custodian: '',
+  custodian: { id: '', name: '' },
 }
 
 function NewRequest({ campaign, today, user, onSaved }: Omit<SpendRequestsProps, 'requests'>) {
@@ -190,6 +192,7 @@ function NewRequest({ campaign, today, user, onSaved }: Omit<SpendRequestsProps,
   const [draft, setDraft] = useState(NEW_REQUEST)
   const change = (changes: Partial<typeof NEW_REQUEST>) => setDraft(current => ({ ...current, ...changes }))
   const isCustody = draft.funding === 'custody'
+  const employees = usePeople('employee')
 
   async function send() {
     const sent = await requestRecords.insertRow({
@@ -198,7 +201,8 @@ function NewRequest({ campaign, today, user, onSaved }: Omit<SpendRequestsProps,
       description: draft.description.trim() || null,
       spend_date: today,
       funding: draft.funding,
-      custodian_name: isCustody ? draft.custodian.trim() : null,
+      ...(isCustody && draft.custodian.id && { custodian_id: draft.custodian.id }),
+      custodian_name: isCustody ? draft.custodian.name.trim() : null,
       created_by: user,
     })
     if (!sent) return
@@ -240,15 +244,15 @@ function NewRequest({ campaign, today, user, onSaved }: Omit<SpendRequestsProps,
         <option value="custody">{marketingText(lang, 'custody')}</option>
       </select>
       {isCustody && (
-        <input
+        <PartyNameInput
           required
           pattern=".*\S.*"
           data-testid="mkr-custodian"
           aria-label={marketingText(lang, 'custodian')}
           placeholder={marketingText(lang, 'custodian')}
-          value={draft.custodian}
-          onChange={({ target }) => change({ custodian: target.value })}
-          className={inputCls}
+          people={employees}
+          value={draft.custodian.name}
+          onParty={(name, id) => change({ custodian: { id, name } })}
         />
       )}
     </QuickAdd>

@@ -19,8 +19,8 @@ import { useSteady } from './useSteady'
 
 interface CartPanelProps extends LineActions {
   cart: PosCart
-  customers: readonly { id: string; name: string }[]
-  onCustomer: (text: string) => void
+  customers: Parameters<typeof suggestNames>[0]
+  onCustomer: (text: string, chosen: boolean, id?: string) => void
   onDiscount: (patch: Partial<Pick<PosCart, 'discount_type' | 'discount_value'>>) => void
   onHold: () => void
   onClear: () => void

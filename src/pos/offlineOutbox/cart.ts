@@ -34,6 +34,8 @@ export interface PosCartLine extends InvoiceLine {
 export interface PosCart {
   lines: PosCartLine[]
   customer: string
+  /** Of whoever was chosen among several of that name. */
+  customer_id?: string
   discount_type: 'amount' | 'percent'
   discount_value: number
   note: string

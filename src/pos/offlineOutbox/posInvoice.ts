@@ -115,7 +115,7 @@ export function buildSale(
     totals: cartTotals(cart),
     number: numbering === true ? null : `INV-${String(now.getTime()).slice(-6)}`,
     date: business_date,
-    customer: findNamed(customers, cart.customer),
+    customer: customers.find(({ id }) => id === cart.customer_id) ?? findNamed(customers, cart.customer),
     settle: paid,
     shift,
     cashier,

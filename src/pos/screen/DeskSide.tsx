@@ -15,7 +15,7 @@ import { deskText, screenText } from './texts'
 
 export interface DeskSideProps {
   cart: PosCart
-  customers: readonly { id: string; name: string }[]
+  customers: Parameters<typeof suggestNames>[0]
   customerRef: RefObject<HTMLInputElement | null>
   keys: PosHotkeys
   heldCount: number
@@ -25,7 +25,7 @@ export interface DeskSideProps {
   canReturn: boolean
   canClose: boolean
   busy: boolean
-  onCustomer: (text: string) => void
+  onCustomer: (text: string, chosen: boolean, id?: string) => void
   onPay: () => void
   onHold: () => void
   onClear: () => void

@@ -104,7 +104,7 @@ export function Selling({ till, paused, isClosed, onLeft, ...props }: SellingPro
     keys,
     heldCount: selling.held.length,
     canPrice: limits.canPrice,
-    onCustomer: (customer: string) => basket.merge({ customer }),
+    onCustomer: (customer: string, _chosen: boolean, customer_id?: string) => basket.merge({ customer, customer_id }),
     onQty: basket.setQty,
     onRemove: basket.remove,
     onHold: selling.holdSale,
