@@ -1,7 +1,6 @@
 import { Landmark, Receipt, Store, Warehouse } from 'lucide-react'
 import { useMemo } from 'react'
 import { useBranchCentre } from '../../accounting/costCentres/useBranchCentre'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { Branch, CostCentre } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
@@ -73,7 +72,7 @@ export function BranchDirectory() {
       rowActions={editing}
       onSave={async ({ code, ...entered }, row) => {
         const branch = { ...entered, ...(code && { code: code.toUpperCase() }) }
-        if (row) return source.updateRow(row.id, changedFields<Partial<Branch>>(row, branch))
+        if (row) return source.updateRow(row.id, branch)
         const opened = await source.insertRow(branch)
         // What it earns and costs from its first day on is its own.
         if (opened && !opened.cost_center_id) await giveCentre(opened)

@@ -1,6 +1,5 @@
 import { Banknote, CalendarClock, CalendarX, Repeat } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import { supabase } from '../../foundation/backend/client'
 import type { BranchObligation, BranchObligationPayment } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -130,9 +129,7 @@ export function BranchObligations() {
         onSave={(entered, row) => {
           const obligation = { ...entered, amount: entered.amount ?? 0, remind_days: entered.remind_days ?? 0 }
           // Somebody may have paid it since the form was opened.
-          return row
-            ? source.updateRow(row.id, changedFields<Partial<BranchObligation>>(row, obligation))
-            : source.insertRow(obligation)
+          return row ? source.updateRow(row.id, obligation) : source.insertRow(obligation)
         }}
       />
       {paying && (

@@ -1,6 +1,5 @@
 import { CalendarClock, CalendarX, FileCheck } from 'lucide-react'
 import { useMemo } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import { supabase } from '../../foundation/backend/client'
 import type { BranchDocument } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -99,9 +98,7 @@ export function BranchPapers() {
             ]
           : []
       }
-      onSave={(paper, row) =>
-        row ? source.updateRow(row.id, changedFields<Partial<BranchDocument>>(row, paper)) : source.insertRow(paper)
-      }
+      onSave={(paper, row) => (row ? source.updateRow(row.id, paper) : source.insertRow(paper))}
       onDelete={canManage ? remove : undefined}
     />
   )

@@ -1,6 +1,5 @@
 import { Banknote, CalendarClock, CalendarX } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import { supabase } from '../../foundation/backend/client'
 import type { VehicleMaintenance } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
@@ -120,8 +119,7 @@ export function FleetMaintenance() {
         }
         onSave={async (entered, row, { id, book_expense, vat_rate }) => {
           const service = { ...entered, cost: entered.cost ?? 0 }
-          if (row)
-            return follow(serviceActions.updateRow(row.id, changedFields<Partial<VehicleMaintenance>>(row, service)))
+          if (row) return follow(serviceActions.updateRow(row.id, service))
           const saved = await follow(
             serviceActions.insertRow({ ...service, id: textOf(id) }, async sent => {
               const { data, error } = await supabase.rpc('log_vehicle_service', {

@@ -1,6 +1,5 @@
 import { CalendarClock, CalendarX, FileCheck } from 'lucide-react'
 import { useMemo } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { VehiclePermit } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
@@ -78,9 +77,7 @@ export function FleetPermits() {
       searchKeys={['permit_no', 'driver_name', 'zone']}
       exportName="permits"
       rowActions={editing}
-      onSave={(permit, row) =>
-        row ? source.updateRow(row.id, changedFields<Partial<VehiclePermit>>(row, permit)) : source.insertRow(permit)
-      }
+      onSave={(permit, row) => (row ? source.updateRow(row.id, permit) : source.insertRow(permit))}
       onDelete={canManage ? ({ id }) => source.deleteRow(id) : undefined}
     />
   )

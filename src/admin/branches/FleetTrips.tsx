@@ -1,6 +1,5 @@
 import { Route, Truck } from 'lucide-react'
 import { useMemo } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { VehicleTrip } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
@@ -37,9 +36,7 @@ export function FleetTrips() {
   const { server } = register
 
   async function save(trip: Parameters<typeof tripActions.insertRow>[0], row?: VehicleTrip) {
-    const saved = await (row
-      ? tripActions.updateRow(row.id, changedFields<Partial<VehicleTrip>>(row, trip))
-      : tripActions.insertRow(trip))
+    const saved = await (row ? tripActions.updateRow(row.id, trip) : tripActions.insertRow(trip))
     if (saved) refresh() // it can have moved an odometer
     return saved instanceof Object ? vehicle.withPlate(saved) : saved
   }

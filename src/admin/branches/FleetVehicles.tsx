@@ -1,6 +1,5 @@
 import { CalendarClock, CalendarX, Truck, Wrench } from 'lucide-react'
 import { useMemo } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { Vehicle, VehicleMaintenance } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -88,7 +87,7 @@ export function FleetVehicles() {
         const entered = { ...others, year: Number(toLatinDigits(year)) || null }
         if (!row) return source.insertRow({ ...entered, odometer: odometer ?? 0 })
         // A trip may have moved it on since the form was opened.
-        return source.updateRow(row.id, changedFields<Partial<Vehicle>>(row, { ...entered, odometer: odometer ?? 0 }))
+        return source.updateRow(row.id, { ...entered, odometer: odometer ?? 0 })
       }}
     />
   )

@@ -1,6 +1,5 @@
 import { CalendarCheck, CalendarClock, CalendarDays, CircleCheck } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { Customer, FollowUp, Lead } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
@@ -116,7 +115,7 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
       ]}
       onSave={async (record, followUp) => {
         const saved = await (followUp
-          ? source.updateRow(followUp.id, changedFields<Partial<FollowUp>>(followUp, record))
+          ? source.updateRow(followUp.id, record)
           : source.insertRow({ ...record, status: 'open', created_by: user }))
         // It may be with a customer whom nobody followed up before.
         if (saved && record.customer_name) phones.retry()

@@ -1,6 +1,5 @@
 import { CalendarClock, Percent, Target, TrendingUp } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { Customer, Lead, MarketingCampaign } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
@@ -159,7 +158,7 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
           est_value: record.est_value ?? 0,
           lost_reason: record.status === 'lost' ? record.lost_reason : null,
         }
-        if (lead) return source.updateRow(lead.id, changedFields<Partial<Lead>>(lead, entered))
+        if (lead) return source.updateRow(lead.id, entered)
         return source.insertRow({ ...entered, created_by: user })
       }}
       onDelete={({ id }) => source.deleteRow(id)}

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { MarketingChannel } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
@@ -117,9 +116,7 @@ export function MarketingChannelsPanel({ user }: { user: string }) {
       rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
       onSave={(record, channel) => {
         const entered = { ...record, sort_no: record.sort_no || 100 }
-        return channel
-          ? source.updateRow(channel.id, changedFields<Partial<MarketingChannel>>(channel, entered))
-          : source.insertRow({ ...entered, created_by: user })
+        return channel ? source.updateRow(channel.id, entered) : source.insertRow({ ...entered, created_by: user })
       }}
     />
   )

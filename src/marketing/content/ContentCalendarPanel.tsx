@@ -1,6 +1,5 @@
 import { CalendarClock, FileClock, FileText } from 'lucide-react'
 import { useMemo } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { MarketingContentItem } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -90,9 +89,7 @@ export function ContentCalendarPanel({ today, user }: ContentCalendarPanelProps)
       rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
       onSave={(record, item) => {
         const entered = { ...record, published_at: publishedAt(record.status, item, new Date()) }
-        return item
-          ? source.updateRow(item.id, changedFields<Partial<MarketingContentItem>>(item, entered))
-          : source.insertRow({ ...entered, created_by: user })
+        return item ? source.updateRow(item.id, entered) : source.insertRow({ ...entered, created_by: user })
       }}
       onDelete={({ id }) => source.deleteRow(id)}
     />

@@ -1,6 +1,5 @@
 import { BadgeCheck, CalendarClock, Images } from 'lucide-react'
 import { useMemo } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { MarketingAsset } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -80,9 +79,7 @@ export function CreativeAssetsPanel({ today, user }: CreativeAssetsPanelProps) {
       rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
       onSave={(record, asset) => {
         const entered = { ...record, version: Math.round(num(record.version)) || 1 }
-        return asset
-          ? source.updateRow(asset.id, changedFields<Partial<MarketingAsset>>(asset, entered))
-          : source.insertRow({ ...entered, created_by: user })
+        return asset ? source.updateRow(asset.id, entered) : source.insertRow({ ...entered, created_by: user })
       }}
       onDelete={({ id }) => source.deleteRow(id)}
     />

@@ -1,6 +1,5 @@
 import { CalendarClock, Palette } from 'lucide-react'
 import { useMemo } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { MarketingCreativeRequest } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -68,9 +67,7 @@ export function CreativeRequestsPanel({ today, user }: CreativeRequestsPanelProp
         emptyText={{ ar: 'لا توجد طلبات بعد.', en: 'No requests yet.' }}
         rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
         onSave={(record, request) =>
-          request
-            ? source.updateRow(request.id, changedFields<Partial<MarketingCreativeRequest>>(request, record))
-            : source.insertRow({ ...record, created_by: user })
+          request ? source.updateRow(request.id, record) : source.insertRow({ ...record, created_by: user })
         }
         onDelete={({ id }) => source.deleteRow(id)}
       />

@@ -1,6 +1,5 @@
 import { CalendarRange, ClipboardCheck } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { MarketingPlan } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
@@ -157,9 +156,7 @@ export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
           budget: record.budget ?? 0,
           period_no: record.period_type === 'annual' ? null : record.period_no,
         }
-        return plan
-          ? source.updateRow(plan.id, changedFields<Partial<MarketingPlan>>(plan, entered))
-          : source.insertRow({ ...entered, created_by: user })
+        return plan ? source.updateRow(plan.id, entered) : source.insertRow({ ...entered, created_by: user })
       }}
     />
   )

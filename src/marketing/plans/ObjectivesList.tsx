@@ -1,5 +1,4 @@
 import { type ReactNode, useMemo } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { MarketingObjective, MarketingPlan } from '../../foundation/backend/schema'
 import type { OptionalTableSource } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -73,9 +72,7 @@ export function ObjectivesList({ plans, objectives, user, choice }: ObjectivesLi
       rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
       onSave={(record, objective) => {
         const entered = { ...record, actual_manual: record.metric === 'manual' ? record.actual_manual : null }
-        return objective
-          ? source.updateRow(objective.id, changedFields<Partial<MarketingObjective>>(objective, entered))
-          : source.insertRow({ ...entered, created_by: user })
+        return objective ? source.updateRow(objective.id, entered) : source.insertRow({ ...entered, created_by: user })
       }}
       onDelete={({ id }) => source.deleteRow(id)}
     />
