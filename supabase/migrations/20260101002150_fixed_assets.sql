@@ -11,7 +11,7 @@ create policy in_use on public.fixed_assets as restrictive for insert to authent
 create function app.check_vat(p_amount numeric, p_vat numeric) returns void
 language plpgsql immutable set search_path = '' as $$
 begin
-  if (coalesce(p_vat, 0) between 0 and app.vat_on(coalesce(p_amount, 0)) + 0.01) is not true then
+  if (coalesce(p_vat, 0) between 0 and case when p_amount > 0 then app.vat_on(p_amount) + 0.01 else 0 end) is not true then
     raise exception 'vat_above_rate: الضريبة أكبر من % % من المبلغ', app.vat_rate(), '%' using errcode = 'check_violation';
   end if;
 end $$;

@@ -127,6 +127,9 @@ test('an asset moves its money and its VAT when it is bought, sold and taken bac
   expect(await balances()).toEqual({ 1010: -1150, 1500: 2000, 2100: 150, 3000: -1000 })
   const sell = "select dispose_asset($1, 500, 'cash', $2)"
   await expect(keeper.query(sell, [idOf('Van'), 80])).rejects.toThrow('vat_above_rate')
+  await expect(keeper.query('select dispose_asset($1, null, null, 0.01)', [idOf('Van')])).rejects.toThrow(
+    'vat_above_rate',
+  )
   await keeper.query(sell, [idOf('Van'), 75])
   await keeper.query(sell, [idOf('Van'), 75])
   expect(await balances()).toEqual({ 1000: 575, 1010: -1150, 1500: 1000, 2100: 75, 3000: -1000, 5100: 500 })
