@@ -29,6 +29,10 @@ test('goods go back to their supplier, but never more than there are or than a b
     await page.getByTestId('preturns-save').click()
     await page.getByTestId('preturns-form').waitFor({ state: 'detached' })
   }
+  const complete = async () => {
+    await page.getByTestId(/^preturns-complete-/).click()
+    await page.getByTestId(/^preturns-complete-.*-sure$/).click()
+  }
   const message = page.getByTestId('preturns-msg')
 
   await page.getByTestId('preturns-new').click()
@@ -41,13 +45,13 @@ test('goods go back to their supplier, but never more than there are or than a b
   await page.getByTestId('rec-line-lines-0-qty').fill('13')
   await page.getByTestId('rec-line-lines-0-unit_cost').fill('2.5')
   await save()
-  await page.getByTestId(/^preturns-complete-/).click()
+  await complete()
   await message.filter({ hasText: 'Quantity exceeds stock — قهوة' }).waitFor()
 
   await page.getByTestId(/^preturns-edit-/).click()
   await page.getByTestId('rec-line-lines-0-qty').fill('4')
   await save()
-  await page.getByTestId(/^preturns-complete-/).click()
+  await complete()
   await message.filter({ hasText: 'Return completed' }).waitFor()
   expect(await inStock()).toBe(8)
   expect(await page.getByTestId(/^preturns-(edit|complete|del)-/).count()).toBe(0)
@@ -62,7 +66,7 @@ test('goods go back to their supplier, but never more than there are or than a b
   await page.getByText('More than returnable').waitFor()
   await page.getByTestId('rec-line-lines-0-qty').fill('2')
   await save()
-  await page.getByTestId(/^preturns-complete-/).click()
+  await complete()
   await expect.poll(inStock).toBe(6)
   const { data: statement } = await client.rpc('supplier_statement', { p_supplier: 'Al Amal' })
   expect(statement.totals).toMatchObject({ bills: 230, returns: 240 })

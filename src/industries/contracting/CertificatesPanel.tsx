@@ -75,7 +75,7 @@ export function CertificatesPanel({ projectId, items, certificates, canEdit, pic
                 onClick: ({ id }) => window.confirm(text('confirm_pay')) && take(moveCertificate(id, 'paid')),
               },
               {
-                ...{ key: 'cancel', label: text('cancel_cert'), show: isDraft, more: true },
+                ...{ key: 'cancel', label: text('cancel_cert'), show: isDraft, more: true, asks: true },
                 onClick: ({ id }) => take(moveCertificate(id, 'cancelled')),
               },
             ]}

@@ -111,6 +111,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
         {
           ...{ key: 'complete', label: { ar: 'تنفيذ الإرجاع', en: 'Complete' } },
           show: row => isDraft(row) && canApprove,
+          asks: true,
           onClick: complete,
         },
         {
