@@ -230,12 +230,19 @@ test('a form whose answer got lost is sent again, and what was changed in it sin
   }
   expect(await stored()).toEqual(['Sara Ali'])
 
-  // Another form, and a record that only looks the same, are others.
-  await customers.actions.insertRow({ name: 'Sara Ali', phone: '1' })
+  // Another form, and a record that only looks the same, are others, also after a lost answer once the page shows it.
+  loseAnswer('POST')
+  await customers.actions.insertRow({ name: 'Sara Ali', phone: '2' })
+  await customers.actions.refresh()
+  await customers.actions.insertRow({ name: 'Sara Ali', phone: '2' })
   loseAnswer('POST')
   await saveBy(page.beginWork(), () => customers.actions.insertRow({ name: 'Omar' }))
   await saveBy(page.beginWork(), () => customers.actions.insertRow({ name: 'Huda' }))
-  expect(await stored()).toEqual(['Huda', 'Omar', 'Sara Ali', 'Sara Ali'])
+  expect(await stored()).toEqual(['Huda', 'Omar', 'Sara Ali', 'Sara Ali', 'Sara Ali'])
+
+  const [{ id }] = customers.state.get().rows
+  loseAnswer('DELETE')
+  expect([await customers.actions.deleteRow(id), await customers.actions.deleteRow(id)]).toEqual([false, true])
 })
 
 test('who changes what somebody else changed meanwhile is told of it first', async () => {

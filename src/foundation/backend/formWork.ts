@@ -110,13 +110,18 @@ export const formAtWork = (): FormWork | undefined => saving.at(-1)
 
 /**
  * The record under which something new is sent. What was sent before without an answer goes by the same id: by what it
- * says, or because its form has sent nothing else.
+ * says, as long as the page doesn't show it, or because its form has sent nothing else.
  */
-export function recordToSend(place: string, record: object, ownId?: string): SentRecord {
+export function recordToSend(
+  place: string,
+  record: object,
+  isShown: (id: string) => boolean,
+  ownId?: string,
+): SentRecord {
   // With two forms at once nobody can tell whose it is.
   const form = saving.length === 1 ? saving[0] : undefined
   const ofForm = [...(form?.sent ?? [])].filter(one => one.place === place && one.press !== form?.press)
-  const lost = [...unanswered].filter(one => one.place === place)
+  const lost = [...unanswered].filter(one => one.place === place && !isShown(one.id))
   const lostOfForm = ofForm.filter(one => unanswered.has(one))
   const again =
     [...ofForm, ...lost].find(({ id, versions }) => (ownId ? id === ownId : isSameContent(versions.at(-1), record))) ??

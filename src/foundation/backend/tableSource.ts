@@ -141,6 +141,7 @@ export function createTableSource<Name extends RecordTable>(
   let heldFrom = options.from
   /** What was written while a load runs, so that its answer, read earlier, doesn't undo it on the screen. */
   const writesDuringLoads = new Set<((rows: Row[]) => Row[])[]>()
+  const unansweredDeletes = new Set<string>()
 
   const owner = (tenant: string) => (tenantScope ? { tenant_id: tenant } : {})
 
@@ -295,7 +296,8 @@ export function createTableSource<Name extends RecordTable>(
       'insert',
       async tenant => {
         const { tenant_id, id, ...fields } = blankDatesToNull(record)
-        const sent = recordToSend(`${table} ${tenant}`, fields, id ? String(id) : undefined)
+        const isShown = (sent: string) => state.get().rows.some(row => row.id === sent)
+        const sent = recordToSend(`${table} ${tenant}`, fields, isShown, id ? String(id) : undefined)
         const row = { created_at: new Date().toISOString(), ...fields, id: sent.id, ...owner(tenant) }
         try {
           return await (save ? save(row) : saveOnce(sent, row, tenant))
@@ -366,7 +368,15 @@ export function createTableSource<Name extends RecordTable>(
     const deleted = await write(
       'delete',
       async tenant => {
-        await (remove ? remove() : reach(id, tenant, 'delete'))
+        try {
+          await (remove ? remove() : reach(id, tenant, 'delete'))
+        } catch (error) {
+          // The first try arrived, though its answer got lost.
+          if (!(error instanceof RowGone && unansweredDeletes.has(id))) {
+            if (isOutage(error)) unansweredDeletes.add(id)
+            throw error
+          }
+        }
         return true
       },
       rows => rows.filter(row => row.id !== id),
