@@ -1,9 +1,11 @@
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
+import { tenantContext } from '../../foundation/backend/tenantContext'
 import { todayISO } from '../../foundation/text/dates'
 import { BankAccountForm } from './BankAccountForm'
 import { ManualMovementForm } from './ManualMovementForm'
+import { OwnMoneyForm } from './OwnMoneyForm'
 
 const tea = { id: expect.any(String), description: 'Tea', date: todayISO(), method: 'cash', terminal: '' }
 
@@ -46,6 +48,26 @@ test.each<[string, Record<string, string>, 'movement' | 'expense', object]>([
   expect([...save.movement.mock.calls, ...save.expense.mock.calls]).toEqual([[saved]])
   // Nothing was saved, and all that was typed is still there.
   expect(field('cash-manual-desc').value).toBe('Tea ')
+})
+
+test('own money moves from one place to another, also before any was named', async () => {
+  const sent: object[] = []
+  tenantContext.set({ id: crypto.randomUUID(), scoped: true })
+  vi.stubGlobal('fetch', async (address: string, { body }: { body?: string }) => {
+    if (!address.endsWith('move_own_money')) return Response.json([])
+    sent.push(JSON.parse(body ?? '').p_transfer)
+    return Response.json({ id: 'moved' })
+  })
+  show(<OwnMoneyForm />)
+  type('own-money-amount', '700')
+  for (const side of ['from', 'to']) type(`own-money-${side}`, 'cash ')
+  click('own-money-save')
+  await screen.findByText('Choose two different places')
+  type('own-money-to', 'bank ')
+  click('own-money-save')
+  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  expect(sent[0]).toMatchObject({ amount: 700, from_method: 'cash', to_method: 'bank', date: todayISO() })
+  vi.unstubAllGlobals()
 })
 
 test.each([

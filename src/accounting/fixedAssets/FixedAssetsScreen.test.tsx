@@ -13,13 +13,13 @@ const asset = (id: string, changes: Partial<FixedAsset> = {}) =>
     ...{ useful_life_months: 12, status: 'active', ...changes },
   }) as FixedAsset
 
-function open(runs: Pick<DepreciationRun, 'asset_id' | 'period'>[] | null, month = '2026-03') {
+function open(runs: Pick<DepreciationRun, 'asset_id' | 'period'>[] | null, month = '2026-03', more = {}) {
   const actions = {
     ...{ onMonth: vi.fn(), onAdd: vi.fn(), onDispose: vi.fn(async () => true), onPost: vi.fn() },
     onDelete: vi.fn(async () => true),
   }
   const gone = asset('Gone', { status: 'disposed', disposed_at: '2026-03-05' })
-  show(<FixedAssetsScreen assets={[asset('Van'), asset('Truck'), gone]} {...{ runs, month, ...actions }} />)
+  show(<FixedAssetsScreen assets={[asset('Van'), asset('Truck'), gone]} {...{ runs, month, ...actions, ...more }} />)
   return actions
 }
 
@@ -68,6 +68,23 @@ test('the register shows the chosen month, and counts only what the company stil
   expect(onDelete).not.toHaveBeenCalled()
   await act(async () => click('asset-delete-save'))
   expect(onDelete).toHaveBeenCalledWith(expect.objectContaining({ id: 'Gone' }))
+})
+
+test('what was bought before the company began here was paid by then, unless somebody says otherwise', async () => {
+  const onAdd = vi.fn(async () => null)
+  open([], undefined, { since: '2026-03-01', onAdd })
+  click('fa-add')
+  type('fa-name', 'Press')
+  type('fa-cost', '1000')
+  expect(field('fa-pay-method').value).toBe('cash')
+  type('fa-vat', '15')
+  type('fa-date', '2026-02-28')
+  expect(field('fa-pay-method').value).toBe('before')
+  await act(async () => click('fa-save'))
+  expect(onAdd).toHaveBeenLastCalledWith(expect.objectContaining({ payment_method: 'before', vat_amount: 0 }))
+  type('fa-pay-method', 'cash')
+  await act(async () => click('fa-save'))
+  expect(onAdd).toHaveBeenLastCalledWith(expect.objectContaining({ payment_method: 'cash', vat_amount: 150 }))
 })
 
 test('the dashboard tells today what needs a look', () => {
