@@ -245,6 +245,18 @@ test('a form whose answer got lost is sent again, and what was changed in it sin
   expect([await customers.actions.deleteRow(id), await customers.actions.deleteRow(id)]).toEqual([false, true])
 })
 
+test('a procedure that answers with what it stored before is no success for what was changed since', async () => {
+  const company = await signUp('owner11@company.test')
+  page.tenantContext.set({ id: company, scoped: true })
+  const customers = page.createTableSource('customers')
+  const form = page.beginWork()
+  const answers = [Promise.reject(new TypeError('Failed to fetch')), { name: 'Sara', phone: '0501' }]
+  const send = (name: string) =>
+    saveBy(form, () => customers.actions.insertRow({ name, phone: '501' }, async () => answers.shift() as never))
+  expect([await send('Sara'), await send('Huda')]).toEqual([null, null])
+  expect(toasts.at(-1)).toBe('⚠️ حُفظ هذا من قبل دون آخر تعديل')
+})
+
 test('who changes what somebody else changed meanwhile is told of it first', async () => {
   const company = await signUp('owner8@company.test')
   page.tenantContext.set({ id: company, scoped: true })

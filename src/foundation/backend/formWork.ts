@@ -138,6 +138,14 @@ export function recordToSend(
 /** Keeps the id of a record for the next press. */
 export const answerLost = (sent: SentRecord) => unanswered.add(sent)
 
+/** Whether a row is an earlier version of a record, without what was changed in it since. */
+export const lacksChanges = (row: object, record: SentRecord): boolean =>
+  Object.entries(changesSince(record)).some(
+    ([column, latest]) =>
+      !isSameContent(Reflect.get(row, column), latest) &&
+      record.versions.some(version => isSameContent(Reflect.get(row, column), Reflect.get(version, column))),
+  )
+
 /** What was changed of a record since it was sent before. */
 export const changesSince = ({ versions }: SentRecord): Fields =>
   Object.assign({}, ...versions.slice(0, -1).map(before => changedFields(before, versions.at(-1) ?? {})))

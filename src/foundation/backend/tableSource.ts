@@ -7,7 +7,16 @@ import { fillTemplate } from '../text/fillTemplate'
 import { storedLang } from '../text/language'
 import { ltr } from '../text/ltr'
 import { supabase } from './client'
-import { answerLost, changesSince, formAtWork, holdRows, recordToSend, releaseRows, type SentRecord } from './formWork'
+import {
+  answerLost,
+  changesSince,
+  formAtWork,
+  holdRows,
+  lacksChanges,
+  recordToSend,
+  releaseRows,
+  type SentRecord,
+} from './formWork'
 import { columnsOf } from './probes'
 import { MAX_ROWS, readAllPages } from './readAllPages'
 import { keepHeldRows, withChangedRows } from './rowChanges'
@@ -300,7 +309,10 @@ export function createTableSource<Name extends RecordTable>(
         const sent = recordToSend(`${table} ${tenant}`, fields, isShown, id ? String(id) : undefined)
         const row = { created_at: new Date().toISOString(), ...fields, id: sent.id, ...owner(tenant) }
         try {
-          return await (save ? save(row) : saveOnce(sent, row, tenant))
+          if (!save) return await saveOnce(sent, row, tenant)
+          const saved = await save(row)
+          if (lacksChanges(saved, sent)) throw new Error('saved_before')
+          return saved
         } catch (error) {
           if (isOutage(error)) answerLost(sent)
           throw error
