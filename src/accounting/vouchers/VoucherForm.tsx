@@ -208,6 +208,7 @@ export function VoucherForm({
             value={draft.terminal}
             onChange={terminal => change({ terminal })}
             options={method === 'cash' ? vaults : bankAccounts}
+            required={method === 'bank' && bankAccounts.length > 1}
             placeholder="—"
             newPlaceholder=""
             addLabel="+"
