@@ -5,8 +5,11 @@ export function isSameContent(a: unknown, b: unknown): boolean {
   if (a === b) return true
   if (!(a instanceof Object && b instanceof Object)) return false
   if (Array.isArray(a) !== Array.isArray(b)) return false
-  const keys = new Set([...Object.keys(a), ...Object.keys(b)])
-  return [...keys].every(key => isSameContent(Reflect.get(a, key), Reflect.get(b, key)))
+  // What is undefined isn't sent.
+  return (
+    Object.keys(a).every(key => isSameContent(Reflect.get(a, key), Reflect.get(b, key))) &&
+    Object.keys(b).every(key => key in a || Reflect.get(b, key) === undefined)
+  )
 }
 
 /** What a form changed of a record. The rest may have moved on meanwhile, and isn't to be put back. */

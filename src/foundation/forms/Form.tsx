@@ -151,7 +151,7 @@ export function Form({
         )}
         {met && (
           <Notice tone="warn" role="alert" testId={`${id}-met`} className="w-full">
-            {formText(lang, 'met')}
+            {formText(lang, 'met')} {met.length > 0 && formText(lang, 'met_stored')}
             <ul className="my-1 list-disc ps-5">
               {met.map(words => (
                 <li key={words}>{words}</li>

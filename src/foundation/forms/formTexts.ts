@@ -32,9 +32,10 @@ export const formText = moduleTexts({
   reason: ['السبب', 'Reason'],
   reason_short: ['اكتب السبب، بما لا يقل عن {n} أحرف', 'Say why, in {n} characters or more'],
   met: [
-    'غيّر شخص آخر هذا أثناء تعديلك، ولم يُحفظ تعديلك بعد. المحفوظ الآن:',
-    'Somebody else changed this while you were editing, and your change isn’t saved yet. Stored now:',
+    'غيّر شخص آخر هذا أثناء تعديلك، ولم يُحفظ تعديلك بعد.',
+    'Somebody else changed this while you were editing, and your change isn’t saved yet.',
   ],
+  met_stored: ['المحفوظ الآن:', 'Stored now:'],
   met_then: ['احفظ مرة أخرى لتعتمد ما كتبته.', 'Save again to keep what you entered.'],
   nothing: ['فارغ', 'empty'],
   saved: ['تم حفظ {name}', '{name} saved'],
