@@ -47,7 +47,7 @@ test('bills are paid from the screen, never beyond what is owed, and the account
   await expect.poll(() => owed.innerText()).toContain('30.00')
   await expect.poll(() => overdue.innerText()).toContain('1')
 
-  await page.getByTestId('supbal-table-row-Al Amal').click()
+  await page.getByTestId('supplier-balances').getByRole('cell', { name: 'Al Amal' }).click()
   const closing = page.getByTestId('sup-statement').getByRole('row', { name: 'Current balance' })
   await expect.poll(() => closing.innerText()).toContain('30.00')
   const { data } = await client.from('cashbox').select('amount').order('amount')
