@@ -1,5 +1,6 @@
 import { CalendarDays, Megaphone, Paperclip, Plus, ShieldAlert } from 'lucide-react'
 import { useState } from 'react'
+import { changedFields } from '../../foundation/backend/changedFields'
 import type { Announcement } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { HubArt, HubDataCard, HubEmptyState, ShowMoreList } from '../../foundation/collaboration/cards'
@@ -43,7 +44,7 @@ export function AnnouncementsCard() {
     const saved =
       edited === 'new' || !edited
         ? (await insertRow({ ...record, active: true, created_by: me.name })) !== null
-        : await updateRow(edited.id, record)
+        : await updateRow(edited.id, changedFields<Partial<Announcement>>(edited, record))
     if (saved) await renew()
     return saved
   }
