@@ -20,7 +20,9 @@ export function SalarySteps({ month }: { month: string }) {
   const rights = rightsOf(useWorkspace())
   const { rows: accounts } = useSharedTable('bank_accounts')
   const [issuing, setIssuing] = useState<SalaryStep>()
-  const { figures: steps, retry } = useFigures('salary_steps', { p_month: month })
+  const { figures, retry } = useFigures('salary_steps', { p_month: month })
+  // One after the other, above the list.
+  const step = figures?.[0]
   const issues = rights.includes('treasury_bank') || rights.includes('journal')
 
   const accountOf = ({ bank_key }: SalaryStep) =>
@@ -28,11 +30,12 @@ export function SalarySteps({ month }: { month: string }) {
     (accounts.length === 1 ? accounts[0] : undefined)
   return (
     <>
-      {steps?.map(step => (
+      {step && (
         <Notice
-          key={step.id}
           tone="warn"
           testId={`salary-step-${step.kind}`}
+          // A phone has no room for it above the list.
+          className="max-sm:order-last"
           action={
             issues && (
               <button
@@ -51,7 +54,7 @@ export function SalarySteps({ month }: { month: string }) {
           })}{' '}
           {!issues && transferText(lang, 'by_accounting')}
         </Notice>
-      ))}
+      )}
       {issuing && (
         <VoucherDialog
           kind={issuing.kind}
