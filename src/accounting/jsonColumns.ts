@@ -32,6 +32,7 @@ declare module '../foundation/backend/jsonColumns' {
     decide_petty_cash_claim: { claim: PettyCashClaim; expense: ExpenseRow | null }
     bank_movements: BankMovement[]
     statement_leads: StatementLeads
+    'reconcile_movements.p_fee': Record<string, unknown>
     posted_depreciation: Pick<DepreciationRun, 'asset_id' | 'period'>[]
     my_group_invitations: GroupInvitation[]
     group_trial_balance: GroupAccountTotal[]

@@ -36,7 +36,7 @@ create policy of_employees on public.cashbox as restrictive for select to authen
 create index on public.cashbox (tenant_id, document_id) where document_id is not null;
 create index on public.cashbox (tenant_id, party_id) where party_id is not null;
 create index on public.cashbox (tenant_id, statement_line) where statement_line is not null;
-select app.closes_with_period('cashbox', 'date', stays_open => '{reconciled,statement_line,ref}');
+select app.closes_with_period('cashbox', 'date', stays_open => '{reconciled,statement_line,ref,terminal}');
 create index on public.cashbox (tenant_id, date, created_at, id); -- the order of the book
 
 -- A year that somebody mistyped would move all balances since.

@@ -11,7 +11,7 @@ const booked = (id: string, date: string, amount: number, changes: Partial<BankM
   ...{ id, date, amount, description: id, ref: 'R1', reconciled: false, ...changes },
 })
 
-function open(changes: Partial<StatementLeads> = {}) {
+function open(changes: Partial<StatementLeads> = {}, more: ReturnType<typeof line>[] = []) {
   const actions = {
     onLines: vi.fn(),
     reconcile: vi.fn(async (ids: string[], _: string[]): Promise<string[] | null> => ids),
@@ -21,7 +21,7 @@ function open(changes: Partial<StatementLeads> = {}) {
   const lines = [
     ...[line('2026-03-01', 100), line('2026-03-02', 200), line('2026-03-03', -30)],
     ...[line('2026-03-04', -5.75, 'Fee', 'FT/1'), line('2026-03-04', -5.75, 'Fee', 'FT/1'), line('?', 42, '')],
-    line('2026-03-05', 7),
+    ...[line('2026-03-05', 7), ...more],
   ]
   const movements = [
     ...[booked('a', '2026-03-01', 100), booked('b', '2026-03-02', 200), booked('c', '2026-03-05', -30)],
@@ -112,6 +112,33 @@ test('a line with the amount of a salary transfer is proposed as wages, and what
   await press('recon-entry-save')
   expect(addExpense).toHaveBeenLastCalledWith(expect.objectContaining({ ...wages, amount: -42 }))
   expect(addManualTx).not.toHaveBeenCalled()
+})
+
+test('the rest of a card payout is a bank fee, and a line that is none can be booked as something else', async () => {
+  const days = [
+    { date: '2026-03-05', amount: 43, ids: ['s1'] },
+    { date: '2026-03-04', amount: 7.2, ids: ['s2', 's3'] },
+  ]
+  const { reconcile } = open({ card_days: days }, [line('2026-03-05', 7)])
+  expect(rows('recon-cards')).toBe(1)
+  reconcile.mockResolvedValueOnce([])
+  await press('recon-approve-s7')
+  await press('recon-approve-s7')
+  const fee = {
+    description: 'Fee',
+    date: '2026-03-05',
+    category: 'Bank fees',
+    amount: 0.17,
+    vat_rate: 15,
+    vat_amount: 0.03,
+  }
+  expect(reconcile).toHaveBeenLastCalledWith(
+    ['s2', 's3'],
+    Array(2).fill('bank C 2 2026-03-05 7.00  Fee'),
+    undefined,
+    fee,
+  )
+  expect(rows('recon-cards')).toBe(0)
 })
 
 test('lines that were reconciled before are offered no more, and a day’s card sales are proposed in one sum', async () => {

@@ -1,17 +1,19 @@
 import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
-import { sharedTables } from '../../foundation/backend/sharedTables'
+import { sharedTables, useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { tellFailure } from '../../foundation/forms/saveMessages'
+import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { showToast } from '../../foundation/kit/toasts'
+import { BankAccountField } from '../../foundation/records/BankAccountField'
 import { useStore } from '../../foundation/store'
 import { fillCounts } from '../../foundation/text/fillCounts'
-import { storedLang } from '../../foundation/text/language'
+import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { addManualTx } from '../cashBook/cashBook'
 import { expensePostings } from '../expenses/expensePostings'
-import { BankReconciliation } from './BankReconciliation'
+import { type BankFee, BankReconciliation } from './BankReconciliation'
 import type { MovementCorrection } from './MatchApprovalRow'
 import { type BankStatementLine, movementsFor } from './matchStatement'
 import { statementLineIds } from './statementLineId'
@@ -23,7 +25,11 @@ const { addExpenseWithCashbox } = expensePostings({
 })
 
 export function BankReconciliationMount() {
+  const { lang } = useLanguage()
   const company = useStore(tenantContext, ({ id }) => id ?? '')
+  const accounts = useSharedTable('bank_accounts').rows
+  const [chosen, setChosen] = useState('')
+  const terminal = (accounts.length === 1 ? accounts[0].bank_name : chosen) || undefined
   const [lines, setLines] = useState<BankStatementLine[] | null>(null)
   const [question, asked] = useMemo(() => {
     const { p_amounts, ...period } = movementsFor(lines ?? [])
@@ -40,19 +46,22 @@ export function BankReconciliationMount() {
     ids: string[],
     p_lines: string[],
     correction?: MovementCorrection,
+    fee?: BankFee,
   ): Promise<string[] | null> {
     const { data, error } = await supabase.rpc('reconcile_movements', {
       ...{ p_ids: ids, p_lines },
       p_date: correction?.date ?? null,
       p_ref: correction?.ref ?? null,
+      p_terminal: terminal ?? null,
+      p_fee: fee ? { ...fee } : null,
     })
-    const lang = storedLang()
     if (error) {
       tellFailure(error)
       return null
     }
     const tell = (key: 'approved' | 'taken', n: number) =>
       fillCounts(reconciliationText(lang, key), { n: formatInt(n) })
+    if (fee && data.length > 0) sharedTables.expenses.renew(0)
     if (data.length > 0) showToast(tell('approved', data.length), 'success')
     if (data.length < ids.length) {
       showToast(tell('taken', ids.length - data.length))
@@ -68,20 +77,36 @@ export function BankReconciliationMount() {
   }
 
   return (
-    <BankReconciliation
-      company={company}
-      lines={lines}
-      onLines={read => {
-        setLines(read)
-        // Of the same file again the answer is known, and may be from before it was reconciled.
-        if (lines) retry()
-      }}
-      movements={movements.figures}
-      leads={leads.figures}
-      onRetry={movements.failed || leads.failed ? retry : undefined}
-      reconcile={reconcile}
-      addManualTx={movement => booked(addManualTx(movement))}
-      addExpense={expense => booked(addExpenseWithCashbox(expense))}
-    />
+    <div className="grid grid-cols-1 gap-4">
+      <BankAccountField
+        testId="recon-account"
+        method="bank"
+        value={chosen}
+        onChange={account => {
+          setChosen(account)
+          setLines(null) // They are another account's.
+        }}
+        className="mb-0! max-w-sm"
+      />
+      {accounts.length > 1 && !chosen ? (
+        <EmptyCard text={reconciliationText(lang, 'which_account')} />
+      ) : (
+        <BankReconciliation
+          company={company}
+          lines={lines}
+          onLines={read => {
+            setLines(read)
+            // Of the same file again the answer is known, and may be from before it was reconciled.
+            if (lines) retry()
+          }}
+          movements={movements.figures}
+          leads={leads.figures}
+          onRetry={movements.failed || leads.failed ? retry : undefined}
+          reconcile={reconcile}
+          addManualTx={movement => booked(addManualTx({ ...movement, terminal }))}
+          addExpense={expense => booked(addExpenseWithCashbox({ ...expense, terminal }))}
+        />
+      )}
+    </div>
   )
 }

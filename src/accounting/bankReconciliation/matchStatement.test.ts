@@ -91,13 +91,66 @@ test('a line that was reconciled before isn’t missing, but one more of its kin
 test('a line pays the card sales of one day, of the latest before it', () => {
   const days = ['2026-03-01', '2026-03-02', '2026-03-20'].map(date => ({ date, amount: 150, ids: [date] }))
   const lines = [
-    ...[line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-21', 149.99)],
+    ...[line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-21', 150.01)],
     line('2026-03-26', 150),
   ]
   const { payouts, missing } = matchCardDays(matchStatement(lines, []).red, days)
-  expect(payouts.map(({ id, day }) => [id, day.date])).toEqual([
+  expect(payouts.map(({ id, days: [day] }) => [id, day.date])).toEqual([
     ['s0', '2026-03-02'],
     ['s1', '2026-03-01'],
   ])
   expect(missing.map(({ id }) => id)).toEqual(['s2', 's3', 's4'])
+})
+
+test.each<[string, [string, number][], [string, number][], (string | number)[][]]>([
+  [
+    'the fee is what the bank kept of the day before',
+    [['02', 1981.6]],
+    [
+      ['01', 2000],
+      ['02', 2000],
+    ],
+    [['01', 18.4]],
+  ],
+  [
+    '4 % is a fee, more is none',
+    [
+      ['02', 96],
+      ['04', 95.99],
+    ],
+    [
+      ['01', 100],
+      ['03', 100],
+    ],
+    [['01', 4]],
+  ],
+  [
+    'a weekend is paid in one sum',
+    [['08', 594]],
+    [
+      ['05', 100],
+      ['06', 200],
+      ['07', 300],
+    ],
+    [['05', '06', '07', 6]],
+  ],
+  [
+    'a sum without a fee is surer',
+    [
+      ['02', 99],
+      ['02', 100],
+    ],
+    [['01', 100]],
+    [['01', 0]],
+  ],
+  ['no bank pays more than was sold', [['02', 101]], [['01', 100]], []],
+])('card sales less a fee: %s', (_, lines, sold, paid) => {
+  const red = matchStatement(
+    lines.map(([day, amount]) => line(`2026-03-${day}`, amount)),
+    [],
+  ).red
+  const days = sold.map(([day, amount]) => ({ date: `2026-03-${day}`, amount, ids: [day] }))
+  const { payouts, missing } = matchCardDays(red, days)
+  expect(payouts.map(({ days, fee }) => [...days.flatMap(({ ids }) => ids), fee])).toEqual(paid)
+  expect(missing).toHaveLength(lines.length - paid.length)
 })

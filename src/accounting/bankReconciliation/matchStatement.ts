@@ -1,4 +1,5 @@
 import type { CashboxMovement, Procedures } from '../../foundation/backend/schema'
+import { roundMoney } from '../../foundation/charts/series'
 import { addDays, isIsoDate } from '../../foundation/text/dates'
 
 export interface BankStatementLine {
@@ -46,9 +47,11 @@ export interface UnmatchedLine {
   statement: BankStatementLine
 }
 
-/** A line that pays the card sales of a day in one sum. */
+/** A line that pays the card sales of a day, or of days in a row, in one sum. */
 export interface CardPayout extends UnmatchedLine {
-  day: CardDay
+  days: CardDay[]
+  /** What the bank kept of them. */
+  fee: number
 }
 
 export interface StatementMatch {
@@ -61,6 +64,10 @@ export interface StatementMatch {
 }
 
 const WINDOW_DAYS = 5
+/** The largest share of card sales that a bank keeps. */
+const MAX_FEE = 0.04
+/** Over a weekend and holidays banks pay no cards. */
+const MAX_UNPAID_DAYS = 7
 const DAY_MS = 86_400_000
 
 /** Whether two references can mean the same: banks add to them, and leave them out. */
@@ -178,20 +185,41 @@ export function partReconciled(
 export const isSalaryLine = ({ amount }: BankStatementLine, salaries: StatementLeads['salaries']): boolean =>
   amount !== 0 && salaries.some(({ paid, returned }) => sameAmount(amount, -paid) || sameAmount(amount, returned))
 
-/** Finds the lines that equal a day's open card sales, of that day or some days later. Each day is paid once. */
-export function matchCardDays(red: readonly UnmatchedLine[], days: readonly CardDay[]) {
-  const open = new Set(days)
-  const payouts: CardPayout[] = []
-  const missing: UnmatchedLine[] = []
-  for (const line of red) {
-    const { amount, date } = line.statement
-    const paid = [...open]
-      .filter(day => sameAmount(day.amount, amount) && isIsoDate(date) && day.date <= date)
-      .filter(day => dayOf(date) - dayOf(day.date) <= WINDOW_DAYS)
-      .sort((a, b) => dayOf(b.date) - dayOf(a.date))[0]
-    if (paid) payouts.push({ ...line, day: paid })
-    else missing.push(line)
-    open.delete(paid)
+/**
+ * The open card sales that a line pays: those of a day, or of as few in a row as make up its sum. Of several days that do,
+ * the last one before the line, since most banks pay the next day.
+ */
+function cardSalesOf({ amount, date }: BankStatementLine, open: readonly CardDay[], lessFee: boolean) {
+  let best: (Pick<CardPayout, 'days' | 'fee'> & { rank: number }) | undefined
+  for (const [end, last] of open.entries()) {
+    const wait = dayOf(date) - dayOf(last.date)
+    if (!(wait >= 0 && wait <= WINDOW_DAYS)) continue
+    let sales = 0
+    for (let more = 0; more <= end; more++) {
+      const first = open[end - more]
+      if (dayOf(last.date) - dayOf(first.date) >= MAX_UNPAID_DAYS) break
+      sales = roundMoney(sales + first.amount)
+      const fee = lessFee ? roundMoney(sales - amount) : 0
+      const rank = more * MAX_UNPAID_DAYS + (wait || WINDOW_DAYS + 1)
+      if (lessFee ? fee > 0 && fee <= sales * MAX_FEE : sameAmount(sales, amount)) {
+        if (!best || rank < best.rank) best = { days: open.slice(end - more, end + 1), fee, rank }
+      }
+    }
   }
-  return { payouts, missing }
+  return best
+}
+
+/** Finds the lines that pay open card sales, whole or less a fee. Each day is paid once, by the line that fits it best. */
+export function matchCardDays(red: readonly UnmatchedLine[], days: readonly CardDay[]) {
+  const open = days.toSorted((a, b) => dayOf(a.date) - dayOf(b.date))
+  const payouts = new Map<UnmatchedLine, CardPayout>()
+  for (const lessFee of [false, true]) {
+    for (const line of red) {
+      const paid = !payouts.has(line) && isIsoDate(line.statement.date) && cardSalesOf(line.statement, open, lessFee)
+      if (!paid) continue
+      payouts.set(line, { ...line, days: paid.days, fee: paid.fee })
+      open.splice(open.indexOf(paid.days[0]), paid.days.length)
+    }
+  }
+  return { payouts: [...payouts.values()], missing: red.filter(line => !payouts.has(line)) }
 }

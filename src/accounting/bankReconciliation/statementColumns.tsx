@@ -23,17 +23,22 @@ export const lineColumns = (lang: Lang): ReportColumn<{ statement: BankStatement
   },
 ]
 
-/** The columns of lines that pay a day's card sales. */
+/** The columns of lines that pay card sales. Their rows ask for the VAT of the fee. */
 export const cardColumns = (lang: Lang): ReportColumn<CardPayout>[] => {
   const [date, description, , amount] = lineColumns(lang)
   return [
     date,
     description,
     {
-      ...{ key: 'day', label: reconciliationText(lang, 'sales_day'), type: 'date', ltr: true },
-      text: ({ day }) => day.date,
+      ...{ key: 'day', label: reconciliationText(lang, 'sales_day'), ltr: true },
+      text: ({ days }) => [...new Set([days[0], ...days.slice(-1)].map(day => day.date))].join(' – '),
     },
-    { key: 'sales', label: reconciliationText(lang, 'sales_count'), type: 'num', value: ({ day }) => day.ids.length },
+    {
+      ...{ key: 'sales', label: reconciliationText(lang, 'sales_count'), type: 'num' },
+      value: ({ days }) => days.flatMap(({ ids }) => ids).length,
+    },
+    { key: 'fee', label: reconciliationText(lang, 'fee'), type: 'money', value: ({ fee }) => fee },
+    { key: 'vat', label: reconciliationText(lang, 'fee_vat'), text: () => '' },
     amount,
   ]
 }

@@ -330,6 +330,38 @@ test('what a day brought in by card is told in one sum, until it is reconciled',
   expect(await days()).toEqual([])
 })
 
+test('what the bank keeps of card sales is booked with them, once, on the account of the statement', async () => {
+  const sold = { method: 'bank', amount: 1000, date: '2026-03-01' } as const
+  const ids = ['a', 'b'].map(id => `${id} ${owner.id}`)
+  await book(ids.map(id => ({ ...sold, id })))
+  await owner.query("insert into bank_accounts (bank_name) values ('Rajhi'), ('SNB')")
+  const fee = {
+    description: 'Fee',
+    date: '2026-03-02',
+    category: 'Bank fees',
+    amount: 16,
+    vat_rate: 15,
+    vat_amount: 2.4,
+  }
+  const pay = async (p_ids: string[], line = `payout ${owner.id}`) =>
+    call('reconcile_movements', {
+      ...{ p_ids, p_lines: p_ids.map(() => line), p_terminal: 'Rajhi', p_fee: fee },
+    })
+  const { accounts } = await call<{ accounts: { balance: number }[] }>('treasury_balances', {})
+  expect(accounts.map(({ balance }) => balance)).toEqual([0, 0])
+  expect(await pay(ids)).toEqual(ids)
+  expect(await pay(ids)).toEqual([])
+  expect(await pay([ids[0], 'gone'], `other ${owner.id}`)).toEqual([])
+  expect(
+    await owner.query(
+      'select terminal, sum(amount)::float as amount, count(*)::int from cashbox where reconciled group by 1',
+    ),
+  ).toEqual([{ terminal: 'Rajhi', amount: 1981.6, count: 3 }])
+  expect(await owner.query('select amount::float, vat_amount::float from expenses')).toEqual([
+    { amount: 16, vat_amount: 2.4 },
+  ])
+})
+
 test('own money moves between vaults and accounts once, and the cash flow tells nothing of it', async () => {
   const move = (changes = {}) =>
     call('move_own_money', {
