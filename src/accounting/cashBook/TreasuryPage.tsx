@@ -83,15 +83,18 @@ export function TreasuryPage(props: TreasuryPageProps) {
                 testId="cash-mode"
               />
             )}
-            <button
-              type="button"
-              data-testid="own-money-new"
-              onClick={() => setMoving(true)}
-              className={secondaryBtnCls}
-            >
-              <ArrowLeftRight aria-hidden className="size-4" />
-              {cashBookText(lang, 'own_money')}
-            </button>
+            {/* Vouchers have buttons of their own. */}
+            {!(vouchers && mode === 'vouchers') && (
+              <button
+                type="button"
+                data-testid="own-money-new"
+                onClick={() => setMoving(true)}
+                className={secondaryBtnCls}
+              >
+                <ArrowLeftRight aria-hidden className="size-4" />
+                {cashBookText(lang, 'own_money')}
+              </button>
+            )}
             {vouchers === false && addButton('cash-manual-new', primaryBtnCls)}
           </>
         }
