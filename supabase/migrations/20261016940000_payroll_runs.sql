@@ -93,40 +93,42 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- How many thirtieths of a month's wage are earned by whoever comes or goes in it. One who goes on the 15th and one who comes
--- on the 16th share the month, however long it is.
-create function app.wage_days(p_month text, p_came date, p_last_day date) returns integer
+-- on the 16th share the month, however long it is. So does one person who left (`p_left`) and came back.
+create function app.wage_days(p_month text, p_came date, p_last_day date, p_left date default null) returns integer
 language plpgsql immutable set search_path = '' as $$
 declare
   first_day constant date := p_month || '-01';
   end_day constant date := app.month_end(p_month);
 begin
   return case
+    when p_came > p_left then least(30, app.wage_days(p_month, p_came, p_last_day) + app.wage_days(p_month, null, p_left))
     when p_came > end_day or p_last_day < first_day then 0
     else greatest(1, case when p_last_day < end_day then least(30, p_last_day - first_day + 1) else 30 end
       - greatest(0, p_came - first_day)) end;
 end $$;
 
--- Who works here or has left, and when the last day is or was. Somebody can come back after his settlement.
+-- Who works here or has left, and when the last day is or was. Somebody can come back after his settlement (`left_on`).
 create function app.paid_people(p_tenant uuid)
-returns table (id text, place bigint, hire_date date, last_day date)
+returns table (id text, place bigint, hire_date date, last_day date, left_on date)
 language plpgsql stable set search_path = '' as $$
 #variable_conflict use_column
 begin
   return query
-  select employee.id, row_number() over (order by employee.created_at desc, employee.id), employee.hire_date, leaving.last_day
+  select employee.id, row_number() over (order by employee.created_at desc, employee.id), employee.hire_date,
+    case when settled <> active then leaving.last_day end, case when settled and active then leaving.last_day end
   from app.employees as employee
   left join (
     select distinct on (employee_id) employee_id, last_day, status = 'settled' as settled
     from jsonb_to_recordset(app.optional_rows('employee_offboardings', p_tenant, 'status <> ''cancelled''')) as known (
       employee_id text, last_day date, status text, created_at timestamptz)
     order by employee_id, created_at desc
-  ) as leaving on leaving.employee_id = employee.id and settled <> active
-  where tenant_id = p_tenant and (active or settled);
+  ) as leaving on leaving.employee_id = employee.id
+  where tenant_id = p_tenant and (active or not active and settled);
 end $$;
 
 -- The days that a run of a month holds if it is approved today, for all who have begun and whom the month still owes a wage:
--- those of the month that are over, and what runs before it left. That is the days from their approval on and, of whoever
--- came in the month of the last one and isn't in it, all since then with their wage.
+-- those of the month that are over, and what runs before it left. That is the days from their approval on and, of the month
+-- of the last one, the wage that it didn't pay: to whoever came since, or stays though he was about to leave.
 create function app.days_to_pay(p_tenant uuid, p_month text)
 returns table (employee_id text, month text, wage_days integer, date_from date, date_to date)
 language plpgsql stable set search_path = '' set jit = off as $$
@@ -140,7 +142,7 @@ declare
 begin
   return query
   with held as materialized (
-    select employee_id, month, max(date_to) as date_to
+    select employee_id, month, sum(wage_days)::integer as days, max(date_to) as date_to
     from public.payroll_days where tenant_id = p_tenant and month between year_before and p_month group by 1, 2
   ),
   people as materialized (
@@ -148,13 +150,18 @@ begin
     where (hire_date <= yesterday) is not false
       and not exists (select from held where employee_id = person.id and month = p_month)
   )
-  select id, p_month, app.wage_days(p_month, hire_date, last_day), first_day,
+  select id, p_month, app.wage_days(p_month, hire_date, last_day, left_on), first_day,
     greatest(first_day - 1, least(app.month_end(p_month), yesterday, last_day))
   from people
   union all
-  select id, month, 0, date_to + 1, least(app.month_end(month), yesterday, last_day)
+  select id, month, unpaid, date_to + 1, greatest(date_to, least(app.month_end(month), yesterday, last_day))
   from held join people on id = employee_id
-  where date_to < least(app.month_end(month), yesterday, last_day)
+  cross join lateral (
+    -- Of whoever came back without a new day of hire, nobody knows since when.
+    select case when month = last_run and (left_on is null or hire_date > left_on)
+      then greatest(0, app.wage_days(month, hire_date, last_day, left_on) - days) else 0 end as unpaid
+  ) as wage
+  where unpaid > 0 or date_to < least(app.month_end(month), yesterday, last_day)
   union all
   select id, last_run, app.wage_days(last_run, hire_date, last_day), hire_date,
     greatest(hire_date - 1, least(app.month_end(last_run), yesterday, last_day))
@@ -660,6 +667,15 @@ begin
       where day.tenant_id = company and day.run_id = later.id and day.month = run.month)))
   then
     raise exception 'payroll_not_last: بعد هذا المسير مسير آخر للشهر';
+  elsif exists (
+    select from public.payroll_days as day
+    join public.employee_offboardings as leaving on leaving.employee_id = day.employee_id and leaving.tenant_id = company
+    join app.employees as person on person.id = day.employee_id and person.tenant_id = company
+    where day.tenant_id = company and day.run_id = run.id and leaving.status = 'settled' and deductions > 0
+      and settled_at > run.created_at and app.paid_ahead(person, last_day) > 0)
+  then
+    -- He gave back what this run paid ahead, and another one would pay him the less once more.
+    raise exception 'payroll_leaver_settled: سُوّيت مستحقات من صُرف له مقدماً في هذا المسير';
   end if;
 
   consumed := array(select source_id from public.payroll_items where tenant_id = company and run_id = run.id);

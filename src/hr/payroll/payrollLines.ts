@@ -16,8 +16,8 @@ export interface PaidEmployee {
   /** Stands in a run of the month: another one brings only what came since. */
   paid: boolean
   /**
-   * Thirtieths of a month's wage that are paid: fewer to whoever comes or goes in the month, and more to whoever came after
-   * the run before this one.
+   * Thirtieths of a month's wage that are paid: fewer to whoever comes or goes in the month, and more to whomever the run
+   * before this one still owes days, because he came after it or didn't leave after all.
    */
   days: number
   /** The days whose attendance counts here. */

@@ -29,8 +29,8 @@ export const payrollText = moduleTexts({
   ask_title: ['اعتماد مسير {month}', 'Approve the run of {month}'],
   ask_again: ['لهذا الشهر مسير معتمد. يُصرف في المسير الإضافي:', 'This month has an approved run. The other one pays:'],
   ask_joined: [
-    'التحقوا حديثًا، ويُصرف لهم من أول يوم عمل:',
-    'Joined lately. They are paid from their first working day:',
+    'التحقوا حديثًا أو لهم أيام لم يصرفها المسير السابق، وتُصرف لهم هنا:',
+    'Joined lately, or have days that the last run didn’t pay. These are paid here:',
   ],
   ask_left: [
     'انتهت خدمتهم خلال الشهر، ويُصرف لهم راتبه حتى آخر يوم عمل:',
@@ -60,6 +60,10 @@ export const payrollText = moduleTexts({
     'بعد هذا المسير مسير آخر فيه أيام من هذا الشهر. اسحب الأحدث أولًا',
     'A later run holds days of this month. Take that back first',
   ],
+  payroll_leaver_settled: [
+    'صُرف في هذا المسير لموظف عن أيام بعد آخر يوم عمل له، واستُردّت منه في تسوية نهاية خدمته، فلا يُسحب المسير',
+    'This run paid somebody beyond his last day, and his settlement took that back, so the run stays',
+  ],
   payroll_gone: ['سُحب هذا المسير', 'This run was taken back'],
 })
 
@@ -71,5 +75,6 @@ addRefusals(
   'payroll_taken_back',
   'payroll_transferred',
   'payroll_not_last',
+  'payroll_leaver_settled',
   'payroll_gone',
 )

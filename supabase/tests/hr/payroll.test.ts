@@ -393,6 +393,45 @@ test('two runs on the 25th pay each day of work once, whoever comes, goes, stays
   expect(payOf(await payMonth(owner, '2026-05')).Omar).toEqual([3000, 100, 0, { from: '2026-04-25', to: '2026-05-31' }])
 })
 
+test('whoever stays after all, or comes back, is paid the days that the last run left out', async () => {
+  const leave = async (name: string, last_day: string) => {
+    const id = await hire(name, { hire_date: '2020-01-01' })
+    await owner.query(
+      "insert into employee_offboardings (employee_id, reason, last_day) values ($1, 'resignation', $2)",
+      [id, last_day],
+    )
+    return id
+  }
+  const settle = async (id: string) => {
+    await db.query("update employee_offboardings set status = 'cleared' where employee_id = $1", [id])
+    await owner.query('select settle_offboarding(id) from employee_offboardings where employee_id = $1', [id])
+  }
+  const comeBack = (id: string, day = '2020-01-01') =>
+    owner.query('update employees set active = true, hire_date = $2 where id = $1', [id, day])
+  const wages = async (month: string) =>
+    Object.fromEntries((await payMonth(owner, month)).details.map(({ name, salary }) => [name, salary]))
+
+  const [withdraws, extends_] = [await leave('Withdraws', `${MARCH}-20`), await leave('Extends', `${MARCH}-28`)]
+  const [back, soon, undated] = [
+    await leave('Back', `${MARCH}-05`),
+    await leave('Back soon', `${MARCH}-05`),
+    await leave('Back undated', `${MARCH}-05`),
+  ]
+  for (const id of [back, soon, undated]) await settle(id)
+  await comeBack(soon, `${MARCH}-16`)
+  await itIs(`${MARCH}-25`)
+  const march = { Withdraws: 2000, Extends: 2800, Back: 500, 'Back soon': 2000, 'Back undated': 500 }
+  expect(await wages(MARCH)).toEqual(march)
+
+  await owner.query("update employee_offboardings set status = 'cancelled' where employee_id = $1", [withdraws])
+  await owner.query("update employee_offboardings set last_day = '2026-04-30' where employee_id = $1", [extends_])
+  await comeBack(back, `${MARCH}-27`)
+  await comeBack(undated)
+  await itIs('2026-04-25')
+  const april = { Withdraws: 4000, Extends: 3200, Back: 3400, 'Back soon': 3000, 'Back undated': 3000 }
+  expect(await wages('2026-04')).toEqual(april)
+})
+
 test('the same punches are paid alike by phone, computer, terminal and paste, on both sides of the 25th', async () => {
   const shift = {
     id: `day ${owner.id}`,
@@ -491,6 +530,8 @@ test('what a leaver was paid ahead is proposed in his settlement, and settles no
   await db.query("update employee_offboardings set status = 'cleared' where employee_id = $1", [id])
   await owner.query('select settle_offboarding(id) from employee_offboardings where employee_id = $1', [id])
   expect(await owner.query('select kind, amount::float from payroll_items')).toEqual([{ kind: 'advance', amount: 100 }])
+  // Another run would pay him up to his last day, less what he gave back.
+  await expect(owner.query('select take_back_payroll(id) from payroll')).rejects.toThrow('payroll_leaver_settled')
   await itIs('2026-04-25')
   expect((await payMonth(owner, '2026-04')).details).toEqual([])
 })
