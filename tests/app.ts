@@ -53,6 +53,21 @@ export async function loseAnswer(page: Page, procedure: string): Promise<void> {
   )
 }
 
+const forgetCompany = (db: TestBackend['db'], company: string) =>
+  db.exec(`
+    do $$
+    declare
+      owned regclass;
+    begin
+      set local session_replication_role = replica; -- without the triggers that keep documents
+      for owned in
+        select attrelid from pg_attribute join pg_class on pg_class.oid = attrelid
+        where attname = 'tenant_id' and relkind = 'r' and relnamespace in ('public'::regnamespace, 'app'::regnamespace)
+      loop
+        execute format('delete from %s where tenant_id = %L', owned, '${company}');
+      end loop;
+    end $$`)
+
 /** The whole service with its pages, and a browser to walk through them. */
 export async function startApp(options: Parameters<typeof testBackend>[0] = {}) {
   const backend: TestBackend = await testBackend({ pagesDir: await builtPages(), log: () => {}, ...options })
@@ -85,15 +100,21 @@ export async function startApp(options: Parameters<typeof testBackend>[0] = {}) 
     return { email, client, id: data.user.id }
   }
 
-  const names: string[] = []
+  /** The ids of those who bore a name so far. */
+  const known = new Map<string, string[]>()
 
-  /** A user whose address is confirmed, and their client. A test that begins anew gets another one. */
+  /**
+   * A user whose address is confirmed, and their client. A test that begins anew gets another one, and finds the ids free
+   * that it gives to records.
+   */
   async function user(name: string) {
-    const before = names.filter(one => one === name).length
-    names.push(name)
-    const email = `${name}${before ? `-${before + 1}` : ''}@company.test`
+    const before = known.get(name) ?? []
+    const email = `${name}${before.length ? `-${before.length + 1}` : ''}@company.test`
+    for (const company of before) await forgetCompany(backend.db, company)
     await backend.client(backend.serviceKey).auth.admin.createUser({ email, password: PASSWORD, email_confirm: true })
-    return signedIn(email)
+    const account = await signedIn(email)
+    known.set(name, [...before, account.id])
+    return account
   }
 
   /** The app of somebody who is signed in, once the frame stands. */

@@ -202,9 +202,10 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
     ['closed', 0],
     ['closed', 0],
   ])
-  expect(inDrawers).toBeCloseTo(taken('cash'), 4)
+  // What the drawers held lies in the bank by now.
+  expect(taken('cash')).toBe(0)
   expect(sum(sales, 'cash_amount') - sum(returns, 'cash_refund')).toBeCloseTo(inDrawers, 4)
-  expect(sum(sales, 'card_amount') - sum(returns, 'card_refund')).toBeCloseTo(taken('bank'), 4)
+  expect(sum(sales, 'card_amount') - sum(returns, 'card_refund') + inDrawers).toBeCloseTo(taken('bank'), 4)
   expect([balance('1000'), balance('1010')]).toEqual([taken('cash'), taken('bank')])
   expect((await rows('inventory')).map(({ code, qty }) => [code, qty]).sort()).toEqual([
     ['BREAD', 97],
