@@ -54,6 +54,6 @@ test('two people take one import through customs, each behind the other', async 
   expect(data).toMatchObject({ status: 'cleared', customs_declaration_no: '77' })
   const events: Shipment['events'] = data.events
   expect(events.map(({ status, by }) => [status, by])).toEqual(
-    ['booked', 'in_transit', 'at_port', 'customs', 'cleared'].map(status => [status, 'Owner']),
+    ['booked', 'in_transit', 'at_port', 'customs', 'cleared'].map(status => [status, 'المالك']),
   )
 })

@@ -6,6 +6,8 @@ import { listState } from '../foundation/backend/useTenantTable'
 import { useRegister } from '../foundation/records/useRegister'
 import { serverPageThreshold } from '../foundation/reference/invoicePaging'
 import { useStore } from '../foundation/store'
+import { useLanguage } from '../foundation/text/language'
+import { shownPerson } from '../foundation/text/names'
 import { useWorkspace } from '../foundation/workspace'
 import { useItems } from '../inventory/useItems'
 import { addInvoice, addInvoiceNote } from './posting'
@@ -14,6 +16,7 @@ import { SalesInvoiceList } from './SalesInvoiceList'
 
 export function InvoicesMount() {
   const { access, actorName, navigation } = useWorkspace()
+  const { lang } = useLanguage()
   const { openFormRequest, formOpened } = navigation
   // Years of invoices come in pages, and what their form needs comes with it.
   const long = useHasMany('invoices', serverPageThreshold())
@@ -44,7 +47,7 @@ export function InvoicesMount() {
       customers={customers}
       inventory={inventory}
       priceLists={priceLists}
-      salesperson={namesSalesperson ? actorName : null}
+      salesperson={namesSalesperson ? shownPerson(actorName, lang) : null}
       settings={settings}
       autoOpenForm={openFormRequest?.view === 'invoices' ? openFormRequest.ts : null}
       onAutoOpenHandled={formOpened}

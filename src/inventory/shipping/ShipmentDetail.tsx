@@ -6,6 +6,7 @@ import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { StepTrail } from '../../foundation/records/StepTrail'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatMoney, formatRiyals, SAR } from '../../foundation/text/numbers'
 import { ShipmentCosts } from './ShipmentCosts'
 import { ShipmentMoves } from './ShipmentMoves'
@@ -90,7 +91,7 @@ export function ShipmentDetail({ shipment, costs, steps, canEdit, user, onClose 
                 {by && (
                   <span className="text-slate-600">
                     {' '}
-                    (<bdi>{by}</bdi>)
+                    (<bdi>{shownPerson(by, lang)}</bdi>)
                   </span>
                 )}
               </li>

@@ -189,7 +189,7 @@ describe('what the company tells', () => {
     const news = async () => (await huda.call('home')).feed
     expect(await news()).toMatchObject({ news: 1, decisions: 1, jobs: 0 })
     const seen = await huda.call('feed', { cat: 'news' })
-    expect(seen.items).toMatchObject([{ title: 'Today', body: 'Hello', by: 'Owner', from: TODAY, new: true }])
+    expect(seen.items).toMatchObject([{ title: 'Today', body: 'Hello', by: 'المالك', from: TODAY, new: true }])
     expect((await huda.call('feed', { cat: 'news' })).items).toMatchObject([{ new: false }])
     expect(await news()).toMatchObject({ news: 0, decisions: 1 })
     expect((await omar.call('home')).feed).toMatchObject({ news: 1 })
