@@ -231,14 +231,10 @@ begin
     raise exception 'bad_movement' using errcode = 'check_violation';
   end if;
   stored := app.already_stored(movement, 'party_id');
-  if stored.id is null then
+  if stored.id is null and (p_movement ->> '_own')::boolean then
+    stored := app.book_own_money(movement, case movement.method when 'bank' then 'cash' else 'bank' end, null);
+  elsif stored.id is null then
     insert into public.cashbox values (movement.*) returning * into stored;
-    if (p_movement ->> '_own')::boolean then
-      insert into public.cashbox (id, date, description, amount, method, ref)
-      values (
-        stored.id || '/own', stored.date, stored.description, -stored.amount,
-        case stored.method when 'bank' then 'cash' else 'bank' end, stored.ref);
-    end if;
   end if;
   return stored;
 end $$;

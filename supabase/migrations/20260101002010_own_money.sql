@@ -1,18 +1,19 @@
 -- The company's own money on its way from a till or the cash box to the bank, and back, is neither income nor capital: it
 -- leaves one place as it comes into the other.
 
--- Books both at once. The first row bears the given id, and names the document, if there is one.
+-- Books a row together with its other half, which names the place where the money was, or went. Both belong to the
+-- document of the first, if there is one.
 create function app.book_own_money(
-  arriving public.cashbox, p_from_method text, p_from_terminal text
+  movement public.cashbox, p_other_method text, p_other_terminal text
 ) returns public.cashbox
 language plpgsql set search_path = '' as $$
 declare
   stored public.cashbox;
 begin
-  insert into public.cashbox values (arriving.*) returning * into stored;
+  insert into public.cashbox values (movement.*) returning * into stored;
   insert into public.cashbox (id, tenant_id, date, description, amount, method, terminal, ref, document_kind, document_id)
   values (
-    stored.id || '/own', stored.tenant_id, stored.date, stored.description, -stored.amount, p_from_method, p_from_terminal,
+    stored.id || '/own', stored.tenant_id, stored.date, stored.description, -stored.amount, p_other_method, p_other_terminal,
     stored.ref, stored.document_kind, stored.document_id);
   return stored;
 end $$;
