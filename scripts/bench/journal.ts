@@ -44,6 +44,8 @@ export default async function journal(report: Report): Promise<void> {
   await measure('  with what a search finds', 'journal_page', { p_q: '4999', p_sums: false })
   await measure('Cash flow', 'cash_flow_statement', {})
   await measure('Documents against the journal', 'ledger_reconciliation', {})
+  // The hosted service ends a statement after 8 s.
+  await measure('What closing a year comes to', 'year_close_preview', { p_year: last }, 'under 3 s')
 
   await backend.db.exec(`
     delete from journal_entries where id in (
