@@ -163,6 +163,7 @@ test('nobody decides on his own money, whichever way he comes', async () => {
     policy('sara'),
     ['update employees set salary = 9000 where id = $1', [idOf('sara')]],
     ["update employees set hire_date = '2020-01-01' where id = $1", [idOf('sara')]],
+    ['update employees set is_saudi = true where id = $1', [idOf('sara')]],
     ["insert into shift_assignments (employee_id, from_date) values ($1, '2026-05-01')", [idOf('sara')]],
     ["insert into work_remote_days (employee_id, date, status) values ($1, '2026-05-01', 'approved')", [idOf('sara')]],
   ] as [string, unknown[]][]

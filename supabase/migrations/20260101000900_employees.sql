@@ -73,11 +73,13 @@ declare
   changes jsonb;
   department text;
 begin
-  -- Nobody sets his own pay, nor from when on he gets it.
+  -- Nobody sets his own pay, from when on he gets it, or whether social insurance takes its share.
   if tg_op = 'UPDATE'
-    and (new.salary, new.housing_allowance, new.transport_allowance, new.other_allowance, new.monthly_salary, new.hire_date)
+    and (new.salary, new.housing_allowance, new.transport_allowance, new.other_allowance, new.monthly_salary, new.hire_date,
+        coalesce(new.is_saudi, false))
       is distinct from
-      (old.salary, old.housing_allowance, old.transport_allowance, old.other_allowance, old.monthly_salary, old.hire_date)
+      (old.salary, old.housing_allowance, old.transport_allowance, old.other_allowance, old.monthly_salary, old.hire_date,
+        coalesce(old.is_saudi, false))
   then
     perform app.demand_other(old.id);
   end if;
