@@ -30,7 +30,7 @@ create policy sender on public.service_requests to authenticated
   using (tenant_id = (select app.tenant_id()) and user_id = (select auth.uid()));
 create policy operators on public.service_requests for select to authenticated
   using ((select public.is_platform_owner()));
-grant insert (kind, title, priority, contact_pref, form) on public.service_requests to authenticated;
+grant insert (id, kind, title, priority, contact_pref, form) on public.service_requests to authenticated;
 create index on public.service_requests (created_at desc);
 
 -- Keeps one company from burying what the others ask.
@@ -63,7 +63,7 @@ create view public.service_requests with (security_invoker = true) as
 select *, (select owner_note from app.service_request_notes where request_id = id) as owner_note
 from app.service_requests;
 revoke all on public.service_requests from anon, authenticated;
-grant select, insert (kind, title, priority, contact_pref, form),
+grant select, insert (id, kind, title, priority, contact_pref, form),
   update (status, customer_note, owner_note, updated_at) on public.service_requests to authenticated;
 grant select on public.service_requests to service_role;
 
