@@ -34,8 +34,12 @@ begin
   plan.tenant_id := app.tenant_id();
   plan.created_at := now();
   plan.number := null;
+  -- Whoever bought by the invoice is meant, also where another one has the name.
   select p_id, p_name into plan.customer_id, plan.customer_name
-  from app.find_party(plan.tenant_id, 'customer', plan.customer_id, plan.customer_name);
+  from app.find_party(plan.tenant_id, 'customer', coalesce(plan.customer_id, (
+    select customer_id from public.invoices
+    where tenant_id = plan.tenant_id and number = plan.invoice_number and customer_name = plan.customer_name
+  )), plan.customer_name);
   plan.total := round(plan.total, 2);
   plan.down_payment := round(coalesce(plan.down_payment, 0), 2);
   plan.status := 'active';

@@ -136,7 +136,7 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
   )
 }
 
-/** Money reaches an account by the very name, so the known ones are proposed. */
+/** Money goes to the account of whoever is named, so the known ones are proposed. */
 function chequeFields(customers: ChequesPanelProps['customers'], suppliers: ChequesPanelProps['suppliers']) {
   const parties = { in: peopleFinder(customers).suggest, out: peopleFinder(suppliers).suggest }
   return [
@@ -148,7 +148,7 @@ function chequeFields(customers: ChequesPanelProps['customers'], suppliers: Cheq
       ],
     },
     {
-      ...{ key: 'party_name', label: { ar: 'الطرف (عميل / مورد)', en: 'Party' }, required: true },
+      ...{ key: 'party_name', idKey: 'party_id', label: { ar: 'الطرف (عميل / مورد)', en: 'Party' }, required: true },
       suggest: (text, { direction }) => parties[direction === 'out' ? 'out' : 'in'](text),
     },
     { key: 'cheque_no', label: { ar: 'رقم الشيك', en: 'Cheque no.' }, required: true, readOnlyOnEdit: true },

@@ -158,7 +158,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
       <SuggestInput
         {...common}
         value={value}
-        onText={text => fill({ [key]: text })}
+        onText={(text, _, id = '') => fill({ [key]: text, ...(field.idKey && { [field.idKey]: id }) })}
         suggest={text => field.suggest?.(text, values) ?? []}
       />
     )

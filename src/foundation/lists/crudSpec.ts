@@ -50,6 +50,8 @@ export interface AnyField<Row extends object = object> {
   nameOf?(value: string, values: FormValues): string | undefined
   /** Proposes texts, where any other can be typed as well. */
   suggest?(text: string, values: FormValues): ReturnType<Suggest>
+  /** The field that keeps which of several records with one text was chosen. */
+  idKey?: string
   hidden?(values: FormValues, row?: Row): boolean
   readOnlyOnEdit?: boolean
   /** The same of some records only. */
@@ -71,6 +73,7 @@ export interface AnyField<Row extends object = object> {
 interface StoredField<Row extends object> extends AnyField<Row> {
   key: FieldOf<Row>
   nameKey?: FieldOf<Row>
+  idKey?: FieldOf<Row>
   stored?: true
 }
 interface UnstoredField<Row extends object> extends AnyField<Row> {
@@ -104,7 +107,10 @@ export const firstMissing = <Row extends object>(
 
 type KeysOf<Field> = Field extends { stored: false }
   ? never
-  : (Field extends { key: infer Key } ? Key : never) | (Field extends { nameKey: infer Key } ? Key : never)
+  :
+      | (Field extends { key: infer Key } ? Key : never)
+      | (Field extends { nameKey: infer Key } ? Key : never)
+      | (Field extends { idKey: infer Key } ? Key : never)
 
 type ValueOf<Column, Field> = Field extends { required: true; hidden?: undefined } | { type: 'yes_no' }
   ? NonNullable<Column>
@@ -147,7 +153,7 @@ export function recordOf<Row extends object, Field extends AnyField<Row>>(
 ): EnteredRecord<Row, Field> {
   const columns = fields
     .filter(({ stored }) => stored !== false)
-    .flatMap(field => (field.nameKey ? [field, { key: field.nameKey }] : [field]))
+    .flatMap(field => [field, ...[field.nameKey, field.idKey].flatMap(key => (key ? [{ key }] : []))])
     // Each field belongs to a column, and its controls give what that holds.
     .map((field): unknown[] => [field.key, storedValue(field, values[field.key])])
   return Object.fromEntries(columns)
