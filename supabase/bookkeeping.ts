@@ -212,9 +212,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
     depreciate: async () => {
       const asset = await some('fixed_assets')
       if (!asset) return
-      await write('depreciation_runs', {
-        ...{ asset_id: asset.id, period: `2025-${`${month}`.padStart(2, '0')}`, amount: amount() / 50 },
-      })
+      await call('post_depreciation', [asset.id], `2025-${`${month}`.padStart(2, '0')}`, 'Depreciation')
     },
     writeEntry: async () => {
       const [id, sum] = [`je-${randomUUID()}`, amount()]
@@ -238,7 +236,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
 
 /** What the server rightly refuses to somebody who acts at random. */
 export const REFUSALS =
-  /credit_exceeds_invoice|stock:(no_qty|exceeds|insufficient_stock)|custody_(balance|state)|expense_(not_due|of_voucher)|already_void|depreciation_runs_tenant_id_asset_id_period|unbalanced|more_than_owed|asset_gone/
+  /credit_exceeds_invoice|stock:(no_qty|exceeds|insufficient_stock)|custody_(balance|state)|expense_(not_due|of_voucher)|already_void|unbalanced|more_than_owed|asset_gone/
 
 /** What documents and cash book say that stands on the accounts, worked out without a look at how they are posted. */
 export const BALANCES = `

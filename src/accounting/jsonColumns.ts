@@ -10,6 +10,7 @@ import type { BankMovement, StatementLeads } from './bankReconciliation/matchSta
 import type { CategorySpending } from './budgets/budgetRows'
 import type { CashBookPage } from './cashBook/cashBook'
 import type { TreasuryBalances } from './cashBook/treasury'
+import type { OpenDepreciation } from './fixedAssets/depreciation'
 import type { GroupAccountTotal } from './group/consolidateGroup'
 import type { GroupInvitation } from './group/GroupInvitations'
 
@@ -34,6 +35,7 @@ declare module '../foundation/backend/jsonColumns' {
     statement_leads: StatementLeads
     'reconcile_movements.p_fee': Record<string, unknown>
     posted_depreciation: Pick<DepreciationRun, 'asset_id' | 'period'>[]
+    open_depreciation: OpenDepreciation[]
     my_group_invitations: GroupInvitation[]
     group_trial_balance: GroupAccountTotal[]
     return_petty_cash: { custody: PettyCashCustody; movement: CashboxMovement }

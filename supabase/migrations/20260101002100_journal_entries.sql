@@ -396,7 +396,8 @@ select app.journalled(name) from unnest('{
   invoices, invoice_notes, purchases, expenses, payroll, fixed_assets, depreciation_runs, petty_cash_claims, cashbox
 }'::text[]) as name;
 
--- A month that is depreciated after its asset has gone changes what was left of the asset.
+-- A month that is depreciated after its asset has gone changes what was left of the asset, unless the opening balances hold
+-- that month.
 create function app.depreciate_gone() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -406,7 +407,7 @@ declare
 begin
   -- Whoever disposes of it at this moment, or depreciates it as well, comes before or after.
   select * into asset from public.fixed_assets where id = run.asset_id and tenant_id = run.tenant_id for update;
-  if asset.status = 'disposed' and asset.disposed_at is not null
+  if asset.status = 'disposed' and asset.disposed_at is not null and (app.month_end(run.period) <= asset.opened_on) is not true
     and app.is_posted(run.tenant_id, 'fixed_assets', asset.id)
   then
     perform app.post_entries(run.tenant_id, 'fixed_assets', asset.id, array[(

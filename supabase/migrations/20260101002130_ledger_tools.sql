@@ -52,7 +52,16 @@ $$;
 create function app.open_assets() returns void
 language sql set search_path = '' as $$
   update public.fixed_assets as asset set opened_on = app.opened_on(asset)
-  where tenant_id = app.tenant_id() and opened_on is distinct from app.opened_on(asset)
+  where tenant_id = app.tenant_id() and opened_on is distinct from app.opened_on(asset);
+  -- What these lost until then was posted from their price, and stands among the balances now.
+  with held as (
+    delete from public.depreciation_runs as run using public.fixed_assets as asset
+    where run.tenant_id = app.tenant_id() and asset.tenant_id = run.tenant_id and asset.id = asset_id
+      and app.month_end(period) <= opened_on and app.month_end(period) > coalesce((
+        select locked_through from public.period_locks where tenant_id = app.tenant_id()), '-infinity')
+    returning expense_id
+  )
+  delete from public.expenses where tenant_id = app.tenant_id() and id in (select expense_id from held);
 $$;
 
 create function app.open_asset() returns trigger

@@ -1,5 +1,5 @@
 -- Fixed assets lose value by the month. Each month of an asset is posted once: by whoever is first to press the button, or
--- in the night after it has ended.
+-- in the night after it has ended or the asset was entered.
 
 -- An asset is bought before it is sold (dispose_asset).
 create policy in_use on public.fixed_assets as restrictive for insert to authenticated
@@ -84,45 +84,90 @@ language sql immutable set search_path = '' as $$
     + extract(month from p_to) - extract(month from p_from))::integer
 $$;
 
--- Posts a month of some assets, unless it is posted already or stands in the opening balances, and gives what it posted.
--- Each becomes an expense that moves no cash.
-create function app.depreciate(p_company uuid, p_assets text[], p_period text, p_category text)
+-- The months up to a day in which an asset lost value that nobody has posted, and that the opening balances don't hold.
+-- Those of closed periods wait for whoever opens them.
+create function app.open_months(asset public.fixed_assets, p_through date)
+returns table (period text, amount numeric, closed boolean)
+language sql stable set search_path = '' as $$
+  select period, amount, coalesce(app.month_end(period) <= locked_through, false)
+  from generate_series(
+    date_trunc('month', asset.acquisition_date::timestamp),
+    least(
+      p_through, asset.disposed_at, asset.acquisition_date + make_interval(months => asset.useful_life_months - 1)),
+    interval '1 month') as month
+  cross join lateral (select to_char(month, 'YYYY-MM') as period) as named
+  cross join lateral (select app.depreciation(asset, period) as amount) as lost
+  left join public.period_locks as lock on lock.tenant_id = asset.tenant_id
+  where amount > 0 and (app.month_end(period) <= asset.opened_on) is not true and not exists (
+    select from public.depreciation_runs as run
+    where run.tenant_id = asset.tenant_id and asset_id = asset.id and run.period = named.period)
+$$;
+
+-- Posts all open months of some assets up to a day, and gives what it posted. Each becomes an expense that moves no cash.
+create function app.depreciate(p_company uuid, p_assets text[], p_through date, p_category text default null)
 returns setof public.depreciation_runs
 language plpgsql set search_path = '' as $$
 declare
+  -- As the company's own people call it, so that its reports find one category.
+  category constant text := coalesce(p_category, (
+    select expense.category from public.depreciation_runs as run
+    join public.expenses as expense on expense.id = run.expense_id and expense.tenant_id = run.tenant_id
+    where run.tenant_id = p_company order by run.created_at desc, run.id limit 1), 'إهلاك أصول ثابتة');
   asset public.fixed_assets;
+  month record;
   run public.depreciation_runs;
 begin
   for asset in
     select * from public.fixed_assets where tenant_id = p_company and id = any (p_assets) order by id for update
   loop
-    insert into public.depreciation_runs (id, tenant_id, asset_id, period, amount, expense_id)
-    select new_id, p_company, asset.id, p_period, amount, new_id
-    from app.depreciation(asset, p_period) as amount, cast(gen_random_uuid() as text) as new_id
-    where amount > 0 and (app.month_end(p_period) <= asset.opened_on) is not true
-    on conflict (tenant_id, asset_id, period) do nothing
-    returning * into run;
-    continue when not found;
-
-    insert into public.expenses
-      (id, tenant_id, description, amount, date, category, method, non_cash, cost_center_id)
-    values (
-      run.expense_id, p_company, format('%s — %s (%s)', p_category, asset.name, p_period), run.amount,
-      app.month_end(p_period), p_category, 'non_cash', true, asset.cost_center_id);
-    return next run;
+    for month in select * from app.open_months(asset, p_through) where not closed loop
+      insert into public.depreciation_runs (id, tenant_id, asset_id, period, amount, expense_id)
+      select new_id, p_company, asset.id, month.period, month.amount, new_id
+      from cast(gen_random_uuid() as text) as new_id
+      returning * into run;
+      insert into public.expenses
+        (id, tenant_id, description, amount, date, category, method, non_cash, cost_center_id)
+      values (
+        run.expense_id, p_company, format('%s — %s (%s)', category, asset.name, run.period), run.amount,
+        app.month_end(run.period), category, 'non_cash', true, asset.cost_center_id);
+      return next run;
+    end loop;
   end loop;
 end $$;
 
--- Posts a month of the company's assets, and gives their ids. Those that somebody else has posted are missing among them.
+create function app.last_month_end() returns date
+language sql stable
+return date_trunc('month', now() at time zone 'Asia/Riyadh')::date - 1;
+
+-- Posts the company's assets up to the end of a month, and gives their ids. Those that somebody else has posted are missing
+-- among them.
 create function public.post_depreciation(p_assets text[], p_period text, p_category text) returns text[]
 language plpgsql security definer set search_path = '' as $$
+declare
+  closed_through constant date := (select locked_through from public.period_locks where tenant_id = app.tenant_id());
 begin
   perform app.demand('view:fixed_assets');
   if (p_period || '-01')::date > (now() at time zone 'Asia/Riyadh')::date then
     raise exception 'month_ahead: لم يبدأ شهر % بعد', p_period;
+  elsif app.month_end(p_period) <= closed_through then
+    raise exception 'period_locked: الفترة المحاسبية مقفلة حتى %', closed_through;
   end if;
-  return array(select asset_id from app.depreciate(app.tenant_id(), p_assets, p_period, p_category));
+  return array(
+    select distinct asset_id
+    from app.depreciate(app.tenant_id(), p_assets, app.month_end(p_period), p_category) order by asset_id);
 end $$;
+
+-- What assets lost before a month that isn't posted: what can be, and what lies in closed periods.
+create function public.open_depreciation(p_before text) returns jsonb
+language sql stable set search_path = '' set jit = off as $$
+  select coalesce(jsonb_agg(open), '[]')
+  from (
+    select asset.id as asset_id, coalesce(sum(amount) filter (where not closed), 0) as amount,
+      coalesce(sum(amount) filter (where closed), 0) as closed
+    from public.fixed_assets as asset, app.open_months(asset, (p_before || '-01')::date - 1)
+    group by asset.id
+  ) as open
+$$;
 
 -- The assets that are posted for some months.
 create function public.posted_depreciation(p_periods text[]) returns jsonb
@@ -144,6 +189,8 @@ begin
   select * into asset from public.fixed_assets where id = p_id and tenant_id = app.tenant_id() for update;
   if asset.status = 'active' then
     perform app.check_vat(p_amount, p_vat);
+    -- What it lost so far is no loss of its sale.
+    perform app.depreciate(asset.tenant_id, array[asset.id], app.last_month_end());
     update public.fixed_assets
     set status = 'disposed', disposed_at = (now() at time zone 'Asia/Riyadh')::date,
         disposal_amount = round(p_amount, 2), disposal_method = p_method, disposal_vat = round(coalesce(p_vat, 0), 2)
@@ -182,38 +229,22 @@ end $$;
 
 -- At night -----------------------------------------------------------------------------------------------------------
 
--- Months that have ended since the assets were entered, and aren't posted. Earlier ones may stand in the books already
--- with which the company began, and what falls into a closed period waits for whoever opens it.
-create function app.ended_months() returns table (company uuid, period text, assets text[])
+-- The assets of which a month has ended that isn't posted. What falls into a closed period waits for whoever opens it.
+create function app.assets_behind() returns table (company uuid, assets text[])
 language sql stable set search_path = '' as $$
-  select asset.tenant_id, to_char(month, 'YYYY-MM') as period, array_agg(asset.id)
+  select tenant_id, array_agg(id)
   from public.fixed_assets as asset
-  left join public.period_locks as lock on lock.tenant_id = asset.tenant_id
-  cross join lateral generate_series(
-    date_trunc('month', asset.created_at at time zone 'Asia/Riyadh'),
-    date_trunc('month', now() at time zone 'Asia/Riyadh') - interval '1 month', interval '1 month') as month
-  where not exists (
-      select from public.depreciation_runs as run
-      where run.tenant_id = asset.tenant_id and asset_id = asset.id and run.period = to_char(month, 'YYYY-MM'))
-    and app.month_end(to_char(month, 'YYYY-MM')) > greatest(locked_through, opened_on, '-infinity')
-    and app.depreciation(asset, to_char(month, 'YYYY-MM')) > 0
-  group by asset.tenant_id, month
-  order by asset.tenant_id, month
+  where exists (select from app.open_months(asset, app.last_month_end()) where not closed)
+  group by tenant_id order by tenant_id
 $$;
 
-create function app.depreciate_ended_month(p_company uuid, p_assets text[], p_period text) returns void
+create function app.depreciate_ended_months(p_company uuid, p_assets text[]) returns void
 language plpgsql set search_path = '' as $$
-declare
-  -- As the company's own people call it, so that its reports find one category.
-  category constant text := (
-    select expense.category from public.depreciation_runs as run
-    join public.expenses as expense on expense.id = run.expense_id and expense.tenant_id = run.tenant_id
-    where run.tenant_id = p_company order by run.created_at desc, run.id limit 1);
 begin
-  perform app.depreciate(p_company, p_assets, p_period, coalesce(category, 'إهلاك أصول ثابتة'));
+  perform app.depreciate(p_company, p_assets, app.last_month_end());
 exception when others then
   -- It is due again tomorrow. Other companies aren't to wait for it.
-  raise warning 'depreciation of %, %: %', p_company, p_period, sqlerrm;
+  raise warning 'depreciation of %: %', p_company, sqlerrm;
 end $$;
 
 -- Every day at half past three in the morning in Riyadh, so that a night without power is made up for.
@@ -222,8 +253,8 @@ select app.schedule_job('depreciation', '30 0 * * *', $job$
   declare
     work record;
   begin
-    for work in select * from app.ended_months() loop
-      perform app.depreciate_ended_month(work.company, work.assets, work.period);
+    for work in select * from app.assets_behind() loop
+      perform app.depreciate_ended_months(work.company, work.assets);
       commit;
     end loop;
   end $$

@@ -1,33 +1,46 @@
 import { LoaderCircle } from 'lucide-react'
 import { type Ref, useMemo, useState } from 'react'
 import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schema'
+import { roundMoney } from '../../foundation/charts/series'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Notice } from '../../foundation/kit/Notice'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillCounts } from '../../foundation/text/fillCounts'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR, toLatinDigits } from '../../foundation/text/numbers'
-import { type DepreciationLine, depreciationRunLines, isMonth } from './depreciation'
+import { type DepreciationLine, depreciationRunLines, isMonth, type OpenDepreciation } from './depreciation'
 import { fixedAssetText } from './texts'
 
 interface DepreciationCardProps {
   assets: FixedAsset[]
   /** Null until it is known what is posted for the month. */
   runs: Pick<DepreciationRun, 'asset_id' | 'period'>[] | null
+  /** What isn't posted of the months before. */
+  earlier: readonly OpenDepreciation[]
   month: string
   onMonth: (month: string) => void
   onPost: (lines: DepreciationLine[], month: string) => Promise<unknown>
   ref?: Ref<HTMLDivElement>
 }
 
-/** Posts what the assets lose in a month. */
-export function DepreciationCard({ assets, runs, month, onMonth, onPost, ref }: DepreciationCardProps) {
+/** Posts what the assets lose in a month, and what nobody has posted of those before. */
+export function DepreciationCard({ assets, runs, earlier, month, onMonth, onPost, ref }: DepreciationCardProps) {
   const { t, lang } = useLanguage()
   const [posting, setPosting] = useState(false)
-  const { lines, skipped, total } = useMemo(
-    () => depreciationRunLines(assets, runs ?? [], month),
-    [assets, runs, month],
-  )
+  const { lines, skipped, total, before } = useMemo(() => {
+    const due = depreciationRunLines(assets, runs ?? [], month)
+    const ofMonth = new Set(due.lines.map(({ asset }) => asset.id))
+    const open = isMonth(month) ? earlier.filter(({ amount }) => amount > 0) : []
+    const amounts = new Map(open.map(({ asset_id, amount }) => [asset_id, amount]))
+    const behind = assets
+      .filter(({ id }) => amounts.has(id) && !ofMonth.has(id))
+      .map(asset => ({ asset, amount: amounts.get(asset.id) ?? 0 }))
+    const before = roundMoney(open.reduce((sum, { amount }) => sum + amount, 0))
+    return { ...due, lines: [...due.lines, ...behind], total: roundMoney(due.total + before), before }
+  }, [assets, runs, earlier, month])
+  const closed = roundMoney(earlier.reduce((sum, asset) => sum + asset.closed, 0))
 
   async function post() {
     setPosting(true)
@@ -71,9 +84,15 @@ export function DepreciationCard({ assets, runs, month, onMonth, onPost, ref }: 
               {runs ? SAR(total) : '—'}
             </strong>
             {runs && ` · ${fillCounts(t('fa_assets_count'), { n: lines.length })}`}
+            {before > 0 && ` · ${fillTemplate(fixedAssetText(lang, 'earlier'), { v: SAR(before) })}`}
             {skipped.length > 0 && ` · ${formatInt(skipped.length)} ${t('fa_already')}`}
           </p>
         </div>
+        {closed > 0 && (
+          <Notice tone="warn" testId="dep-closed" className="mt-3">
+            {fillTemplate(fixedAssetText(lang, 'closed'), { v: SAR(closed) })}
+          </Notice>
+        )}
         <p className="mt-3 text-slate-500 text-xs leading-5">
           {t('fa_noncash_note')} {fixedAssetText(lang, 'by_itself')}
         </p>

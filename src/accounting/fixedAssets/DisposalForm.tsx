@@ -3,10 +3,12 @@ import type { FixedAsset } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { BankAccountField } from '../../foundation/records/BankAccountField'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { num } from '../../foundation/text/numbers'
+import { num, SAR } from '../../foundation/text/numbers'
 import { splitExpenseVat } from '../expenses/expenseRules'
 import { fixedAssetText } from './texts'
 import { VatBeside } from './VatBeside'
@@ -22,12 +24,14 @@ export interface AssetSale {
 
 interface DisposalFormProps {
   asset: FixedAsset
+  /** What it lost in closed periods that isn't posted. */
+  closed?: number
   /** Without a sale it was thrown away. Null when nothing was saved. */
   onDispose: (asset: FixedAsset, sale: AssetSale | null) => Promise<unknown>
 }
 
 /** Takes an asset out of use. */
-export function DisposalForm({ asset, onDispose }: DisposalFormProps) {
+export function DisposalForm({ asset, closed = 0, onDispose }: DisposalFormProps) {
   const { t, lang } = useLanguage()
   const [amount, setAmount] = useState('')
   const [method, setMethod] = useState<AssetSale['method']>('cash')
@@ -45,6 +49,11 @@ export function DisposalForm({ asset, onDispose }: DisposalFormProps) {
       onSave={() => onDispose(asset, num(amount) > 0 ? { amount: num(amount), vat, method, terminal } : null)}
     >
       <p className="mb-4 text-slate-700">{fixedAssetText(lang, 'dispose_note')}</p>
+      {closed > 0 && (
+        <Notice tone="warn" testId="dispose-closed" className="mb-4">
+          {fillTemplate(fixedAssetText(lang, 'closed_disposal'), { v: SAR(closed) })}
+        </Notice>
+      )}
       <div className="grid gap-x-4 sm:grid-cols-2">
         <FieldLabel label={t('fa_sale_amount')}>
           <AmountInput data-testid={`dispose-amount-${id}`} value={amount} onText={setAmount} />

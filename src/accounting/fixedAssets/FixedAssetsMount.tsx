@@ -18,17 +18,27 @@ export function FixedAssetsMount() {
   const thisMonth = monthKey(todayISO())
   const [month, setMonth] = useState(thisMonth)
   const posted = useFigures('posted_depreciation', { p_periods: isMonth(month) ? [thisMonth, month] : [thisMonth] })
+  const earlier = useFigures('open_depreciation', { p_before: isMonth(month) ? month : thisMonth })
+  const retry = () => Promise.all([posted.retry(), earlier.retry()])
   useCostCentres()
 
   async function post(lines: DepreciationLine[], period: string) {
     const count = await postDepreciationRuns(lines, period)
     // Also after a failure: somebody else may have been faster, or the answer was lost.
-    await posted.retry()
+    await retry()
     return count
   }
 
+  /** An asset brings its open months along, and its sale posts them. */
+  const then = async <Saved,>(saving: Promise<Saved>) => {
+    const saved = await saving
+    if (saved) retry()
+    return saved
+  }
+  const change = (save: Parameters<typeof assets.changeRow>[0]) => then(assets.changeRow(save))
+
   const dispose = (asset: FixedAsset, sale: AssetSale | null) =>
-    assets.changeRow(async () => {
+    change(async () => {
       const { data, error } = await supabase.rpc('dispose_asset', {
         p_id: asset.id,
         p_amount: sale?.amount ?? null,
@@ -52,11 +62,12 @@ export function FixedAssetsMount() {
       suppliers={suppliers}
       since={settings?.created_at ? riyadhDate(settings.created_at) : undefined}
       {...listState(assets)}
-      {...(posted.failed && { onRetry: posted.retry })}
-      runs={posted.figures}
+      {...((posted.failed || earlier.failed) && { onRetry: retry })}
+      runs={earlier.figures && posted.figures}
+      earlier={earlier.figures ?? []}
       month={month}
       onMonth={setMonth}
-      onAdd={assets.insertRow}
+      onAdd={asset => then(assets.insertRow(asset))}
       onDispose={dispose}
       onDelete={cancel}
       onPost={post}

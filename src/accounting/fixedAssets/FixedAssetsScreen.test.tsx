@@ -40,6 +40,21 @@ test.each([
   expect(field('dep-post').disabled).toBe(false)
 })
 
+test('the months before are posted along, but for those of closed periods', async () => {
+  const earlier = [
+    { asset_id: 'Van', amount: 300, closed: 40 },
+    { asset_id: 'Gone', amount: 50, closed: 0 },
+  ]
+  const { onPost } = open([{ asset_id: 'Truck', period: '2026-03' }], '2026-03', { earlier })
+  expect(field('dep-total').textContent).toContain('450.00')
+  expect(field('dep-closed').textContent).toContain('40.00')
+  await act(async () => click('dep-post'))
+  const [lines] = onPost.mock.calls[0] as [{ asset: FixedAsset }[]]
+  expect(lines.map(({ asset }) => asset.id)).toEqual(['Van', 'Gone'])
+  click('dispose-Van')
+  expect(field('dispose-closed').textContent).toContain('40.00')
+})
+
 test.each(['2026-13', '2026-00', '26-09', '2025-12', ''])('nothing is posted for "%s"', month => {
   open([], month)
   expect(field('dep-post').disabled).toBe(true)

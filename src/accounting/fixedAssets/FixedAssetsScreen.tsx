@@ -17,7 +17,13 @@ import { apart } from '../../foundation/text/ltr'
 import { costCentreLabel } from '../costCentreLabel'
 import { DepreciationCard } from './DepreciationCard'
 import { type AssetSale, DisposalForm } from './DisposalForm'
-import { accumulatedDepreciation, type DepreciationLine, monthlyDepreciation, netBookValue } from './depreciation'
+import {
+  accumulatedDepreciation,
+  type DepreciationLine,
+  monthlyDepreciation,
+  netBookValue,
+  type OpenDepreciation,
+} from './depreciation'
 import { FixedAssetForm } from './FixedAssetForm'
 import { FixedAssetsDashboard } from './FixedAssetsDashboard'
 import { fixedAssetText } from './texts'
@@ -35,6 +41,8 @@ interface FixedAssetsScreenProps {
   onRetry?: () => void
   /** What is posted for this month and for the chosen one; null until it is known. */
   runs: Pick<DepreciationRun, 'asset_id' | 'period'>[] | null
+  /** What isn't posted of the months before the chosen one. */
+  earlier?: readonly OpenDepreciation[]
   month: string
   onMonth: (month: string) => void
   // Each answers null when nothing was saved.
@@ -63,6 +71,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
     capped = false,
     onRetry,
     runs,
+    earlier = [],
     month,
     onMonth,
     onAdd,
@@ -159,7 +168,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
               )}
             />
           </div>
-          <DepreciationCard ref={posting} {...{ assets, runs, month, onMonth, onPost }} />
+          <DepreciationCard ref={posting} {...{ assets, runs, earlier, month, onMonth, onPost }} />
         </>
       )}
 
@@ -168,7 +177,11 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
       </Modal>
       {disposing && (
         <Modal open title={`${t('fa_dispose')}: ${apart(disposing.name)}`} onClose={() => setDisposing(undefined)}>
-          <DisposalForm asset={disposing} onDispose={onDispose} />
+          <DisposalForm
+            asset={disposing}
+            closed={earlier.find(({ asset_id }) => asset_id === disposing.id)?.closed}
+            onDispose={onDispose}
+          />
         </Modal>
       )}
       {deleting && (

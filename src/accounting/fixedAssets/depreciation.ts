@@ -79,6 +79,14 @@ export function accumulatedDepreciation(asset: DepreciatedAsset, month: string):
 export const netBookValue = (asset: DepreciatedAsset, month: string): number =>
   roundMoney(num(asset.cost) - accumulatedDepreciation(asset, month))
 
+/** What an asset lost before a month that isn't posted. */
+export interface OpenDepreciation {
+  asset_id: string
+  amount: number
+  /** In closed periods, where it can't be. */
+  closed: number
+}
+
 export interface DepreciationLine<Asset = FixedAsset> {
   asset: Asset
   amount: number

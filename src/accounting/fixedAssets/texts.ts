@@ -24,8 +24,17 @@ export const fixedAssetText = moduleTexts({
   a_near: ['أصول تقترب من نهاية عمرها', 'Assets nearing end of life'],
   register: ['سجل الأصول الثابتة', 'Fixed assets register'],
   by_itself: [
-    'ما ينتهي من الأشهر بعد إدخال الأصل يُرحَّل تلقائياً في الليلة التالية.',
-    'Months that end after an asset was entered are posted by themselves the night after.',
+    'ما انتهى من الأشهر يُرحَّل تلقائياً في الليلة التالية.',
+    'Months that have ended are posted by themselves the night after.',
+  ],
+  earlier: ['منها {v} عن أشهر سابقة', '{v} of it for earlier months'],
+  closed: [
+    'إهلاك غير مرحّل في فترات مقفلة: {v}. يُرحَّل بعد فتحها.',
+    'Depreciation in closed periods that isn’t posted: {v}. It is posted once they are opened.',
+  ],
+  closed_disposal: [
+    'من إهلاكه {v} في فترات مقفلة لم يُرحَّل، فيُحسب ضمن نتيجة الاستبعاد.',
+    '{v} of its depreciation lies in closed periods and isn’t posted, so it counts in the result of the disposal.',
   ],
   whole_months: ['عدد صحيح من الأشهر، شهر واحد على الأقل', 'A whole number of months, at least 1'],
   owed_to: ['يُضاف ثمنه إلى حساب هذا المورد', 'Its price is owed to this supplier'],

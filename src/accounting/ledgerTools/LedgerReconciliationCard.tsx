@@ -1,12 +1,14 @@
 import { CircleCheck, CircleX, ListChecks } from 'lucide-react'
 import { useMemo } from 'react'
+import { Notice } from '../../foundation/kit/Notice'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { formatValue, type ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { fillCounts } from '../../foundation/text/fillCounts'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { formatInt } from '../../foundation/text/numbers'
+import { formatInt, SAR } from '../../foundation/text/numbers'
 import { checkLabel, differs, type ReconciliationCheck } from './reconciliation'
 import { OutcomeNotice, ToolCard } from './ToolCard'
 import { ledgerToolText } from './texts'
@@ -56,6 +58,11 @@ export function LedgerReconciliationCard({ canPost = true, onDone }: LedgerRecon
             <p data-testid="recon-status" className={`text-sm ${matches ? 'text-emerald-700' : 'text-rose-700'}`}>
               {ledgerToolText(lang, matches ? 'recon_ok' : 'recon_differs')}
             </p>
+          )}
+          {checks.closed > 0 && (
+            <Notice tone="warn" testId="recon-closed">
+              {fillTemplate(ledgerToolText(lang, 'recon_closed'), { v: SAR(checks.closed) })}
+            </Notice>
           )}
           {checks.cash.length > 0 && (
             <section data-testid="recon-cash" className="grid grid-cols-1 gap-3">

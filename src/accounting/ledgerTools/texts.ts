@@ -30,6 +30,10 @@ export const ledgerToolText = moduleTexts({
   ],
   recon_ok: ['الدفتر مطابق للتشغيل.', 'Ledger matches operations.'],
   recon_differs: ['توجد فروق: استخدم الترحيل الرجعي.', 'Differences found: use the backfill.'],
+  recon_closed: [
+    'إهلاك أصول غير مرحّل في فترات مقفلة: {v}. يُرحَّل بعد فتحها.',
+    'Depreciation of assets in closed periods that isn’t posted: {v}. It is posted once they are opened.',
+  ],
   recon_not_enabled: [
     'الدالة غير مفعّلة بعد: شغّل ملف الترحيل التلقائي في Supabase.',
     'Not enabled yet: run the auto-posting SQL file in Supabase.',

@@ -1,7 +1,9 @@
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { isNotEnabled } from '../../foundation/backend/notEnabled'
+import { monthKey, roundMoney } from '../../foundation/charts/series'
 import { failureReason } from '../../foundation/forms/saveMessages'
+import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -24,6 +26,8 @@ interface Checks {
   main: ReconciliationCheck[]
   /** Cash and bank, which also move without a document. */
   cash: ReconciliationCheck[]
+  /** Depreciation in closed periods that isn't posted. */
+  closed: number
   /** Nothing that should have been compared is missing. */
   complete: boolean
 }
@@ -52,13 +56,15 @@ export function useReconciliation(onDone?: () => void) {
       supabase.rpc('ledger_assets_reconciliation', {}),
       supabase.rpc('ledger_sectors_reconciliation', {}),
       supabase.rpc('ledger_cash_reconciliation', {}),
+      supabase.rpc('open_depreciation', { p_before: monthKey(todayISO()) }),
     ])
-    const [assets, sectors, cash] = others
+    const [assets, sectors, cash, depreciation] = others
     // What an installation doesn't have can't differ.
     const failed = others.find(({ error }) => error && !isNotEnabled(error))
     setChecks({
       main: [main, assets, sectors].flatMap(({ data }) => checksOf(data)),
       cash: checksOf(cash.data),
+      closed: roundMoney((depreciation.data ?? []).reduce((all, asset) => all + asset.closed, 0)),
       complete: !failed,
     })
     return failed?.error ? failure('recon_failed', failed.error) : null

@@ -4402,6 +4402,7 @@ export type Procedures = {
   move_own_money: { Args: { p_transfer: unknown | null }; Returns: CashboxMovement }
   move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }
   my_group_invitations: { Args: Record<string, never>; Returns: JsonColumns['my_group_invitations'] }
+  open_depreciation: { Args: { p_before: string | null }; Returns: JsonColumns['open_depreciation'] }
   opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }
   patients_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['patients_page'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null; p_terminal?: string | null }; Returns: JsonColumns['pay_expense'] }

@@ -164,7 +164,10 @@ test('whatever is owed is paid once, whatever is taken back is gone, and all rep
   const flows = await call<{ rows: { section: string }[] }>('cash_flow_statement', period.p_from, period.p_to)
   expect(flows.rows.filter(({ section }) => section === 'financing')).toEqual([])
   const derived = await call<Record<string, number>>('derived_balance', period.p_from, period.p_to)
-  expect(derived).toMatchObject({ expensesTotal: 9000, payrollTotal: 10065, bankBalance: books[1010] })
+  // The van lost value by the month until it was sold.
+  const [{ lost }] = await owner.query<{ lost: number }>('select sum(amount)::float as lost from depreciation_runs')
+  expect(lost).toBeGreaterThan(0)
+  expect(derived).toMatchObject({ expensesTotal: 9000 + lost, payrollTotal: 10065, bankBalance: books[1010] })
   expect(await call('vat_return', period.p_from, period.p_to)).toMatchObject({ outputVat: 750, inputVat: 1500 })
   expect(derived).toMatchObject({ outputVat: 750, inputVat: 1500, netSalesRevenue: 1000 })
   expect(derived.accountsReceivable).toBe(books[1100] ?? 0)

@@ -18,20 +18,21 @@ const ASSETS = Array.from({ length: 30 }, (_, at) => `asset ${at + 1}`)
 
 test('of many who post a month, or sell an asset meanwhile, each asset is posted by one', async () => {
   const posts = Array.from({ length: 10 }, (_, at) =>
-    owner.query("select unnest(post_depreciation($1, '2026-02', 'Depreciation'))", [
+    owner.query<{ id: string }>("select unnest(post_depreciation($1, '2026-02', 'Depreciation')) as id", [
       at % 2 ? ASSETS : ASSETS.toReversed(),
     ]),
   )
   const sales = [10, 20, 30].map(price => owner.query("select dispose_asset('asset 7', $1, 'cash')", [price]))
   const [sold, posted] = await Promise.all([Promise.allSettled(sales), Promise.all(posts)])
-  expect(posted.flat()).toHaveLength(30)
+  // Whoever sells one posts it before, if nobody has.
+  expect(posted.flat().filter(({ id }) => id !== 'asset 7')).toHaveLength(29)
   expect(sold.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
 
   const [counts] = await owner.query(
-    `select (select count(*)::int from expenses) as expenses, (
+    `select (select count(*)::int from depreciation_runs where asset_id <> 'asset 7') as runs, (
        select sum(credit - debit)::float from journal_lines where account = '1590') as depreciated`,
   )
-  expect(counts).toEqual({ expenses: 30, depreciated: 2900 })
+  expect(counts).toEqual({ runs: 58, depreciated: 5800 })
 })
 
 test('assets that are entered while the accounts are opened stand in them once, and no account is opened twice', async () => {

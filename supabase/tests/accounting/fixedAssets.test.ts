@@ -277,36 +277,72 @@ async function night() {
   expect(rows).toEqual([])
 }
 
-test('months that have ended are posted at night, from the one in which the asset was entered on', async () => {
+test('months that have ended are posted at night, from the one in which an asset was bought on', async () => {
   const today = todayISO()
-  const monthsAgo = (months: number) => addMonths(today, -months)?.slice(0, 7)
-  const life = { acquisition_date: `${monthsAgo(6)}-01`, useful_life_months: 60 }
+  const monthsAgo = (months: number) => String(addMonths(today, -months)?.slice(0, 7))
+  const life = { acquisition_date: `${monthsAgo(5)}-01`, useful_life_months: 60 }
   await buy('Van', life)
-  await buy('Truck', life)
+  await buy('Truck', { ...life, useful_life_months: 4 })
   await buy('New', { ...life, acquisition_date: `${monthsAgo(0)}-01` })
-  // Entered three months ago, while nobody turned the machine on.
-  await db.query("update fixed_assets set created_at = created_at - interval '3 months' where id = any ($1)", [
-    [idOf('Van'), idOf('New')],
-  ])
-  await post(['Van'], String(monthsAgo(2)))
   await owner.query('insert into period_locks (locked_through) values ($1)', [`${monthsAgo(3)}-15`])
+  await post(['Van'], monthsAgo(2))
   await night()
   await night()
 
   const posted = () =>
     owner.query(
-      `select name, period, expense.category from depreciation_runs as run
+      `select name, array_agg(period order by period) as periods, min(expense.category) as category
+       from depreciation_runs as run
        join fixed_assets as asset on asset.id = asset_id join expenses as expense on expense.id = expense_id
-       order by period`,
+       group by name order by name`,
     )
-  const months = [3, 2, 1].map(months => ({ name: 'Van', period: monthsAgo(months), category: 'Depreciation' }))
-  expect(await posted()).toEqual(months)
+  const until = (last: number, months: number[]) => months.filter(month => month >= last).map(monthsAgo)
+  const runs = (months: number[]) => [
+    { name: 'Truck', periods: until(2, months), category: 'Depreciation' },
+    { name: 'Van', periods: until(1, months), category: 'Depreciation' },
+  ]
+  expect(await posted()).toEqual(runs([3, 2, 1]))
+  const open = async () =>
+    (
+      await keeper.query<{ open: { asset_id: string; amount: number; closed: number }[] }>(
+        'select open_depreciation($1) as open',
+        [monthsAgo(0)],
+      )
+    )[0].open.sort((a, b) => b.closed - a.closed)
+  expect(await open()).toEqual([
+    { asset_id: idOf('Truck'), amount: 0, closed: 500 },
+    { asset_id: idOf('Van'), amount: 0, closed: 33.34 },
+  ])
 
   // A closed month waits until somebody opens it.
-  await db.query("update fixed_assets set created_at = created_at - interval '1 month' where id = $1", [idOf('Van')])
-  await owner.query('update period_locks set locked_through = $1', [`${monthsAgo(3)}-28`])
-  await night()
   await owner.query('update period_locks set locked_through = null')
   await night()
-  expect(await posted()).toEqual([{ ...months[0], period: monthsAgo(4) }, ...months])
+  expect(await posted()).toEqual(runs([5, 4, 3, 2, 1]))
+  expect(await open()).toEqual([])
+})
+
+test('an asset that was bought long before it was entered loses all its months before it is sold', async () => {
+  await buy('Van', { acquisition_date: '2025-01-20', useful_life_months: 10, payment_method: 'before' })
+  await buy('Car', { acquisition_date: '2025-01-20', useful_life_months: 10, payment_method: 'before' })
+  expect(await post(['Car'], '2025-06')).toEqual(['Car'])
+  await dispose('Van', [100, 'bank'])
+  const lost = async () =>
+    owner.query(
+      `select date_part('year', entry_date)::int as year, sum(debit - credit)::float as lost from journal_lines
+       where account = '5100' group by 1 order by 1`,
+    )
+  expect(await lost()).toEqual([
+    { year: 2025, lost: 1600 },
+    { year: Number(todayISO().slice(0, 4)), lost: -100 },
+  ])
+
+  // Balances that are opened later hold what was lost until then.
+  await owner.query(`select post_opening_balances('2025-05-31',
+    '[{"account": "1500", "debit": 2000}, {"account": "1590", "credit": 1000}]')`)
+  const [{ worth }] = await owner.query<{ worth: number }>(
+    "select sum(debit - credit)::float as worth from journal_lines where account in ('1500', '1590')",
+  )
+  expect(worth).toBe(400)
+  const checks = await owner.query('select check_key, diff::float from ledger_assets_reconciliation()')
+  expect(checks.filter(({ diff }) => diff)).toEqual([])
 })
