@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
-import { invoiceTotals } from '../foundation/tax/invoiceMaths'
+import { invoiceTotals, lineVatRate } from '../foundation/tax/invoiceMaths'
 import { noteDocument } from '../foundation/tax/noteDocument'
 import { num } from '../foundation/text/numbers'
 import { creditedAmounts, returnableQuantities } from './creditNote'
@@ -51,6 +51,10 @@ test.each([
   ['a discount that no piece shares evenly', sale([line('a', 7, 3.33), line('b', 3, 19.99)], 'amount', 10)],
   ['prices below a halala', sale([line('a', 9, 0.333)], 'percent', 7)],
   ['lines without VAT', sale([line('a', 2, 9.99, { vat_category: 'Z' }), line('b', 3, 9.99)], 'amount', 1)],
+  [
+    'VAT that rounds down, before goods without any',
+    sale([line('a', 7, 4.35), line('b', 2, 5, { vat_category: 'Z' })]),
+  ],
   ['a line that was given away', sale([line('a', 1, 5, { discount_value: 5 }), line('b', 3, 0.15)])],
 ])('credits of one piece after another come to the invoice: %s', (_, invoice) => {
   const notes: InvoiceNote[] = []
@@ -70,5 +74,6 @@ test.each([
     const amounts = noteDocument('classic', { note: printed, lang: 'en' }).match(/-?[\d,.]+(?= SAR)/g)
     const [, net, vat, total, ...below] = (amounts ?? []).map(Number)
     expect(below).toEqual([net, vat, 0 - total])
+    if (!printed.items.some(lineVatRate)) expect(vat).toBe(0)
   }
 })

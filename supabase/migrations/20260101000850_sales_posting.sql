@@ -317,14 +317,16 @@ end $$;
 -- Credit and debit notes ---------------------------------------------------------------------------------------------
 
 -- A credit note with what it gives back for its lines, which are the invoice's with other quantities: each bears its
--- share of the invoice's discount. The note that takes back the last goods gives all that is left, so that several notes
--- come to the invoice's own total. Pages show the same before there is a note (creditNote.ts).
+-- share of the invoice's discount. The note that takes back the last goods gives all that is left, and before it the one
+-- with the last taxed goods all VAT, so that several notes come to the invoice's own total and no untaxed line bears the
+-- halalas that the others were off. Pages show the same before there is a note (creditNote.ts).
 create function app.priced_credit(note public.invoice_notes, invoice public.invoices) returns public.invoice_notes
 language plpgsql set search_path = '' as $$
 declare
   earlier record;
   goods record;
   share numeric;
+  net numeric;
 begin
   select
     coalesce(sum(total), 0) as total, coalesce(sum(vat_total), 0) as vat, coalesce(jsonb_agg(items), '[]') as items,
@@ -334,8 +336,8 @@ begin
   where tenant_id = note.tenant_id and invoice_id = note.invoice_id and type = 'credit';
 
   with sold as (
-    select id, round(sum(app.figure(qty)), 6) as qty
-    from jsonb_to_recordset(invoice.items) as line (id text, qty text) group by id
+    select line ->> 'id' as id, round(sum(app.figure(line ->> 'qty')), 6) as qty, (array_agg(line))[1] as line
+    from jsonb_array_elements(invoice.items) as line group by 1
   ),
   returned as (
     select id, round(sum(app.figure(qty)), 6) as qty
@@ -348,7 +350,8 @@ begin
     ) as lines
     group by id
   )
-  select bool_or(returned.qty > coalesce(sold.qty, -1)) as exceed, bool_and(coalesce(returned.qty, 0) = sold.qty) as are_last
+  select bool_or(returned.qty > coalesce(sold.qty, -1)) as exceed, bool_and(coalesce(returned.qty, 0) = sold.qty) as are_last,
+    jsonb_agg(line || jsonb_build_object('qty', sold.qty - coalesce(returned.qty, 0))) as others
   into goods
   from sold full join returned using (id);
   if goods.exceed then
@@ -361,11 +364,14 @@ begin
     else round(invoice.discount_total * note.subtotal / nullif(invoice.subtotal, 0), 2) end;
   note.discount_type := 'amount';
   note.discount_value := greatest(0, share);
-  select vat_total, total into note.vat_total, note.total
+  select vat_total, total - vat_total into note.vat_total, net
   from app.document_totals(note.items, 'amount', note.discount_value::float8);
-  if goods.are_last or note.vat_total > invoice.vat_total - earlier.vat then
+  if note.vat_total > invoice.vat_total - earlier.vat
+    or (select vat_total = 0 from app.document_totals(goods.others, null, 0))
+  then
     note.vat_total := invoice.vat_total - earlier.vat;
   end if;
+  note.total := net + note.vat_total;
   if goods.are_last or note.total > invoice.total - earlier.total then
     note.total := invoice.total - earlier.total;
   end if;
@@ -373,6 +379,8 @@ begin
   -- Each credit of a foreign invoice is rounded to riyals by itself; the one that completes it brings what is left.
   if earlier.total + note.total = invoice.total then
     note.total_functional := invoice.total_functional - earlier.riyals;
+  end if;
+  if earlier.vat + note.vat_total = invoice.vat_total then
     note.vat_total_functional := invoice.vat_total_functional - earlier.vat_riyals;
   end if;
   return note;

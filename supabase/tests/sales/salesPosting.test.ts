@@ -36,7 +36,11 @@ const dollars = {
   exchange_rate_date: '2026-05-01',
 }
 
-type Posted = { document: { id: string; number: string }; movements: object[]; items: { qty: number }[] }
+type Posted = {
+  document: { id: string; number: string; vat_total: number; vat_total_functional: number }
+  movements: object[]
+  items: { qty: number }[]
+}
 const post = async (document: object, user = owner): Promise<Posted> => {
   const procedure = 'invoice_id' in document ? 'post_invoice_note' : 'post_invoice'
   const [{ posted }] = await user.query<{ posted: Posted }>(`select ${procedure}($1) as posted`, [document])
@@ -285,6 +289,20 @@ test('several credits of a foreign invoice give back what it came to in riyals',
   // Its answer was lost.
   expect(await post(last)).toEqual(posted)
   expect((await books()).cash.map(({ amount }) => amount)).toEqual([10, -3.33, -3.33, -3.34])
+})
+
+test('the halalas that credits were off go back with the last taxed goods, never with exempt ones', async () => {
+  const items = [line('l1', 7, { unit_price: 4.35 }), line('l2', 1, { tax_rate: 0, vat_category: 'E' })]
+  const { document } = await post(invoice({ ...dollars, exchange_rate: 3.7512, items }))
+  const vatOf = async (id: string, qty: number) => {
+    const posted = await post(note(document.id, { items: [line(id, qty)] }))
+    return [posted.document.vat_total, posted.document.vat_total_functional]
+  }
+  expect([document.vat_total, document.vat_total_functional]).toEqual([4.57, 17.14])
+  expect(await vatOf('l1', 1)).toEqual([0.65, 2.44])
+  expect(await vatOf('l1', 2)).toEqual([1.31, 4.91])
+  expect(await vatOf('l1', 4)).toEqual([2.61, 9.79])
+  expect(await vatOf('l2', 1)).toEqual([0, 0])
 })
 
 test('an invoice with the id of a customer stands under a name of theirs, and so in one account', async () => {
