@@ -131,8 +131,25 @@ begin
   end if;
 end $$;
 
--- What was posted on each account of the group's owner ('self') and of each company that agreed, as if no year had been
--- closed. Nothing finer leaves a company, and each sees when it was read.
+-- What stands on each account at the end of a period, and what the period earned and cost; the profit of earlier ones is
+-- among the retained earnings, whether or not their years were closed.
+create function app.statement_totals(p_tenant uuid, p_from date, p_to date)
+returns table (account text, debit numeric, credit numeric)
+language sql stable set search_path = '' as $$
+  select account, sum(debit), sum(credit)
+  from (
+    select * from app.account_totals(p_tenant, null, p_to, p_closings => false) where account !~ '^[45]'
+    union all
+    select * from app.account_totals(p_tenant, p_from, p_to, p_closings => false) where account ~ '^[45]'
+    union all
+    select '3100', debit, credit from app.account_totals(p_tenant, null, p_from - 1, p_closings => false)
+    where account ~ '^[45]' and p_from is not null
+  ) as parts
+  group by account
+$$;
+
+-- These totals of the group's owner ('self') and of each company that agreed. Nothing finer leaves a company, and each sees
+-- when it was read.
 create function public.group_trial_balance(p_group text, p_from date default null, p_to date default null) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -160,6 +177,6 @@ begin
     'member_id', party.id, 'member_label', label, 'account', account, 'debit', debit, 'credit', credit
   ) order by joined nulls first, party.id, account), '[]')
   into totals
-  from parties as party cross join lateral app.account_totals(company, p_from, p_to, p_closings => false);
+  from parties as party cross join lateral app.statement_totals(company, p_from, p_to);
   return totals;
 end $$;

@@ -83,7 +83,11 @@ test('the totals of a company cross over while it agrees, and only as totals', a
   await answer(company, member)
   expect(await invitations(company)).toEqual([{ group_name: 'All', status: 'accepted', last_access: null }])
   expect(await totals()).toEqual([...own, 'Member 1100: 123 0', 'Member 4000: 0 123'])
-  expect(await totals(holding, '2026-02-01', '2026-02-27')).toEqual(['Member 1100: 20 0', 'Member 4000: 0 20'])
+  // Debts as they stand at the end; what was earned before the period is no profit of it.
+  expect(await totals(holding, '2026-02-01', '2026-02-27')).toEqual([
+    ...['Holding 1100: 10 0', 'Holding 3100: 0 10'],
+    ...['Member 1100: 120 0', 'Member 3100: 0 100', 'Member 4000: 0 20'],
+  ])
   expect(await invitations(company)).toMatchObject([{ last_access: expect.any(String) }])
   expect(await holding.query('select * from journal_lines where tenant_id = $1', [company.id])).toEqual([])
   expect(
