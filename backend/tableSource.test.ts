@@ -277,6 +277,34 @@ test('who changes what somebody else changed meanwhile is told of it first', asy
   close()
 })
 
+test('a form undoes nothing of somebody who changed one of its fields alike, and knows what it stored itself', async () => {
+  const company = await signUp('owner12@company.test')
+  page.tenantContext.set({ id: company, scoped: true })
+  const { data } = await page.supabase
+    .from('inventory')
+    .insert({ name: 'Ring', uom: 'pc', code: 'R' })
+    .select()
+    .single()
+  const { id } = data!
+  await backend.db.query('update inventory set cost_price = 1234567.1234567891 where id = $1', [id])
+  const items = page.createTableSource('inventory')
+  const close = items.open()
+  await vi.waitFor(() => expect(items.state.get().rows).toHaveLength(1))
+  const form = page.beginWork()
+  const save = (fields: object) => saveBy(form, () => items.actions.updateRow(id, fields))
+
+  await page.supabase.from('inventory').update({ name: 'Gold ring', uom: 'g' }).eq('id', id).throwOnError()
+  await items.actions.refresh()
+  expect(await save({ name: 'Gold ring', uom: 'pc', code: 'R1' })).toBe(false)
+  expect(form.met).toEqual([{ column: 'uom', typed: 'pc', stored: 'g' }])
+
+  expect(await save({ cost_price: 5 })).toBe(true)
+  loseAnswer('POST')
+  expect([await save({ code: 'R2' }), await save({ code: 'R3' })]).toEqual([false, true])
+  expect(items.state.get().rows).toMatchObject([{ uom: 'g', cost_price: 5, code: 'R3' }])
+  close()
+})
+
 test('a value that a table refuses is told by the name of its field', async () => {
   const company = await signUp('owner10@company.test')
   page.tenantContext.set({ id: company, scoped: true })

@@ -56,6 +56,8 @@ export function beginWork(edited?: EditedRecord) {
   /** What the form saved of a record since, and what it was told that others saved. */
   const known = new Map<Row['id'], Fields>()
   const know = (id: Row['id'], fields: Fields) => known.set(id, { ...known.get(id), ...fields })
+  /** What it sent of a record without an answer. */
+  const doubtful = new Map<Row['id'], Fields>()
   const met: MetChange[] = []
 
   const work = {
@@ -83,17 +85,30 @@ export function beginWork(edited?: EditedRecord) {
       const moved = Object.entries(changedFields<Fields>(first, { ...latest })).filter(([column]) => column in fields)
       // Some forms show what the page holds, also when that changes.
       const follows = moved.some(([column, value]) => isSameContent(fields[column], value))
-      const before = follows ? { ...latest } : first
+      const shown = follows ? { ...latest } : first
 
       // A field can read otherwise than its column.
       const entered: Fields = { ...edited?.entered, ...known.get(id) }
-      const changes = Object.entries(changedFields(before, fields)).filter(
+      const changes = Object.entries(changedFields(shown, fields)).filter(
         ([column, value]) => !(column in entered && isSameContent(entered[column], value)),
       )
       // Who changed nothing but his signature may have meant just what others have moved on from: the server will tell.
       const isPlain = follows || changes.some(([column]) => !/_(by|at)$/.test(column))
       const meant = isPlain ? [] : moved.map(([column]) => [column, fields[column]])
-      return { before, changes: Object.fromEntries([...changes, ...meant]) }
+      // Two people can also have changed one field alike: what stands as it began may be untouched, and the server asks.
+      const untouched = Object.entries(first).filter(([column, value]) => isSameContent(fields[column], value))
+      return {
+        before: { ...shown, ...Object.fromEntries(untouched) },
+        changes: Object.fromEntries([...changes, ...meant]),
+      }
+    },
+
+    doubt: (id: Row['id'], sent: Fields) => doubtful.set(id, { ...doubtful.get(id), ...sent }),
+
+    /** Whether this form stored a value itself, though it never heard of it. */
+    isOwn: (id: Row['id'], column: string, stored: unknown) => {
+      const sent = doubtful.get(id) ?? {}
+      return column in sent && isSameContent(sent[column], stored)
     },
 
     /** Notes what somebody else stored. Whoever has seen it may replace it. */

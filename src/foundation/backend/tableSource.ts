@@ -6,6 +6,7 @@ import { createStore, type Store } from '../store'
 import { fillTemplate } from '../text/fillTemplate'
 import { storedLang } from '../text/language'
 import { ltr } from '../text/ltr'
+import { isSameContent } from './changedFields'
 import { supabase } from './client'
 import {
   answerLost,
@@ -345,12 +346,23 @@ export function createTableSource<Name extends RecordTable>(
     if (Object.keys(changes).length === 0) return true
 
     /** Saves it as long as nobody else changed the same since the form began. */
-    async function saveChanges(p_before: object): Promise<object> {
+    async function saveChanges(p_before: Record<string, unknown>): Promise<object> {
       const asked = { p_table: String(table), p_id: id, p_changes: changes as object, p_before }
       const { data, error } = await supabase.rpc('save_changes', { ...asked, p_without: without ?? [] })
-      if (error) throw error
+      if (error) {
+        if (isOutage(error)) form?.doubt(id, changes)
+        throw error
+      }
       if (data.met) {
-        form?.meet(id, data.met, changes)
+        // A figure of many digits is read here as the nearest one, and is no other for that.
+        const isNews = ([column, stored]: [string, unknown]) =>
+          !isSameContent(p_before[column], stored) && !form?.isOwn(id, column, stored)
+        const news = Object.entries(data.met).filter(isNews)
+        const { met } = data
+        if (news.length === 0) {
+          return saveChanges(Object.fromEntries(Object.entries(p_before).filter(([column]) => !(column in met))))
+        }
+        form?.meet(id, Object.fromEntries(news), changes)
         throw new MetOthers()
       }
       if (!data.saved) throw new RowGone(tableText(storedLang(), 'gone'))
