@@ -156,6 +156,43 @@ test.each<[string, () => Promise<unknown>, () => Promise<unknown>, Record<string
   expect(await accounts()).toMatchObject({ 2000: -1210 })
 })
 
+test('wages and insurance that were paid before their run was approved are no second cost', async () => {
+  await voucher({ id: idOf('February'), amount: 900, category: 'Salaries & Wages', date: '2026-03-02' })
+  await voucher({ id: idOf('wages'), amount: 5600, category: 'Salaries & Wages', date: '2026-03-27' })
+  await expense({ id: idOf('shares'), amount: 1000, category: 'Social insurance (GOSI)', date: '2026-04-10' })
+  const paid = { 1010: -7500, 5000: 7500 }
+  expect(await accounts()).toEqual(paid)
+  const { id } = await runPayroll()
+  expect(await accounts()).toEqual({ 1010: -7500, 2000: -210, 5000: 1000, 5300: 6710 })
+  expect(await cost()).toBe(1000)
+  await owner.query("select void_voucher($1, 'Mistake')", [idOf('wages')])
+  expect(await accounts()).toEqual({ 1010: -1900, 2000: -5710, 5000: 900, 5300: 6710 })
+  // Money that has left for a run stays, for the one that follows it.
+  await owner.query('select take_back_payroll($1)', [id])
+  expect(await accounts()).toEqual({ 1010: -1900, 2000: 1000, 5000: 900 })
+  await payMonth(owner, '2026-03', { id: idOf('again') })
+  expect(await accounts()).toEqual({ 1010: -1900, 2000: -5000, 5000: 900, 5300: 6000 })
+})
+
+test.each([
+  ['vouchers', voucher, (id: string) => owner.query("select void_voucher($1, 'Mistake')", [id])],
+  ['expenses', expense, (id: string) => owner.query('delete from expenses where id = $1', [id])],
+])('of wages that were paid twice by %s, either payment can be taken back', async (_, pay, undo) => {
+  await runPayroll()
+  const settled = { 1010: -5500, 2000: -1210, 5300: 6710 }
+  for (const wrong of ['first', 'second']) {
+    for (const id of ['first', 'second']) {
+      await pay({ id: idOf(`${wrong} ${id}`), amount: 5500, category: 'Salaries & Wages' })
+    }
+    expect(await accounts()).toEqual({ ...settled, 1010: -11000, 5000: 5500 })
+    await undo(idOf(`${wrong} ${wrong}`))
+    expect(await accounts()).toEqual(settled)
+    expect(await cost()).toBe(0)
+    await undo(idOf(`${wrong} ${wrong === 'first' ? 'second' : 'first'}`))
+    expect(await accounts()).toEqual(RUN)
+  }
+})
+
 test('a debt to a supplier that is paid by an expense or a voucher stands in his account', async () => {
   const items = [{ id: 'l', description: 'Goods', qty: 1, unit_price: 400, tax_rate: 0 }]
   const terms = { payment_method: 'credit', date: '2026-01-01', due_date: '2026-02-01' }
