@@ -224,7 +224,7 @@ begin
   if sheet.id is null then
     raise exception 'stocktake_gone: حُذفت ورقة الجرد';
   elsif sheet.status = 'approved' then
-    raise exception 'stock:already';
+    return sheet.counted_count - sheet.matching_count; -- Sent again by a page that got no answer, or by a colleague.
   end if;
   perform from public.inventory where tenant_id = sheet.tenant_id and id in (
     select item_id from app.stocktake_lines where stocktake_id = sheet.id and counted_qty is not null)

@@ -425,6 +425,11 @@ begin
   select * into request from public.sales_returns where id = p_id and tenant_id = app.tenant_id() for update;
   if request.id is null or request.status = 'requested' then
     perform app.refuse();
+  elsif request.status = 'completed' then
+    -- Sent again by a page that got no answer, or by a colleague.
+    return jsonb_build_object('returned', request, 'logged', (
+      select to_jsonb(logged) from public.pos_returns as logged where id = request.id))
+      || app.posted((select to_jsonb(note) from public.invoice_notes as note where id = request.id), 0);
   elsif request.status <> 'approved' then
     raise exception 'stock:already';
   elsif not exists (select from public.invoices where id = request.invoice_id and tenant_id = request.tenant_id) then

@@ -59,12 +59,12 @@ select app.tenant_table('group_eliminations', writers => '{admin}');
 
 -- Between the companies ----------------------------------------------------------------------------------------------
 
--- The open invitations to the caller's company. They go to its owner, who has shown that the address is his.
-create function app.open_invitations() returns setof public.group_members
+-- The invitations to the caller's company that have a status. They go to its owner, who has shown that the address is his.
+create function app.invitations(p_status text) returns setof public.group_members
 language sql stable set search_path = '' as $$
   select member.* from auth.users as owner
   join public.group_members as member on member.invited_email = lower(owner.email) and member.tenant_id <> owner.id
-  where owner.id = app.tenant_id() and owner.email_confirmed_at is not null and member.status = 'invited'
+  where owner.id = app.tenant_id() and owner.email_confirmed_at is not null and member.status = p_status
 $$;
 
 -- The groups that the company is invited to, and those that read its totals.
@@ -77,7 +77,7 @@ begin
       'id', member.id, 'group_name', company_group.name, 'status', member.status, 'last_access', last_access
     ) order by member.created_at, member.id), '[]')
     from (
-      select * from app.open_invitations()
+      select * from app.invitations('invited')
       union all
       select * from public.group_members where member_tenant_id = app.tenant_id() and status = 'accepted'
     ) as member
@@ -99,12 +99,15 @@ begin
   if p_accept then
     update public.group_members set status = 'accepted', member_tenant_id = app.tenant_id(),
       consent_name = trim(p_name), consent_title = trim(p_title), consented_at = now()
-    where id = p_id and status = 'invited' and id in (select id from app.open_invitations());
+    where id = p_id and id in (select id from app.invitations('invited'));
   else
     update public.group_members set status = 'declined'
-    where id = p_id and status = 'invited' and id in (select id from app.open_invitations());
+    where id = p_id and id in (select id from app.invitations('invited'));
   end if;
-  if not found then
+  -- The same answer can be sent again by a page that heard nothing of the first.
+  if not found and not exists (
+    select from app.invitations(case when p_accept then 'accepted' else 'declined' end) where id = p_id)
+  then
     raise exception 'invitation_closed';
   end if;
 end $$;

@@ -80,7 +80,7 @@ test('the totals of a company cross over while it agrees, and only as totals', a
   expect(await totals()).toEqual(own)
   expect(await invitations(company)).toEqual([{ group_name: 'All', status: 'invited', last_access: null }])
 
-  await answer(company, member)
+  for (const _ of ['first', 'again']) await answer(company, member)
   expect(await invitations(company)).toEqual([{ group_name: 'All', status: 'accepted', last_access: null }])
   expect(await totals()).toEqual([...own, 'Member 1100: 123 0', 'Member 4000: 0 123'])
   // Debts as they stand at the end; what was earned before the period is no profit of it.
@@ -130,7 +130,7 @@ test('only the company that was invited answers, and somebody puts a full name t
   }
   expect(await statusOf(member)).toBe('invited')
 
-  await answer(company, member, false, '', '')
+  for (const _ of ['first', 'again']) await answer(company, member, false, '', '')
   expect(await statusOf(member)).toBe('declined')
   await expect(answer(company, member)).rejects.toThrow('invitation_closed')
   await expect(leave(company, member)).rejects.toThrow('not_in_group')

@@ -119,7 +119,9 @@ test('a statement is paid once, after it was approved', async () => {
   await draft('2026-04')
   const id = await statementOf('2026-04')
   await expect(decide(id, 'paid')).rejects.toThrow('commission_decided')
-  expect(await decide(id, 'approved')).toMatchObject([{ approved_by: 'Mona', paid_date: null }])
+  for (const _ of ['first', 'again']) {
+    expect(await decide(id, 'approved')).toMatchObject([{ approved_by: 'Mona', paid_date: null }])
+  }
   expect(await decide(id, 'paid')).toMatchObject([{ status: 'paid', approved_by: 'Mona' }])
   for (const status of ['paid', 'approved', 'cancelled', 'draft']) {
     await expect(decide(id, status)).rejects.toThrow('commission_decided')

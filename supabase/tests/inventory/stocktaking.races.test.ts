@@ -29,13 +29,9 @@ test('sheets that are counted and approved by many at the same moment correct th
   )
   await Promise.all(counts)
 
-  const approvals = await Promise.allSettled(
+  await Promise.all(
     [...sheets, ...sheets, ...sheets].map(({ id }) => owner.query("select approve_stocktake($1, 'Omar')", [id])),
   )
-  expect(approvals.filter(({ status }) => status === 'fulfilled')).toHaveLength(3)
-  for (const approval of approvals) {
-    if (approval.status === 'rejected') expect(String(approval.reason)).toContain('stock:already')
-  }
   // One piece was missing in each warehouse, whichever sheet told it first.
   expect(await owner.query('select distinct qty::int from inventory')).toEqual([{ qty: 18 }])
 })

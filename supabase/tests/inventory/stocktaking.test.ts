@@ -183,8 +183,7 @@ test('an approval is whole or none', async () => {
   ])
 
   await count(owner, sheet, id, 10, 2)
-  expect(await approve(owner, sheet)).toBe(1)
-  await expect(approve(owner, sheet)).rejects.toThrow('stock:already')
+  expect([await approve(owner, sheet), await approve(owner, sheet)]).toEqual([1, 1])
   await count(owner, sheet, id, 1, 10)
   expect(await linesOf(owner, sheet)).toMatchObject([{ counted_qty: 10 }, { counted_qty: 6, system_qty: 5 }])
 })

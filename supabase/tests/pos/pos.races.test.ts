@@ -118,15 +118,13 @@ test('while a till sells, two managers complete its returns: each is paid once, 
     await owner.query('select request_sales_return($1)', [request])
     await owner.query("select decide_sales_return($1, true, 'Owner')", [request.id])
   }
-  const told = await Promise.allSettled([
+  await Promise.all([
     ...requests.flatMap(({ id }) => [
       owner.query("select pos_complete_return($1, 'Owner', $2)", [id, shift.id]),
       manager.query("select complete_sales_return($1, 'Manager')", [id]),
     ]),
     ...Array.from({ length: 12 }, (_, at) => sell(at % 2 ? GOODS : GOODS.toReversed())),
   ])
-  const refusals = told.flatMap(answer => (answer.status === 'rejected' ? [answer.reason.message] : []))
-  expect(refusals.filter(message => message !== 'stock:already')).toEqual([])
   expect(await owner.query('select count(*)::int, sum(amount)::float as back from pos_returns')).toEqual([
     { count: requests.length, back: requests.length * 11.5 },
   ])

@@ -38,7 +38,7 @@ test('many who complete returns at the same moment complete each once, and no mo
   const credited = await Promise.allSettled(
     [...EIGHT, ...EIGHT].map(n => owner.query("select complete_sales_return($1, 'Sara')", [back(n)])),
   )
-  expect(credited.filter(({ status }) => status === 'fulfilled')).toHaveLength(2)
+  expect(credited.filter(({ status }) => status === 'fulfilled')).toHaveLength(4)
   expect(await owner.query("select number from sales_returns where status = 'completed'")).toHaveLength(2)
   expect(await owner.query('select from invoice_notes')).toHaveLength(2)
   expect(await owner.query('select qty::int from inventory')).toEqual([{ qty: -2 }])

@@ -286,7 +286,7 @@ test('an approved return gives back what was paid, with its share of the discoun
   ])
   expect(await balanceOf('4000')).toBe(180)
 
-  await expect(complete(asked.id)).rejects.toThrow('stock:already')
+  expect(await complete(asked.id)).toMatchObject({ returned, document, items })
   expect(await owner.query('select from invoice_notes')).toHaveLength(1)
   expect(await call(owner, 'returnable_lines', sold.id)).toMatchObject([{ line_id: '1', max: 2 }])
 })
