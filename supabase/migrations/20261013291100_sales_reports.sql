@@ -1,18 +1,28 @@
--- What was sold and bought, by the documents as they are stored: notes are no part of them. Their parties have the names of
--- today.
+-- What reports call customers and suppliers: by the names of today, told apart where several have the same.
+create view app.called_parties with (security_invoker = true) as
+select kind, id, case when count(*) over (partition by kind, name) > 1 then app.told_apart(name, code, phone) else name end as name
+from (
+  select 'customer' as kind, tenant_id, id, name, code, phone from public.customers
+  union all
+  select 'supplier', tenant_id, id, name, code, phone from public.suppliers
+) as registered
+where tenant_id = (select app.tenant_id());
+grant select on app.called_parties to authenticated, service_role;
+
+-- What was sold and bought, by the documents as they are stored: notes are no part of them.
 create view app.trade_documents with (security_invoker = true) as
 select
   'sales' as kind, invoice.id, coalesce(nullif(number, ''), invoice.id) as number, date, invoice.created_at,
   coalesce(known.name, nullif(customer_name, ''), '—') as party, total, coalesce(currency_code, 'SAR') as currency,
   coalesce(total_functional, total) as riyals, coalesce(vat_total_functional, vat_total, 0) as vat_riyals
-from public.invoices as invoice left join public.customers as known on known.id = customer_id
+from public.invoices as invoice left join app.called_parties as known on known.kind = 'customer' and known.id = customer_id
 where invoice.tenant_id = (select app.tenant_id()) and status = 'active'
 union all
 select
   'purchases', bill.id, coalesce(nullif(number, ''), bill.id), date, bill.created_at,
   coalesce(known.name, nullif(supplier_name, ''), '—'), total, coalesce(currency_code, 'SAR'),
   coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0)
-from public.purchases as bill left join public.suppliers as known on known.id = supplier_id
+from public.purchases as bill left join app.called_parties as known on known.kind = 'supplier' and known.id = supplier_id
 where bill.tenant_id = (select app.tenant_id()) and app.bill_counts(status);
 
 -- What notes and returns to suppliers change of that, in riyals.
@@ -25,12 +35,12 @@ begin
     return query
     select date, customer_id, coalesce(known.name, nullif(customer_name, ''), '—'),
       case type when 'credit' then -1 else 1 end * coalesce(total_functional, total)
-    from public.invoice_notes as note left join public.customers as known on known.id = customer_id
+    from public.invoice_notes as note left join app.called_parties as known on known.kind = 'customer' and known.id = customer_id
     where note.tenant_id = (select app.tenant_id()) and date between p_from and p_to;
   elsif to_regclass('public.purchase_returns') is not null then
     return query
     select date, supplier_id, coalesce(known.name, nullif(supplier_name, ''), '—'), -(total + vat_total)
-    from public.purchase_returns as returned left join public.suppliers as known on known.id = supplier_id
+    from public.purchase_returns as returned left join app.called_parties as known on known.kind = 'supplier' and known.id = supplier_id
     where returned.tenant_id = (select app.tenant_id()) and status = 'completed' and date between p_from and p_to;
   end if;
 end $$;
@@ -152,18 +162,19 @@ begin
 
   -- All invoices are read once: for the sums of each day, of each customer and of each way to pay.
   with sums as materialized (
-    select date, party, method, this_year, sum(invoices) as count, sum(total) as amount, max(date) as latest
+    select date, party, method, this_year, sum(invoices) as count, sum(total) as amount, max(date) as latest,
+      min(customer_name collate "C") as written
     from (
       select date, coalesce(customer_id, ' ' || customer_name) as party, coalesce(payment_method, '—') as method,
-        invoices, total, date >= year as this_year
+        invoices, total, date >= year as this_year, customer_name
       from app.counted_sales
     ) as sold
     group by grouping sets ((date), (party, this_year), (method, this_year))
   ),
   parties as materialized (
-    select coalesce(min(known.name), nullif(trim(min(party)), ''), '—') as name, sum(amount) filter (where this_year) as value,
+    select coalesce(min(known.name), nullif(min(written), ''), '—') as name, sum(amount) filter (where this_year) as value,
       max(latest) as latest
-    from sums left join public.customers as known on known.id = party
+    from sums left join app.called_parties as known on known.kind = 'customer' and known.id = party
     where party is not null group by coalesce(known.id, app.name_key(party))
   ),
   days as (

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import type { TradeDocumentPage, TradeSums } from '../../../src/crm/report/jsonColumns'
+import type { Procedures } from '../../../src/foundation/backend/schema'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
 
 let db: PGlite
@@ -130,4 +131,30 @@ test('whoever may not see the documents sees no sums of them, and nobody those o
   expect((await report(['sales', '2021-01-01', '2026-12-31'], stranger)).parties).toEqual([])
   expect(await stranger.query(`select trade_parties('sales') as names`)).toEqual([{ names: [] }])
   expect(await owner.query(`select trade_parties('sales') as names`)).toEqual([{ names: ['Amal', 'Noor', '—'] }])
+})
+
+test('two customers of one name are two in reports, and who left the register keeps the name', async () => {
+  const company = await newOwner(db)
+  const today = new Date(Date.now() + 3 * 3_600_000).toISOString().slice(0, 10)
+  const customers = ['C-1', 'C-2', 'gone'].map(code => ({ code, id: `${code} ${company.id}` }))
+  for (const [at, { code, id }] of customers.entries()) {
+    const name = code === 'gone' ? 'Huda' : 'Noor'
+    await company.query('insert into customers (id, name, code) values ($1, $2, $3)', [id, name, code])
+    const sale = { id: `sold to ${id}`, date: today, customer_id: id, customer_name: name, payment_method: 'cash' }
+    const items = [{ id: 'l', description: 'Goods', qty: 1, unit_price: 10 ** at, tax_rate: 0 }]
+    await company.query('select post_invoice($1)', [{ ...sale, items }])
+  }
+  await company.query('delete from customers where id = $1', [customers[2].id])
+
+  const sold = [
+    { name: 'Huda', total: 100 },
+    { name: 'Noor (C-2)', total: 10 },
+    { name: 'Noor (C-1)', total: 1 },
+  ]
+  expect((await report(['sales'], company)).parties).toEqual(sold.map(party => ({ ...party, count: 1 })))
+  expect((await report(['sales', null, null, 'Noor (C-2)'], company)).parties).toMatchObject([sold[1]])
+  const [{ figures }] = await company.query<{ figures: Procedures['sales_figures']['Returns'] }>(
+    'select sales_figures() as figures',
+  )
+  expect(figures.year.ranked).toEqual(sold.map(({ name, total }) => ({ name, value: total })))
 })
