@@ -69,7 +69,8 @@ export function evaluateAttendance({
   const cameAfter = left !== null && hours.start - arrived > HALF_DAY
   const moved = cameBefore ? -DAY_MINUTES : cameAfter ? DAY_MINUTES : 0
   arrived += moved
-  const lateness = arrived - hours.start
+  // Nobody misses more than his shift, however late he came or early he went.
+  const lateness = Math.min(arrived, hours.end) - hours.start
   if (left === null) {
     const late = workDay && lateness > shiftGrace ? lateness : 0
     return { ok: true, open: true, workDay, worked: 0, late, early: 0, overtime: 0 }
@@ -82,7 +83,8 @@ export function evaluateAttendance({
   const late = workDay && lateness > (policy?.late_grace_min ?? shiftGrace)
 
   const block = blockOf(policy?.ot_block_min, 15)
-  const extra = workDay ? Math.max(0, left - hours.end) : worked
+  // Who comes after the end has stayed since then, not since the end.
+  const extra = workDay ? Math.max(0, left - Math.max(hours.end, arrived)) : worked
   const counted = policy?.ot_enabled === false ? 0 : Math.min(extra, policy?.ot_daily_cap_min ?? extra)
   return {
     ok: true,
@@ -90,7 +92,7 @@ export function evaluateAttendance({
     workDay,
     worked,
     late: late ? Math.ceil(lateness / lateBlock) * lateBlock : 0,
-    early: workDay ? Math.max(0, hours.end - left) : 0,
+    early: workDay ? Math.max(0, hours.end - Math.max(hours.start, left)) : 0,
     overtime: wholeBlocks(counted, block),
   }
 }
