@@ -109,15 +109,15 @@ select app.concerns('crm_tasks', 'customer');
 create trigger closed before update or delete on public.crm_tasks for each row
   when (current_user = 'authenticated' and old.status = 'done') execute function app.check_closed('done_at');
 
--- Where the customers answer whom somebody promised to follow up, by their names.
+-- Where the customers answer whom somebody promised to follow up, by their ids.
 create function public.follow_up_phones() returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
 begin
   return (
-    select coalesce(jsonb_object_agg(name, phone), '{}')
+    select coalesce(jsonb_object_agg(id, phone), '{}')
     from public.customers
-    where tenant_id = company and phone <> '' and name = any (array(
-      select distinct customer_name from public.crm_tasks where tenant_id = company and customer_name <> '')));
+    where tenant_id = company and phone <> '' and id = any (array(
+      select distinct customer_id from public.crm_tasks where tenant_id = company and customer_id is not null)));
 end $$;

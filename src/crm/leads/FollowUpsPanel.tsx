@@ -9,7 +9,7 @@ import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
-import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
+import type { People } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import { callLink } from '../../foundation/reference/phoneNumbers'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -148,8 +148,8 @@ function useWorkingOrder(followUps: FollowUp[]): FollowUp[] {
 
 function contactsOf(phones: Record<string, string>, leads: Lead[]) {
   const leadOf = new Map(leads.map(lead => [lead.id, lead]))
-  return ({ customer_name, lead_id }: FollowUp): ListedFollowUp['contact'] =>
-    customer_name ? { name: customer_name, phone: phones[customer_name] ?? null } : leadOf.get(lead_id ?? '')
+  return ({ customer_id, customer_name, lead_id }: FollowUp): ListedFollowUp['contact'] =>
+    customer_name ? { name: customer_name, phone: phones[customer_id ?? ''] ?? null } : leadOf.get(lead_id ?? '')
 }
 
 interface FollowUpFieldsInput extends FollowUpsPanelProps {
@@ -157,7 +157,6 @@ interface FollowUpFieldsInput extends FollowUpsPanelProps {
 }
 
 function followUpFields({ customers, leads, today, user }: FollowUpFieldsInput) {
-  const { search } = peopleFinder(customers)
   return [
     { key: 'title', label: { ar: 'المطلوب', en: 'What to do' }, required: true },
     {
@@ -185,9 +184,9 @@ function followUpFields({ customers, leads, today, user }: FollowUpFieldsInput) 
         leads.filter(lead => isOpenLead(lead) || lead.id === lead_id).map(lead => ({ v: lead.id, l: leadName(lead) })),
     },
     {
-      key: 'customer_name',
+      key: 'customer_id',
       label: { ar: 'أو عميل حالي', en: 'Or existing customer' },
-      find: async text => (await search(text)).map(({ name }) => ({ value: name, label: name })),
+      ...{ type: 'customer', nameKey: 'customer_name', among: customers },
     },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
   ] satisfies CrudField<ListedFollowUp>[]

@@ -123,3 +123,13 @@ test('what is done stays done, and a closed deal keeps its end', async () => {
   const [{ interactions }] = await owner.query<{ interactions: Row[] }>('select interactions from crm_deals')
   expect(interactions.map(({ id }) => id)).toEqual(['b', 'a'])
 })
+
+test('who is followed up is called at his own number, whoever else has his name', async () => {
+  const ids = ['0501', '0502', '0503'].map(phone => [`${phone} ${owner.id}`, phone])
+  for (const [id, phone] of ids) await add('customers', { id, phone, name: 'Noor' })
+  for (const [customer_id] of ids.slice(1))
+    await add('crm_tasks', { title: 'Call', due_date: '2026-01-01', customer_id, customer_name: 'Noor' })
+  await owner.query("update customers set name = 'Noor Trading' where id = $1", [ids[2][0]])
+  const [{ phones }] = await owner.query('select follow_up_phones() as phones')
+  expect(phones).toEqual(Object.fromEntries(ids.slice(1)))
+})
