@@ -16,8 +16,11 @@ end $$;
 
 create index on public.journal_entries (tenant_id) where source = 'fixed_assets';
 
--- Money that only went from cash to bank counts nowhere, and all that an asset brought beside its VAT was for the asset. What there was when the books began is the beginning, on whatever
--- day that was posted. Loans stand on accounts of the company's own.
+create index on public.journal_entries (tenant_id) where source_id like '%/void';
+
+-- Money that only went from cash to bank counts nowhere, nor does what was taken back, and all that an asset brought beside
+-- its VAT was for the asset. What there was when the books began is the beginning, on whatever day that was posted. Loans
+-- stand on accounts of the company's own.
 create function public.cash_flow_statement(p_from date default null, p_to date default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
@@ -25,6 +28,9 @@ declare
   openings constant text[] := app.entries_by(company, 'opening_balances');
   assets constant text[] := array(
     select id from public.journal_entries where tenant_id = company and source = 'fixed_assets');
+  undone constant text[] := array(
+    select left(source_id, -5) from public.journal_entries
+    where tenant_id = company and source_id like '%/void' and source <> 'fixed_assets');
   answer jsonb;
 begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
@@ -36,6 +42,11 @@ begin
   moved as (
     select entry_id from money where entry_date >= coalesce(p_from, '-infinity') and entry_id <> all (openings)
   ),
+  -- The entries of documents that were taken back, with those that do it.
+  taken_back as materialized (
+    select id, app.paid_document(source_id) as document from public.journal_entries
+    where tenant_id = company and source_id = any (undone || array(select unnest(undone) || '/void')) and id <> all (assets)
+  ),
   flows as (
     select account, sum(inflow) as inflow, sum(outflow) as outflow
     from (
@@ -44,7 +55,16 @@ begin
       where tenant_id = company and account not in ('1000', '1010')
         and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
         and entry_id in (select entry_id from moved) and (account = '2100' or entry_id <> all (assets))
+        and entry_id not in (select id from taken_back)
       group by account
+      union all
+      select account, greatest(sum(credit - debit), 0), greatest(sum(debit - credit), 0)
+      from public.journal_lines join taken_back on taken_back.id = entry_id
+      where tenant_id = company and account not in ('1000', '1010')
+        and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+        -- Its cost was taken back by an entry of its own, without money.
+        and document in (select document from taken_back where id in (select entry_id from moved))
+      group by account, document
       union all
       select '1500', greatest(sum(credit - debit), 0), greatest(sum(debit - credit), 0)
       from public.journal_lines
