@@ -156,6 +156,7 @@ th { line-height: 1.25; vertical-align: bottom; }
 .foot { display: flex; justify-content: space-between; gap: 14px; margin-top: 16px; padding-top: 6px;
   border-top: 1px solid #cbd5e1; font-size: 10px; color: #64748b; break-inside: avoid; }
 .foot > :nth-child(2) { flex: none; }
+.foot bdi + bdi { white-space: nowrap; }
 @media screen { body { max-width: 860px; margin: 0 auto; padding: 24px; } }
 `
 
