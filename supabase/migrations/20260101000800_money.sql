@@ -18,7 +18,8 @@ create table public.cashbox (
   party_id text, -- in the register of these; null: in none
   party_name text, -- as the document names them
   document_kind text, -- the table of the document that the row belongs to
-  document_id text
+  document_id text,
+  account text -- what it came from or went to, where neither of these says it
 );
 select app.tenant_table('cashbox', writers => '{procedures}');
 select app.own_ids('cashbox');

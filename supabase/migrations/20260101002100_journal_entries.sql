@@ -219,7 +219,7 @@ return null;
 
 -- What a row of the cash book settles: told by its document and whom it concerns, or, where it names neither, by the words
 -- that its description begins with. Money that nobody explained is the owner's, who brought it or took it: that way the two
--- rows of a transfer come to nothing, and an opening balance is right.
+-- rows of a transfer come to nothing, and an opening balance is right. Forms ask what it was, and name the account.
 create function app.counterpart(movement public.cashbox) returns text
 language plpgsql stable set search_path = '' as $$
 declare
@@ -230,6 +230,7 @@ declare
     where document is null and party is null and starts_with(movement.description, value) limit 1);
 begin
   return case
+    when movement.account is not null then movement.account
     when document in ('ecom_order_payments', 'ecom_refunds', 'ecom_settlements') then app.held_on(movement)
     when document = 'petty_cash_custodies' or words like 'custody\_%' then '1050'
     when document in ('hr_requests', 'requests') or words = 'advance' then '1060' -- until pay recovers it

@@ -25,6 +25,17 @@ begin
     select from public.chart_accounts where tenant_id = app.tenant_id() and code = p_code and active is not false);
 end $$;
 
+-- What money can be for that no document explains: income, a cost, the owner's money, or an account of the company's own.
+create function app.check_money_account(p_code text) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if p_code is not null and p_code not in ('3000', '4000', '5000')
+    and (not app.is_account(p_code) or p_code = any ('{1000,1010,1050,1060,1100,1200,1500,1590,2000,2100,3100,5100,5200,5300}'))
+  then
+    raise exception 'bad_money_account: لا يُقيَّد المال على الحساب %', p_code using errcode = 'check_violation';
+  end if;
+end $$;
+
 -- What the accounts of a company were opened with, as far as nobody took it back.
 create function app.openings(p_tenant uuid)
 returns table (account text, day date, debit numeric, credit numeric, party text)

@@ -15,6 +15,7 @@ create table public.cash_vouchers (
   terminal text, -- vault or bank account name
   purpose text not null,
   category text, -- expense category; of a receipt, the debt that is owed again
+  account text, -- what money of others was for, unless the category says it
   ref text, -- cheque or transfer number
   created_by text,
   status text not null default 'issued' check (status in ('issued', 'void')),
@@ -95,9 +96,11 @@ begin
     end if;
   end if;
   insert into public.cashbox (
-    id, description, amount, method, ref, date, terminal, document_kind, document_id, party_kind, party_id, party_name)
+    id, description, amount, method, ref, date, terminal, account, document_kind, document_id, party_kind, party_id,
+    party_name)
   values (
-    booked_id, about, amount, voucher.method, voucher.number, day, voucher.terminal, 'cash_vouchers', voucher.id,
+    booked_id, about, amount, voucher.method, voucher.number, day, voucher.terminal, voucher.account, 'cash_vouchers',
+    voucher.id,
     party_kind, case when party_kind is not null then voucher.party_id end,
     case when party_kind is not null then voucher.party_name end);
 end $$;
@@ -144,6 +147,9 @@ begin
   then
     voucher.category := null;
   end if;
+  voucher.account := case when voucher.party_type = 'other' and voucher.category is null then
+    coalesce(nullif(trim(voucher.account), ''), case voucher.kind when 'receipt' then '4000' else '5000' end) end;
+  perform app.check_money_account(voucher.account);
   voucher.status := 'issued';
   voucher.void_reason := null;
   voucher.voided_at := null;

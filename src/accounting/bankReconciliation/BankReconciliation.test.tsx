@@ -77,10 +77,11 @@ test('missing lines are booked as they stand, each under an id that everybody wo
   expect(counts()).toEqual([2, 1, 2])
 
   await press('recon-create-s3')
+  type('recon-entry-account', '3000')
   await press('recon-entry-save')
   expect(addManualTx).toHaveBeenLastCalledWith({
     ...{ id: 'bank C 1 2026-03-04 -5.75 FT-1 Fee', description: 'Fee', amount: -5.75, date: '2026-03-04' },
-    ...{ method: 'bank', ref: 'FT/1', reconciled: true },
+    ...{ method: 'bank', ref: 'FT/1', reconciled: true, account: '3000' },
   })
 
   // Without a day nothing is booked before somebody says it.
@@ -88,6 +89,19 @@ test('missing lines are booked as they stand, each under an id that everybody wo
   expect(field('recon-entry-desc').value).toBe('Receipt Voucher')
   await press('recon-entry-save')
   expect(addManualTx).toHaveBeenCalledTimes(1)
+})
+
+test('what the bank takes for its services holds VAT, unless somebody says otherwise', async () => {
+  const { addExpense } = open()
+  await press('recon-create-s3')
+  type('recon-entry-category', 'Bank fees')
+  await press('recon-entry-save')
+  expect(addExpense).toHaveBeenLastCalledWith(expect.objectContaining({ amount: 5, vat_rate: 15, vat_amount: 0.75 }))
+  await press('recon-create-s4')
+  type('recon-entry-category', 'Bank fees')
+  type('recon-entry-vat', '0')
+  await press('recon-entry-save')
+  expect(addExpense).toHaveBeenLastCalledWith(expect.objectContaining({ amount: 5.75, category: 'Bank fees' }))
 })
 
 test('cash of the company’s own on its way to the bank is booked as that', async () => {

@@ -3,6 +3,8 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { inputCls } from '../../foundation/kit/theme'
+import { categoryKey } from '../../foundation/reference/expenseCategories'
+import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { isIsoDate } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
@@ -10,6 +12,9 @@ import type { NewMovement } from '../cashBook/cashBook'
 import { ExpenseCategoryField } from '../expenses/ExpenseCategoryField'
 import { debtOf } from '../expenses/expenseCategories'
 import type { NewExpense } from '../expenses/expensePostings'
+import { splitExpenseVat } from '../expenses/expenseRules'
+import { MoneyAccountField } from '../MoneyAccountField'
+import { VatWithin } from '../VatWithin'
 import type { BankStatementLine } from './matchStatement'
 import { reconciliationText } from './texts'
 
@@ -27,8 +32,8 @@ interface StatementEntryRowProps {
 }
 
 /**
- * Books what only the bank knows of: as an expense where its category is chosen, as cash of our own on its way between
- * cash box and bank, else as money that moved.
+ * Books what only the bank knows of: as an expense where it was a cost, as cash of our own on its way between cash box and
+ * bank, else on the account that somebody names.
  */
 export function StatementEntryRow(props: StatementEntryRowProps) {
   const { id, statement, salary, addManualTx, addExpense, onCreated, onCancel } = props
@@ -40,18 +45,29 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
   const [category, setCategory] = useState(salary ? t('cat_salaries_wages') : '')
   const [vendor, setVendor] = useState('')
   const [own, setOwn] = useState(false)
+  const [account, setAccount] = useState(spent ? '5000' : '')
+  const [vatRate, setVatRate] = useState<number>()
+  /** What was spent, unless it went to an account; of what came in, wages alone belong to a category. */
+  const costs = spent && !own && account === '5000'
+  const taxed = costs && !debtOf(category)
+  const vatPercent = vatRate ?? (categoryKey(category) === 'cat_bank_fees' ? VAT_PERCENT : 0)
   const readable = isIsoDate(statement.date)
   const [date, setDate] = useState(readable ? statement.date : '')
 
   function save() {
     const movement = { id, description: description.trim(), date, method: 'bank' } as const
-    if (category.trim()) {
+    if (costs || category) {
+      const paid = { ...movement, category: category.trim() || t('cat_other'), _reconciled: true }
+      if (taxed && vatPercent > 0) {
+        const { net, vat } = splitExpenseVat(-statement.amount, vatPercent, true)
+        return addExpense({ ...paid, amount: net, vat_rate: vatPercent, vat_amount: vat })
+      }
       // Wages that come back are owed again.
-      const paid = { ...movement, amount: -statement.amount, category: category.trim(), _reconciled: true }
-      return addExpense(debtOf(category) === 'payable' ? { ...paid, vendor: vendor.trim() } : paid)
+      const whole = { ...paid, amount: -statement.amount }
+      return addExpense(debtOf(category) === 'payable' ? { ...whole, vendor: vendor.trim() } : whole)
     }
     const moved = { amount: statement.amount, ref: statement.reference, reconciled: true }
-    return addManualTx({ ...movement, ...moved, ...(own && { _own: true }) })
+    return addManualTx({ ...movement, ...moved, ...(own ? { _own: true } : { account }) })
   }
 
   return (
@@ -93,7 +109,18 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
             <option value="own">{reconciliationText(lang, spent ? 'own_out' : 'own_in')}</option>
           </select>
         </FieldLabel>
-        {spent && !own && (
+        {!own && (spent || !category) && (
+          <MoneyAccountField
+            testId="recon-entry-account"
+            spent={spent}
+            value={account}
+            onChange={account => {
+              setAccount(account)
+              setCategory('')
+            }}
+          />
+        )}
+        {costs && (
           <ExpenseCategoryField
             grouped
             label={reconciliationText(lang, 'map')}
@@ -103,6 +130,7 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
             vendor={{ value: vendor, onChange: setVendor }}
           />
         )}
+        {taxed && <VatWithin testId="recon-entry-vat" rate={vatPercent} onChange={setVatRate} />}
         {!readable && (
           <FieldLabel label={reconciliationText(lang, 'system_date')}>
             <DateInput required value={date} onChange={({ target }) => setDate(target.value)} />

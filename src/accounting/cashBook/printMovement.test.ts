@@ -7,7 +7,7 @@ const ID = '5f0c2b1e-9d3a-4a55-8f1e-2b7c9d0e1f23'
 const row = (changes: Partial<CashBookRow>): CashBookRow => ({
   ...{ id: ID, created_at: '', date: '2026-03-01', description: 'Tea', amount: 100, method: 'cash', ref: '' },
   ...{ terminal: null, reconciled: false, statement_line: null, balance: 0 },
-  ...{ party_kind: null, party_id: null, party_name: null, document_kind: null, document_id: null },
+  ...{ party_kind: null, party_id: null, party_name: null, document_kind: null, document_id: null, account: null },
   ...changes,
 })
 const paper = (changes: Partial<CashBookRow>) => documentSpec(movementPaper(row(changes), null))

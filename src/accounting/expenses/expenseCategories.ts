@@ -27,7 +27,7 @@ export const EXPENSE_CATEGORY_GROUPS = [
     key: 'acct_grp_opex',
     categories: [
       ...(['cat_salaries_wages', 'cat_social_insurance', 'cat_end_of_service'] as const),
-      ...(['cat_rent', 'cat_utilities', 'cat_fuel_maintenance'] as const),
+      ...(['cat_rent', 'cat_utilities', 'cat_fuel_maintenance', 'cat_bank_fees'] as const),
     ],
   },
   { key: 'acct_grp_petty', categories: ['cat_office_petty', 'cat_hospitality', 'cat_stationery'] },

@@ -1,4 +1,4 @@
-import { screen, waitFor } from '@testing-library/react'
+import { cleanup, screen, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, show, type } from '../../../tests/screen'
 import { VoucherForm } from './VoucherForm'
@@ -72,6 +72,33 @@ test('what a supplier gets is no expense, and a bank has accounts instead of vau
   expect(screen.getByTestId<HTMLInputElement>('v-terminal').value).toBe('')
   type('v-terminal', 'Rajhi')
   expect(screen.getByTestId<HTMLInputElement>('v-terminal').value).toBe('Rajhi')
+})
+
+test('money of others is income, a cost, or stands on an account that somebody names', async () => {
+  const sent = (onIssue: ReturnType<typeof open>) => (onIssue.mock.lastCall as unknown as [object])?.[0]
+  const fill = () => {
+    type('v-party-type', 'other')
+    type('v-party', 'Scrap dealer')
+    type('v-amount', '650')
+    type('v-purpose', 'Scrap')
+    click('v-save')
+  }
+  const received = open('receipt')
+  fill()
+  await screen.findByTestId('v-account-err')
+  expect(received).not.toHaveBeenCalled()
+  type('v-account', '4000')
+  click('v-save')
+  await waitFor(() => expect(sent(received)).toMatchObject({ account: '4000', category: null }))
+  cleanup()
+
+  const paid = open('payment')
+  fill()
+  await waitFor(() => expect(sent(paid)).toMatchObject({ category: 'Other' }))
+  type('v-account', '3000')
+  expect(screen.queryByTestId('v-category')).toBeNull()
+  click('v-save')
+  await waitFor(() => expect(sent(paid)).toMatchObject({ account: '3000', category: null }))
 })
 
 test('of taxes due it has to be said which, and wages that came back are owed again', async () => {

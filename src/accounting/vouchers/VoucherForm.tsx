@@ -18,6 +18,7 @@ import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { ExpenseCategoryField } from '../expenses/ExpenseCategoryField'
 import { debtOf } from '../expenses/expenseCategories'
+import { MoneyAccountField } from '../MoneyAccountField'
 import { type Party, PartyNotice } from './PartyNotice'
 import { voucherText } from './texts'
 
@@ -43,7 +44,14 @@ const NOBODY: Party[] = []
 
 const newDraft = () => ({
   ...{ id: uid(), date: todayISO(), party_id: '', party_name: '', party_tax_number: '', amount: '', purpose: '' },
-  ...{ terminal: '', ref: '', category: '', party_type: 'customer' as PartyType, method: 'cash' as 'cash' | 'bank' },
+  ...{
+    terminal: '',
+    ref: '',
+    category: '',
+    account: '',
+    party_type: 'customer' as PartyType,
+    method: 'cash' as 'cash' | 'bank',
+  },
 })
 type Draft = ReturnType<typeof newDraft>
 
@@ -68,6 +76,10 @@ export function VoucherForm({
   const amount = roundMoney(num(draft.amount))
   const spends = kind === 'payment' && party_type !== 'supplier'
   const wages = t('cat_salaries_wages')
+  /** Neither a party's account nor a category says where the money belongs. */
+  const unexplained = party_type === 'other' && (kind === 'payment' || !draft.category)
+  const account = draft.account || (kind === 'payment' ? '5000' : '')
+  const costs = spends && !(unexplained && account !== '5000')
 
   const parties = { customer: customers, supplier: suppliers, employee: employees, other: NOBODY }[party_type]
   const registered = useMemo(() => peopleFinder<Party>(parties), [parties])
@@ -91,6 +103,7 @@ export function VoucherForm({
     })
   }
 
+  const category = (costs || kind === 'receipt') && draft.category.trim()
   const issue = () =>
     onIssue(
       {
@@ -98,7 +111,8 @@ export function VoucherForm({
         ...{ party_id: draft.party_id || null, party_name: draft.party_name.trim(), purpose: draft.purpose.trim() },
         party_tax_number: draft.party_tax_number.trim() || null,
         terminal: draft.terminal.trim() || null,
-        category: ((spends || kind === 'receipt') && draft.category.trim()) || null,
+        category: category || (costs && unexplained ? t('cat_other') : null),
+        ...(unexplained && !costs && { account }),
         ref: draft.ref.trim() || null,
       },
       prints.current,
@@ -132,6 +146,7 @@ export function VoucherForm({
             onChange={({ target }) =>
               change({
                 ...{ party_type: PARTY_TYPES.find(type => type === target.value), party_id: '', party_name: '' },
+                account: '',
                 category: kind === 'payment' && target.value === 'employee' ? wages : '',
               })
             }
@@ -214,10 +229,18 @@ export function VoucherForm({
             addLabel="+"
           />
         </FieldLabel>
-        <FieldLabel label={text('ref')} className={spends ? '' : 'sm:col-span-full'}>
+        <FieldLabel label={text('ref')} className={spends || unexplained ? '' : 'sm:col-span-full'}>
           <input {...bind('ref')} dir="auto" data-testid="v-ref" />
         </FieldLabel>
-        {spends && (
+        {unexplained && (
+          <MoneyAccountField
+            testId="v-account"
+            spent={kind === 'payment'}
+            value={account}
+            onChange={account => change({ account })}
+          />
+        )}
+        {costs && (
           <ExpenseCategoryField
             grouped
             label={text('category')}

@@ -82,10 +82,11 @@ export const voucherText = moduleTexts({
     'رد المال إلى عميل يلزمه اعتماد المالية',
     'Giving money back to a customer takes the approval of finance',
   ],
+  bad_money_account: ['لا يُقيَّد المال على هذا الحساب', 'Money can’t be booked on this account'],
   already_void: ['أُلغي هذا السند من قبل', 'This voucher was voided before'],
 })
 
-addRefusals(voucherText, 'already_void', 'refund_by_voucher')
+addRefusals(voucherText, 'already_void', 'bad_money_account', 'refund_by_voucher')
 
 /** What stands on the paper. */
 export const voucherPrintText = moduleTexts({

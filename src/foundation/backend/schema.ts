@@ -240,6 +240,7 @@ export type CashVoucher = {
   terminal: string | null
   purpose: string
   category: string | null
+  account: string | null
   ref: string | null
   created_by: string | null
   status: 'issued' | 'void'
@@ -265,6 +266,7 @@ export type CashboxMovement = {
   party_name: string | null
   document_kind: string | null
   document_id: string | null
+  account: string | null
 }
 
 /** A row of chart_accounts. */

@@ -40,6 +40,13 @@ const cases: [string, object, string, string, Record<string, number>][] = [
     { party_type: 'other' },
     'سند قبض: Noor — Deposit (RV-000001)',
     'إلغاء سند RV-000001: Noor — Deposit',
+    { 1000: 250, 4000: -250 },
+  ],
+  [
+    'money of the owner',
+    { party_type: 'other', account: '3000' },
+    'سند قبض: Noor — Deposit (RV-000001)',
+    'إلغاء سند RV-000001: Noor — Deposit',
     { 1000: 250, 3000: -250 },
   ],
   [
@@ -61,7 +68,7 @@ const cases: [string, object, string, string, Record<string, number>][] = [
     { kind: 'payment', party_type: 'other', category: ' ' },
     'سند صرف: Noor — Deposit (PV-000001)',
     'إلغاء سند PV-000001: Noor',
-    { 1000: -250, 3000: 250 },
+    { 1000: -250, 5000: 250 },
   ],
 ]
 test.each(cases)(
@@ -81,12 +88,30 @@ test.each(cases)(
     await cancel(owner, voucher.id, ' Wrong name ')
     expect(await book()).toEqual([paid, { ...paid, description: back, amount: -sum, ref, date: today }])
     expect(await accounts()).toEqual({})
+    const [{ flows }] = await owner.query<{ flows: { rows: { inflow: number; outflow: number }[] } }>(
+      'select cash_flow_statement() as flows',
+    )
+    expect(flows.rows.filter(({ inflow, outflow }) => inflow || outflow)).toEqual([])
     for (const table of ['expenses', 'supplier_payments']) {
       expect((await owner.query(`select coalesce(sum(amount), 0)::int as left from ${table}`))[0].left, table).toBe(0)
     }
     await expect(cancel(owner, voucher.id, 'Another reason')).rejects.toThrow('already_void')
   },
 )
+
+test('money is booked on no account that documents keep', async () => {
+  for (const account of ['1010', '1100', '2100', '9999']) {
+    await expect(issue(owner, draft({ party_type: 'other', account })), account).rejects.toThrow('bad_money_account')
+    const movement = { id: crypto.randomUUID(), date: today, description: 'Loan', amount: 5, method: 'bank', account }
+    await expect(owner.query('select post_cash_movement($1)', [movement])).rejects.toThrow('bad_money_account')
+  }
+  await db.query(
+    "insert into chart_accounts (tenant_id, code, name_ar, kind) values ($1, '2300', 'قرض', 'liability')",
+    [owner.id],
+  )
+  await issue(owner, draft({ party_type: 'other', account: '2300' }))
+  expect(await accounts()).toEqual({ 1000: 250, 2300: -250 })
+})
 
 test('a receipt settles what its customer owes, and a void makes them owe it again', async () => {
   const items = [{ id: 'l', description: 'Goods', qty: 1, unit_price: 1000, tax_rate: 0 }]
