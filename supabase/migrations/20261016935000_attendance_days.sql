@@ -137,6 +137,20 @@ begin
   return (select coalesce(jsonb_agg(sums), '[]') from app.attendance_sums(app.tenant_id(), p_month) as sums);
 end $$;
 
+-- Whoever sends a day counts its minutes, by shift and policy. None are paid in which nobody was there.
+create function app.check_minutes(day public.attendance) returns void
+language plpgsql stable set search_path = '' as $$
+declare
+  came constant integer := extract(epoch from right(day.check_in, 8)::time) / 60;
+  went constant integer := extract(epoch from right(day.check_out, 8)::time) / 60;
+  -- Out at the time of coming is a whole day of a guard, or no minute.
+  stayed constant integer := case when day.status = 'present' then 1440 - (came - went + 1440) % 1440 end;
+begin
+  if greatest(day.worked_minutes, day.overtime_minutes, 0) > coalesce(stayed, 0) then
+    raise exception 'bad_attendance' using errcode = 'check_violation';
+  end if;
+end $$;
+
 -- Saves days that a sheet or a terminal brought, each only if it still is what the sender saw (`version`, null where there was
 -- none). Gives every day as it stands now, and whether it was saved. Nobody records his own.
 create function public.save_attendance_days(p_days jsonb, p_by text default '') returns jsonb
@@ -174,6 +188,7 @@ begin
       saved := stored.version is not distinct from (sent ->> 'version')::bigint
         or (day.status, day.check_in, day.check_out) is not distinct from (known.status, known.check_in, known.check_out);
       if saved then
+        perform app.check_minutes(day);
         update public.attendance set
           status = day.status, check_in = day.check_in, check_out = day.check_out, hours = day.hours,
           worked_minutes = day.worked_minutes, late_minutes = day.late_minutes,
@@ -187,6 +202,7 @@ begin
       end if;
     elsif sent ->> 'version' is null then
       day := jsonb_populate_record(null::public.attendance, '{"source": "manual"}' || changes);
+      perform app.check_minutes(day);
       insert into public.attendance (
         tenant_id, employee_id, employee_name, date, status, check_in, check_out, hours, worked_minutes, late_minutes,
         early_leave_minutes, overtime_minutes, shift_id, source, device_id, site_name, entered_by)

@@ -96,6 +96,18 @@ test('nobody records his own days, and nobody writes them past the procedures', 
   }
 })
 
+test.each([
+  ['of a day without an end', { overtime_minutes: 60 }, '23514'],
+  ['that he stayed', { check_out: `${DAY}T01:00:00`, worked_minutes: 960, overtime_minutes: 480 }, 'done'],
+  ['longer than he stayed', { check_out: `${DAY}T17:00:00`, overtime_minutes: 600 }, '23514'],
+  ['of an absence', { status: 'absent', check_out: `${DAY}T17:00:00`, worked_minutes: 60 }, '23514'],
+])('minutes %s are paid only as far as somebody was there', async (_, values, expected) => {
+  expect(await code(save([day('08:00', null, values)]))).toBe(expected)
+  if (expected === 'done') return
+  const [{ day: stored }] = await save([day('08:00', null)])
+  expect(await code(save([day('08:00', stored?.version ?? 0, values)]))).toBe(expected)
+})
+
 test('a time that was changed by hand is no longer proven by the fingerprint of the phone', async () => {
   await serverOf(db, owner).query(
     `insert into attendance (employee_id, date, status, check_in, auth_in, check_out, auth_out, source)
