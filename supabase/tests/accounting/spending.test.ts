@@ -285,3 +285,34 @@ test('another company can neither spend from a custody nor decide on its claims'
   await expect(giveBack(20, 'return', stranger)).rejects.toThrow('custody_state')
   await expect(issue({}, stranger)).rejects.toThrow('not_allowed')
 })
+
+test('of two employees with one name, each sees his own money alone', async () => {
+  const staff = [idOf('first'), idOf('second')]
+  for (const id of staff) await owner.query("insert into employees (id, name) values ($1, 'محمد')", [id])
+  for (const id of staff) {
+    const advance = { kind: 'payment', party_type: 'employee', party_id: id, party_name: 'محمد', method: 'cash' }
+    const voucher = { ...advance, id: `advance ${id}`, date: '2026-03-01', amount: 10, purpose: 'Advance' }
+    await call(owner, 'issue_voucher', { p_voucher: voucher })
+    const custody = { id: `custody ${id}`, employee_id: id, custodian_name: 'محمد', issued_amount: 50 }
+    await call(owner, 'issue_petty_cash', { p_custody: { ...custody, issued_date: '2026-03-01' }, p_lang: 'en' })
+    const fuel = { id: `fuel ${id}`, custody_id: custody.id, description: 'Fuel', amount: 5, claim_date: '2026-03-02' }
+    await call(owner, 'claim_petty_cash', { p_claim: fuel })
+  }
+  for (const staff_id of staff) {
+    const user = await newStaff(db, owner, { staff_id })
+    const seen = async (table: string) => (await user.query(`select id from ${table} order by id`)).map(({ id }) => id)
+    expect({
+      vouchers: await seen('cash_vouchers'),
+      expenses: await seen('expenses'),
+      custodies: await seen('petty_cash_custodies'),
+      claims: await seen('petty_cash_claims'),
+      cash: await seen('cashbox'),
+    }).toEqual({
+      vouchers: [`advance ${staff_id}`],
+      expenses: [`advance ${staff_id}`],
+      custodies: [`custody ${staff_id}`],
+      claims: [`fuel ${staff_id}`],
+      cash: [`advance ${staff_id}`, `custody ${staff_id}`],
+    })
+  }
+})
