@@ -21,6 +21,8 @@ export interface PurchaseLine extends ItemQuantity {
   description: string
   unit_price: Figure
   tax_rate?: Figure
+  /** Once it was chosen. */
+  vat_category?: string
 }
 
 /** An order beside the bills that name it. */

@@ -5,12 +5,22 @@ interface CheckFieldProps {
   checked: boolean
   onChange: (checked: boolean) => void
   disabled?: boolean
+  /** Nothing is saved without it. */
+  required?: boolean
   className?: string
   testId?: string
 }
 
 /** Something that holds or doesn't. Beside other fields it stands in line with their controls. */
-export const CheckField = ({ label, checked, onChange, disabled, className = '', testId }: CheckFieldProps) => (
+export const CheckField = ({
+  label,
+  checked,
+  onChange,
+  disabled,
+  required,
+  className = '',
+  testId,
+}: CheckFieldProps) => (
   <label
     className={`flex cursor-pointer items-start gap-2.5 py-2 pointer-coarse:py-2.5 text-sm leading-5.5 text-slate-700 ${className}`}
   >
@@ -19,6 +29,7 @@ export const CheckField = ({ label, checked, onChange, disabled, className = '',
       data-testid={testId}
       checked={checked}
       disabled={disabled}
+      required={required}
       onChange={({ target }) => onChange(target.checked)}
       className="mt-0.75 size-4 shrink-0 cursor-pointer accent-brand"
     />

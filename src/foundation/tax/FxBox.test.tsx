@@ -67,6 +67,25 @@ test('a typed rate is read from an Arabic keyboard and stays until the currency 
   expect(form.get()).toMatchObject({ currency: 'USD', rate: '3.76', saveRate: true })
 })
 
+test('a rate far from the last known one is asked about, and counts for the document’s day', async () => {
+  const form = setup()
+  await chooseDollars(form)
+  const typeRate = async (rate: string) => {
+    await form.user.clear(form.field('rate'))
+    await form.user.type(form.field('rate'), rate)
+  }
+  await typeRate('37.5')
+  expect(form.field('rate-date').value).toBe('2026-02-15')
+  expect(form.field('rate-sure').checkValidity()).toBe(false)
+  await form.user.click(form.field('rate-sure'))
+  expect(form.field('rate-sure').checkValidity()).toBe(true)
+
+  await typeRate('33.7')
+  expect(form.field('rate-sure').checkValidity()).toBe(false)
+  await typeRate('3.4')
+  expect(screen.queryByTestId('fx-rate-far')).toBeNull()
+})
+
 test('without a complete rate there is no equivalent', async () => {
   const form = setup([])
   await chooseDollars(form)

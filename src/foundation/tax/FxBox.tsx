@@ -3,8 +3,11 @@ import { AmountInput } from '../forms/AmountInput'
 import { CheckField } from '../forms/CheckField'
 import { FieldLabel } from '../forms/FieldLabel'
 import { DateInput } from '../forms/fields'
+import { Notice } from '../kit/Notice'
 import { inputCls } from '../kit/theme'
+import { fillTemplate } from '../text/fillTemplate'
 import { useLanguage } from '../text/language'
+import { ltr } from '../text/ltr'
 import { formatMoney } from '../text/numbers'
 import {
   CURRENCY_CODES,
@@ -14,6 +17,7 @@ import {
   fxFieldsFor,
   isCurrencyCode,
   latestStoredRate,
+  rateFarFrom,
   type StoredRate,
 } from './currency'
 
@@ -58,6 +62,7 @@ export function FxBox(props: FxBoxProps) {
 
   const change = (changes: Partial<FxFormState>) => setFx(current => ({ ...current, ...changes }))
   const riyals = foreign ? preview(props) : null
+  const known = foreign ? rateFarFrom(rates, fx, docDate) : null
   const inRiyals = (amount: number | undefined) =>
     amount === undefined ? '—' : formatMoney(amount, FUNCTIONAL_CURRENCY)
 
@@ -99,14 +104,20 @@ export function FxBox(props: FxBoxProps) {
               data-testid="fx-rate"
               required
               value={fx.rate}
-              onText={rate => change({ rate, source: 'manual', typed: true })}
+              onText={rate =>
+                setFx(current => ({
+                  ...current,
+                  ...{ rate, source: 'manual', typed: true, sure: false },
+                  rateDate: current.dated ? current.rateDate : '',
+                }))
+              }
             />
           </FieldLabel>
           <FieldLabel label={t('fx_rate_date')}>
             <DateInput
               data-testid="fx-rate-date"
               value={fx.rateDate || docDate}
-              onChange={({ target }) => change({ rateDate: target.value, typed: true })}
+              onChange={({ target }) => change({ rateDate: target.value, typed: true, dated: true })}
             />
           </FieldLabel>
           <FieldLabel label={t('fx_source')}>
@@ -118,6 +129,26 @@ export function FxBox(props: FxBoxProps) {
               className={inputCls}
             />
           </FieldLabel>
+          {known && (
+            <Notice
+              tone="warn"
+              testId="fx-rate-far"
+              className="col-span-full mb-4"
+              title={fillTemplate(t('fx_rate_far'), {
+                rate: ltr(`1 ${fx.currency} = ${known.rate} ${FUNCTIONAL_CURRENCY}`),
+                date: ltr(known.rate_date),
+              })}
+            >
+              <CheckField
+                testId="fx-rate-sure"
+                required
+                checked={fx.sure === true}
+                onChange={sure => change({ sure })}
+                label={t('fx_rate_sure')}
+                className="py-0!"
+              />
+            </Notice>
+          )}
           <div className="col-span-full mb-4 flex flex-wrap items-center gap-x-6 gap-y-2 rounded-lg bg-brand-soft px-3 py-2 text-sm text-slate-700">
             <span>
               {t('fx_functional_total')}:{' '}

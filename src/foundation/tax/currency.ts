@@ -164,6 +164,10 @@ export interface FxFormState {
   saveRate: boolean
   /** The user typed a rate or its date, which stored rates then leave alone. */
   typed?: boolean
+  /** The user typed the date of the rate, which another rate then leaves alone. */
+  dated?: boolean
+  /** The user said that the rate is right, far as it is from the last known one. */
+  sure?: boolean
 }
 
 export const emptyFxState = (): FxFormState => ({
@@ -220,4 +224,18 @@ export function latestStoredRate<Rate extends StoredRate>(
     if (!latest || known(rate) > known(latest)) latest = rate
   }
   return latest
+}
+
+/** How far a rate may be from the last known one before it is asked about. */
+const RATE_TOLERANCE = 0.1
+
+/** The last known rate where one that was typed is far from it, as 44 is from 4.4. */
+export function rateFarFrom<Rate extends StoredRate>(
+  rates: readonly Rate[],
+  { currency, rate: typed }: FxFormState,
+  date: string,
+): Rate | null {
+  const known = latestStoredRate(rates, currency, date) ?? latestStoredRate(rates, currency)
+  const rate = num(amountText(typed))
+  return known && rate > 0 && Math.abs(rate / known.rate - 1) > RATE_TOLERANCE ? known : null
 }

@@ -37,7 +37,7 @@ export function vatFields(chosen: string) {
   return { vat_category: category, tax_rate: category === 'S' ? VAT_PERCENT : 0 }
 }
 
-/** The lines at the prices that their items have now. Prices that were typed stay. */
+/** The lines at the prices that their items have now. Prices that were typed or agreed stay. */
 export const repriced = <Line extends { unit_price: Figure }>(
   lines: readonly Line[],
   itemOf: (line: Line) => InventoryItem | undefined,

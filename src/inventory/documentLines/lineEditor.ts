@@ -44,6 +44,8 @@ interface LineSource<Draft extends WithLines> {
   newLine: () => Draft['items'][number]
   /** What a piece of an item costs in the document as it is. */
   priceOf: (item: InventoryItem, draft: Draft) => number
+  /** The lines that the document began with, such as those of an order: their prices are agreed, and follow nothing. */
+  agreed?: readonly DocumentLine[]
   /** The document names the units of items that have serial numbers. */
   namesSerials?: boolean
 }
@@ -57,7 +59,7 @@ export type LineEditor = ReturnType<typeof lineEditor>
 export function lineEditor<Draft extends WithLines>(
   form: RefObject<HTMLFormElement | null>,
   draft: Store<Draft>,
-  { inventory, newLine, priceOf, namesSerials = false }: LineSource<Draft>,
+  { inventory, newLine, priceOf, agreed = [], namesSerials = false }: LineSource<Draft>,
 ) {
   const items = itemFinder(inventory)
   // The same item is scanned again for every piece of it.
@@ -167,7 +169,9 @@ export function lineEditor<Draft extends WithLines>(
     changeTerms(changes: Partial<Draft>) {
       const before = draft.get()
       const now = { ...before, ...changes }
-      const itemOf = (line: DocumentLine) => items.byCode(line.item_code)
+      const isAgreed = (line: DocumentLine) =>
+        agreed.some(({ id, unit_price }) => id === line.id && unit_price === line.unit_price)
+      const itemOf = (line: DocumentLine) => (isAgreed(line) ? undefined : items.byCode(line.item_code))
       const priceIn = (document: Draft) => (item: InventoryItem) => priceOf(item, document)
       draft.set({ ...now, items: repriced(now.items, itemOf, priceIn(before), priceIn(now)) })
     },

@@ -1,9 +1,10 @@
-import { waitFor } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { afterEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import type { InventoryItem, Supplier } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { FxContext } from '../../foundation/tax/FxContext'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { PurchaseBillForm } from './PurchaseBillForm'
 
@@ -55,4 +56,22 @@ test('a bill can’t be owed where payments to suppliers aren’t kept, and a VA
   expect(methods()).toEqual(['cash', 'bank'])
   type('pur-supplier-vat', '٣٠ 0a1-2345678901234567')
   expect(field('pur-supplier-vat').value).toBe('300123456789012')
+})
+
+test('a supplier abroad charges no VAT, unless it is chosen, and one with a VAT number does', () => {
+  show(
+    <FxContext value={{ enabled: true, rates: [], saveRate: async () => null }}>
+      <PurchaseBillForm {...{ suppliers, inventory }} onSave={async () => null} onClose={() => {}} />
+    </FxContext>,
+  )
+  const rates = () => screen.getAllByTestId<HTMLSelectElement>(/^pur-line-\d-vat$/).map(({ value }) => value)
+  expect(rates()).toEqual(['S'])
+  type('fx-currency', 'EUR')
+  click('pur-add-line')
+  expect(rates()).toEqual(['Z', 'Z'])
+  fireEvent.change(field('pur-line-1-vat'), { target: { value: 'S' } })
+  type('pur-supplier-vat', '300123456700003')
+  expect(rates()).toEqual(['S', 'S'])
+  type('pur-supplier-vat', '')
+  expect(rates()).toEqual(['Z', 'S'])
 })

@@ -6,7 +6,7 @@ import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
-import { createStore, useStore } from '../../foundation/store'
+import { useStore } from '../../foundation/store'
 import { dueDateOf } from '../../foundation/tax/dueDate'
 import { PaymentMethodFields } from '../../foundation/tax/PaymentMethodFields'
 import { PAYMENT_METHODS } from '../../foundation/tax/paymentMethods'
@@ -17,7 +17,7 @@ import { num } from '../../foundation/text/numbers'
 import type { LineColumns } from '../documentLines/DocumentLineRow'
 import type { Items } from '../itemSearch'
 import { PurchaseForm } from './PurchaseForm'
-import { type BillStart, billDraft, isDirty, nameSupplier } from './purchaseDraft'
+import { type BillStart, billStore, isAbroad, isDirty, nameSupplier } from './purchaseDraft'
 import type { NewBill } from './purchaseSteps'
 import { purchasingText } from './texts'
 
@@ -43,7 +43,7 @@ const NOTHING: BillStart = {}
 
 export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form }: PurchaseBillFormProps) {
   const { t, lang } = useLanguage()
-  const [draft] = useState(() => createStore(billDraft(initial)))
+  const [draft] = useState(() => billStore(initial))
   const bill = useStore(draft, current => current)
   const knowsDebts = useStore(tenantContext, ({ pay }) => pay === true)
   const { po_number } = initial
@@ -114,10 +114,13 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
             />
           </div>
         }
-        freightNote={
-          num(bill.freight_cost) > 0 &&
-          `${po_number ? purchasingText(lang, 'freight_by_order') : t('freight_mac_note')} ${purchasingText(lang, 'freight_paid')}`
-        }
+        freightNote={[
+          num(bill.freight_cost) > 0 && (po_number ? purchasingText(lang, 'freight_by_order') : t('freight_mac_note')),
+          num(bill.freight_cost) > 0 && purchasingText(lang, 'freight_paid'),
+          isAbroad(bill) && purchasingText(lang, 'import_vat'),
+        ]
+          .filter(Boolean)
+          .join(' ')}
         {...form}
       />
     </>

@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useMemo, useRef } from 'react'
+import { type ReactNode, useContext, useMemo, useRef, useState } from 'react'
 import type { Supplier } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -19,11 +19,11 @@ import { useLanguage } from '../../foundation/text/language'
 import { formatMoney, num } from '../../foundation/text/numbers'
 import type { LineColumns } from '../documentLines/DocumentLineRow'
 import { DocumentLines } from '../documentLines/DocumentLines'
-import { filledLines } from '../documentLines/documentLines'
+import { filledLines, isBlankLine } from '../documentLines/documentLines'
 import { lineEditor } from '../documentLines/lineEditor'
 import { lineText } from '../documentLines/texts'
 import type { Items } from '../itemSearch'
-import type { PurchaseDraft } from './purchaseDraft'
+import { type PurchaseDraft, ratesWith } from './purchaseDraft'
 import { newPurchaseLine, purchaseTotals } from './purchaseRules'
 
 interface PurchaseFormProps {
@@ -67,14 +67,17 @@ export function PurchaseForm(props: PurchaseFormProps) {
   const fx = useContext(FxContext)
   const form = useRef<HTMLFormElement>(null)
   const purchase = useStore(draft, current => current)
+  const [begun] = useState(purchase)
+  const rates = useMemo(() => ratesWith(begun.fx, fx.rates), [begun, fx.rates])
   const editor = useMemo(
     () =>
       lineEditor(form, draft, {
         inventory,
         newLine: newPurchaseLine,
         priceOf: (item, { fx }) => documentPrice(item.cost_price, fx),
+        agreed: begun.items.filter(line => !isBlankLine(line)),
       }),
-    [draft, inventory],
+    [draft, inventory, begun],
   )
 
   const totals = purchaseTotals(purchase.items)
@@ -141,7 +144,7 @@ export function PurchaseForm(props: PurchaseFormProps) {
               fx={purchase.fx}
               setFx={next => editor.changeTerms({ fx: typeof next === 'function' ? next(draft.get().fx) : next })}
               enabled
-              rates={fx.rates}
+              rates={rates}
               docDate={purchase.date}
               total={totals.total}
               vat={totals.vat}

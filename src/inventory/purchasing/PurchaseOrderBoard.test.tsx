@@ -2,8 +2,9 @@ import { act, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { approvalScope } from '../../foundation/access/scopes'
-import type { ApprovalLimit, PurchaseBill, PurchaseOrder } from '../../foundation/backend/schema'
+import type { ApprovalLimit, InventoryItem, PurchaseBill, PurchaseOrder } from '../../foundation/backend/schema'
 import { onToast } from '../../foundation/kit/toasts'
+import type { StoredRate } from '../../foundation/tax/currency'
 import { FxContext } from '../../foundation/tax/FxContext'
 import { PurchaseOrderBoard } from './PurchaseOrderBoard'
 
@@ -19,7 +20,11 @@ const dollars = {
   total_functional: 375,
 }
 
-function open(purchaseOrders: PurchaseOrder[], more: Partial<Parameters<typeof PurchaseOrderBoard>[0]> = {}) {
+function open(
+  purchaseOrders: PurchaseOrder[],
+  more: Partial<Parameters<typeof PurchaseOrderBoard>[0]> = {},
+  rates: StoredRate[] = [],
+) {
   const steps = {
     saveOrder: vi.fn(async () => null),
     cancelOrder: vi.fn(async () => true),
@@ -27,7 +32,7 @@ function open(purchaseOrders: PurchaseOrder[], more: Partial<Parameters<typeof P
     addPurchase: vi.fn(async () => ({ number: 'PUR-1' }) as PurchaseBill),
   }
   show(
-    <FxContext value={{ enabled: true, rates: [], saveRate: async () => null }}>
+    <FxContext value={{ enabled: true, rates, saveRate: async () => null }}>
       <PurchaseOrderBoard
         {...{ purchaseOrders, ...steps }}
         approvalLimits={[{ dept: 'warehouse', max_amount: 374.99 } as ApprovalLimit]}
@@ -92,6 +97,27 @@ test('goods are received by one press, and their bill begins with what is left o
       ...{ currency_code: 'USD', exchange_rate: 3.75, exchange_rate_date: '2026-04-30', total_functional: 187.5 },
     }),
   )
+})
+
+test('a bill keeps the prices of its order whatever its rate becomes, and takes the newest rate by its own date', async () => {
+  const [euros, rate] = [{ ...dollars, currency_code: 'EUR', exchange_rate: 4.1 }, { functional_currency_code: 'SAR' }]
+  const po = order('1', 'received', {
+    ...euros,
+    items: [{ ...order('', 'draft').items[0], unit_price: 100, tax_rate: 15 }],
+  })
+  const rates = [
+    { ...rate, currency_code: 'EUR', rate: 4.2, rate_date: '2026-05-02' },
+    { ...rate, currency_code: 'EUR', rate: 4, rate_date: '2026-04-30' },
+  ]
+  const inventory = [{ id: 'a', code: 'A', name: 'Apple', cost_price: 410 } as InventoryItem]
+  open([po], { inventory }, rates)
+  click('po-bill-1')
+  expect([field('fx-rate').value, field('pur-line-0-price').value]).toEqual(['4.2', '100'])
+  type('pur-date', '2026-05-01')
+  expect(field('fx-rate').value).toBe('4.1')
+  type('fx-rate', '4.4')
+  type('fx-currency', 'USD')
+  expect(field('pur-line-0-price').value).toBe('100')
 })
 
 test('a step that failed opens no bill, and can be tried again', async () => {

@@ -1,7 +1,14 @@
 import type { Figure } from '../../foundation/backend/jsonColumns'
 import type { PurchaseBill, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
 import { type People, whoIs } from '../../foundation/records/peopleFinder'
-import { emptyFxState, FUNCTIONAL_CURRENCY, type FxFormState } from '../../foundation/tax/currency'
+import { createStore, type Store } from '../../foundation/store'
+import {
+  emptyFxState,
+  FUNCTIONAL_CURRENCY,
+  type FxFormState,
+  isCurrencyCode,
+  type StoredRate,
+} from '../../foundation/tax/currency'
 import type { PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
@@ -65,9 +72,27 @@ function fxStateOf(start: BillStart): FxFormState {
     rate: String(exchange_rate ?? ''),
     rateDate: exchange_rate_date ?? '',
     source: exchange_rate_source || 'manual',
-    // It isn't replaced by a stored rate.
-    typed: true,
+    // The bill of an order takes a newer rate, if one is known by its date; what was written before keeps its own.
+    typed: !start.po_number,
   }
+}
+
+/** The known rates with the one that a document began with, which holds for its own day whatever else was saved for that. */
+export function ratesWith(
+  { currency, rate, rateDate, source }: FxFormState,
+  rates: readonly StoredRate[],
+): readonly StoredRate[] {
+  if (currency === FUNCTIONAL_CURRENCY || !rate || !rateDate) return rates
+  const own = {
+    currency_code: currency,
+    functional_currency_code: FUNCTIONAL_CURRENCY,
+    rate: num(rate),
+    rate_date: rateDate,
+  }
+  return [
+    { ...own, source },
+    ...rates.filter(known => known.currency_code !== currency || known.rate_date !== rateDate),
+  ]
 }
 
 const purchaseDraft = (start: BillStart): PurchaseDraft => ({
@@ -91,13 +116,39 @@ export const orderDraft = (order?: PurchaseOrder): OrderDraft => ({
   expected_date: order?.expected_date ?? '',
 })
 
-export const billDraft = (start: BillStart): BillDraft => ({
+const billDraft = (start: BillStart): BillDraft => ({
   ...purchaseDraft(start),
   supplier_tax_number: vatDigits(start.supplier_tax_number),
   payment_method: 'cash',
   payment_ref: '',
   due_date: '',
 })
+
+/** Whoever bills in foreign currency and has no VAT number here charges no VAT. */
+export const isAbroad = ({ fx, supplier_tax_number }: BillDraft): boolean =>
+  isCurrencyCode(fx.currency) && fx.currency !== FUNCTIONAL_CURRENCY && !supplier_tax_number
+
+/** The lines of a bill, whose VAT follows its supplier until it is chosen. */
+function taxedLines(before: BillDraft, now: BillDraft): PurchaseLine[] {
+  const abroad = isAbroad(now)
+  if (!abroad && !isAbroad(before)) return now.items
+  const tax_rate = abroad ? 0 : VAT_PERCENT
+  const follows = (line: PurchaseLine) => !line.vat_category && num(line.tax_rate) !== tax_rate
+  return now.items.some(follows) ? now.items.map(line => (follows(line) ? { ...line, tax_rate } : line)) : now.items
+}
+
+/** A bill while it is written. */
+export function billStore(start: BillStart): Store<BillDraft> {
+  const draft = billDraft(start)
+  const store = createStore({ ...draft, items: taxedLines(draft, draft) })
+  return {
+    ...store,
+    set(changes) {
+      const before = store.get()
+      store.set({ ...changes, items: taxedLines(before, { ...before, ...changes }) })
+    },
+  }
+}
 
 /** What the next bill of an order begins with. Its freight is owed as well, though the goods bear it already. */
 export const billOfOrder = (order: PurchaseOrder, unbilled: UnbilledOrder): BillStart => ({

@@ -10,6 +10,10 @@ export const purchasingText = moduleTexts({
     'This cost goes into the items as the order is received.',
   ],
   freight_paid: ['تُدفع مع الفاتورة، فوق إجماليها.', 'It is paid with the bill, on top of its total.'],
+  import_vat: [
+    'ضريبة الاستيراد التي تدفعها للجمارك تُسجَّل في المصروفات، بنسبة «ضريبة استيراد وحدها».',
+    'VAT that you pay to customs is entered among the expenses, at the rate “Import VAT alone”.',
+  ],
   goods_by_order: [
     'تدخل البضاعة المخزون مع استلام الأمر، وهذه الفاتورة تسجّل المبلغ فقط.',
     'The goods come into stock as the order is received. This bill books the money alone.',

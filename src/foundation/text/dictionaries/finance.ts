@@ -465,6 +465,11 @@ export const FINANCE_TEXTS = {
     'سعر الصرف أو تاريخه أو العملة غير صحيح — تحقق من الحقول',
     'The exchange rate, its date or the currency is invalid — check the fields',
   ],
+  fx_rate_far: [
+    'السعر بعيد عن آخر سعر معروف: {rate} بتاريخ {date}',
+    'This is far from the last known rate: {rate} on {date}',
+  ],
+  fx_rate_sure: ['السعر المكتوب صحيح', 'The rate entered is right'],
   fx_equiv_line: ['مكافئ المستند بالريال السعودي', 'Document equivalent in Saudi riyals'],
   fx_rate_line: ['سعر الصرف', 'Exchange rate'],
 
