@@ -119,7 +119,6 @@ create table public.pos_deposits (
 );
 select app.tenant_table('pos_deposits', writers => '{view:pos}');
 select app.own_ids('pos_deposits'); -- the money of a slip bears its id
-select app.own_ids('pos_deposits');
 revoke update, delete on public.pos_deposits from authenticated;
 select app.decision('pos_deposits', 'status', by => '{procedures}', becomes => '{verified,rejected}');
 create index on public.pos_deposits (tenant_id, register_id);
