@@ -57,9 +57,12 @@ declare
   by_id boolean;
 begin
   if p_kind = 'employee' then
-    select id, name into met from app.employees
-    where tenant_id = p_tenant and (id = p_id or key in (app.name_key(name), app.name_key(full_name)))
-    order by id is distinct from p_id, name <> p_name, created_at, id limit 1;
+    select id, name into met from app.employees where id = p_id and tenant_id = p_tenant;
+    if met is null and key <> '' then
+      select id, name into met from app.employees
+      where tenant_id = p_tenant and (app.name_key(name) = key or app.name_key(full_name) = key)
+      order by name <> p_name, created_at, id limit 1;
+    end if;
     p_id := met.id;
     p_name := coalesce(met.name, app.tidy_name(p_name));
     return;

@@ -52,6 +52,8 @@ select app.hide('employees',
     kafala_start,kafala_end}',
   seen_by => '{view:hr}', person => 'id');
 create unique index on app.employees (tenant_id, lower(trim(employee_code))) where trim(employee_code) <> '';
+create index on app.employees (tenant_id, app.name_key(name));
+create index on app.employees (tenant_id, app.name_key(full_name));
 
 -- Whether an employee's own login administers the company, or will again once he is back.
 create function app.administers(p_employee text) returns boolean
