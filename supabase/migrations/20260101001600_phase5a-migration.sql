@@ -67,6 +67,7 @@ create function app.write_entry(
 ) returns void
 language plpgsql set search_path = '' as $$
 begin
+  perform app.check_issue_date(p_date);
   perform app.take_id(p_id, 'journal_entries');
   insert into public.journal_entries (id, entry_date, memo, source, source_id, reversal_of)
   values (p_id, p_date, coalesce(p_memo, ''), p_source, p_source_id, p_reversal_of);

@@ -19,6 +19,10 @@ end $$;
 create function app.check_asset() returns trigger
 language plpgsql set search_path = '' as $$
 begin
+  -- Some are older than any document.
+  if new.acquisition_date not between '1900-01-01' and '2000-01-01' then
+    perform app.check_issue_date(new.acquisition_date);
+  end if;
   new.vat_amount := round(new.vat_amount, 2);
   new.disposal_vat := 0;
   if new.payment_method = 'before' or new.opened_on is not null and new.payment_method in ('cash', 'bank') then

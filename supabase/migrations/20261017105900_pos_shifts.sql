@@ -279,6 +279,7 @@ language plpgsql set search_path = '' as $$
 begin
   select branch_id into strict new.branch_id
   from public.pos_registers where id = new.register_id and tenant_id = new.tenant_id;
+  perform app.check_issue_date(new.deposited_on);
   new.status := 'recorded';
   new.verified_by := null;
   new.verified_at := null;

@@ -157,6 +157,11 @@ test('an asset moves its money and its VAT when it is bought, sold and taken bac
   expect(await vat()).toMatchObject({ salesTotal: 0, outputVat: 0, purchaseTotal: 0, inputVat: 0 })
 })
 
+test.each(['2062-01-20', '0226-01-20'])('no asset was bought on %s', async acquisition_date => {
+  await expect(buy('Van', { acquisition_date })).rejects.toThrow('unlikely_date')
+  await buy('House', { acquisition_date: '1985-05-01', payment_method: 'before' })
+})
+
 test('an asset is sold once; what it was worth still, and wasn’t paid for, is lost', async () => {
   await buy('Van')
   await post(['Van'], '2026-01')

@@ -62,6 +62,9 @@ test('opening balances are posted once for a day, and their cash stands in the c
   ]) {
     await expect(open([line]), JSON.stringify(line)).rejects.toThrow(/invalid_opening_line$/)
   }
+  for (const day of ['2062-01-01', '0226-01-01']) {
+    await expect(open([{ account: '1000', debit: 1 }], day)).rejects.toThrow('unlikely_date')
+  }
   await expect(open([])).rejects.toThrow('invalid_opening_lines')
   await expect(open([{ account: '1000', debit: 0.004 }])).rejects.toThrow('invalid_opening_lines')
 

@@ -630,6 +630,12 @@ test('cash of a register is due until its slip is recorded, and again when that 
   expect(await due()).toEqual([100])
 
   const deposit = { register_id: register, for_date: '2026-05-02', deposited_on: '2026-05-03', amount: 60 }
+  await expect(
+    cashier.query(
+      "insert into pos_deposits (register_id, for_date, deposited_on, amount) values ($1, $2, '2062-05-03', 60)",
+      [register, deposit.for_date],
+    ),
+  ).rejects.toThrow('unlikely_date')
   const slip = await one<{ id: string; branch_id: string | null }>(
     cashier,
     `insert into pos_deposits (${Object.keys(deposit)}, status, verified_by) values ($1, $2, $3, $4, 'recorded', 'Me') returning *`,
