@@ -13,9 +13,8 @@ import { ScreenLoading } from '../foundation/kit/ScreenLoading'
 import { primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { useNavHint } from '../foundation/kit/useNavHint'
 import type { LetterheadSettings } from '../foundation/paper/reportSpec'
-import { fillTemplate } from '../foundation/text/fillTemplate'
+import { fillCounts } from '../foundation/text/fillCounts'
 import { useLanguage } from '../foundation/text/language'
-import { formatInt } from '../foundation/text/numbers'
 import type { RequestActions, RequestsInbox } from './answers'
 import { ApprovalVerifyForm } from './approval/ApprovalVerifyForm'
 import { RequestsDashboard } from './dashboard/RequestsDashboard'
@@ -144,7 +143,7 @@ export function RequestsScreen(props: RequestsScreenProps) {
                 </button>
               }
             >
-              {fillTemplate(text('info_banner'), { n: formatInt(infos) })}
+              {fillCounts(text('info_banner'), { n: infos })}
             </Notice>
           )}
           {screens[tab]()}

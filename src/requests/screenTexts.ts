@@ -12,7 +12,7 @@ export const requestScreenText = moduleTexts({
     'The Requests module is not enabled in the database yet. Run the migration file, then reload.',
   ],
   info_banner: [
-    'لديك {n} طلب ينتظر منك استكمال معلومة — افتح الطلب وردّ عليه.',
+    'لديك {n:طلب واحد ينتظر|طلبان ينتظران|# طلبات تنتظر|# طلبًا ينتظر|# طلب ينتظر} منك استكمال معلومة — افتح الطلب وردّ عليه.',
     'You have {n} request(s) waiting for information from you — open and reply.',
   ],
   all: ['الكل', 'All'],

@@ -189,7 +189,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
       )}
 
       <Modal open={asking} title={sheetText(lang, 'confirm_all')} onClose={() => setAsking(false)}>
-        <p className="mb-6">{fillTemplate(sheetText(lang, 'confirm_all_ask'), { n: unrecorded.length })}</p>
+        <p className="mb-6">{fillCounts(sheetText(lang, 'confirm_all_ask'), { n: unrecorded.length })}</p>
         <OwnDaysNote />
         <div className="flex gap-3">
           <button type="button" data-testid="confirm-all-go" onClick={confirmAll} className={primaryBtnCls}>

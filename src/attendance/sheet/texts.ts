@@ -20,7 +20,10 @@ export const sheetText = moduleTexts({
   unrecorded: ['غير مسجل', 'Unrecorded'],
   reason: ['سبب تعديل الأيام السابقة', 'Reason for editing past days'],
   confirm_all: ['تأكيد الكل حاضر حسب الوردية', 'Confirm all present (by shift)'],
-  confirm_all_ask: ['سيُسجَّل {n} موظف حاضرًا بأوقات ورديتهم', '{n} will be marked present with their shift times'],
+  confirm_all_ask: [
+    'سيُسجَّل حضور {n:موظف واحد|موظفين اثنين|# موظفين|# موظفًا|# موظف} بأوقات الوردية',
+    '{n} will be marked present with their shift times',
+  ],
   confirmed: [
     'تم تأكيد حضور {n:موظف واحد|موظفين اثنين|# موظفين|# موظفًا|# موظف}',
     '{n:# employee|# employees} confirmed present',
