@@ -12,6 +12,7 @@ import {
 } from '../lists/crudSpec'
 import { PersonInput } from '../records/PersonInput'
 import { type Bilingual, type Lang, useLanguage } from '../text/language'
+import { shownPerson } from '../text/names'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { AmountInput } from './AmountInput'
@@ -256,7 +257,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
       return (
         <input
           {...common}
-          value={value}
+          value={shownPerson(value, lang)}
           readOnly={locked}
           onChange={event => {
             enter(event)

@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { click, type } from '../../../tests/screen'
 import { onToast } from '../kit/toasts'
 import { LanguageContext } from '../text/language'
+import { OWNER_NAME } from '../text/names'
 import { CrudListScreen, type CrudSpec } from './CrudListScreen'
 import type { FormValues } from './crudSpec'
 
@@ -173,6 +174,15 @@ test.each([
   type('p-f-amount', entered)
   click('p-save')
   expect(screen.queryByTestId('p-error')?.textContent ?? onSave.mock.lastCall?.[0].amount).toBe(expected)
+})
+
+test('a form calls the owner by the language of the page, and keeps the one word that records have', () => {
+  const onSave = vi.fn(async (_: FormValues) => true)
+  show({ onSave, fields: [{ key: 'name', label: 'Assigned to', default: OWNER_NAME }] })
+  click('p-new')
+  expect(screen.getByTestId('p-f-name')).toHaveProperty('value', 'Owner')
+  click('p-save')
+  expect(onSave.mock.lastCall?.[0].name).toBe(OWNER_NAME)
 })
 
 test('an action edits its row, and fields that are settled stay', () => {
