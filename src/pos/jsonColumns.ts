@@ -1,3 +1,4 @@
+import type { PosEvent, PosShift } from '../foundation/backend/schema'
 import type { PosReport } from './backOffice/report/registerReport'
 import type { PosCheckoutPayload } from './offlineOutbox/posInvoice'
 import type { ShiftSummary } from './offlineOutbox/shift'
@@ -10,6 +11,7 @@ declare module '../foundation/backend/jsonColumns' {
     pos_shift_summary: ShiftSummary | null
     pos_complete_return: JsonColumns['complete_sales_return']
     pos_report: PosReport
+    pos_till_days: { shifts: PosShift[]; events: PosEvent[] }
     /** A refused sale, with the manager's reason to give it up. */
     'pos_write_off.p': PosCheckoutPayload & { review: string }
     /** The sale, where it is in the books after all. */

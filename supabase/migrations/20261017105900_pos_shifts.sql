@@ -79,6 +79,38 @@ language sql stable set search_path = '' as $$
   where id = p_shift_id and tenant_id = (select app.tenant_id())
 $$;
 
+-- What the office reads of the tills' days: the shifts that were closed, with what their drawers lacked, and for which
+-- reasons somebody changed a price or opened a drawer. The latest first, and of each no more than anybody reads.
+create function public.pos_till_days(p_from date, p_to date, p_branch text default null, p_register text default null)
+returns jsonb
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+declare
+  company constant uuid := app.tenant_id();
+  opens constant timestamptz := p_from::timestamp at time zone 'Asia/Riyadh';
+  ends constant timestamptz := (p_to + 1)::timestamp at time zone 'Asia/Riyadh';
+begin
+  perform app.demand('view:pos', 'approve:finance');
+  return jsonb_build_object(
+    'shifts', (
+      select coalesce(jsonb_agg(to_jsonb(shift) - 'tenant_id' order by closed_at desc, id), '[]')
+      from (
+        select * from public.pos_shifts
+        where tenant_id = company and status = 'closed' and closed_at >= opens and closed_at < ends
+          and (p_branch is null or branch_id = p_branch) and (p_register is null or register_id = p_register)
+        order by closed_at desc, id limit 500
+      ) as shift),
+    'events', (
+      select coalesce(jsonb_agg(to_jsonb(event) - 'tenant_id' order by created_at desc, id), '[]')
+      from (
+        select event.* from public.pos_events as event
+        left join public.pos_shifts as shift on shift.tenant_id = company and shift.id = shift_id
+        where event.tenant_id = company and event.kind in ('price_override', 'drawer_manual')
+          and event.created_at >= opens and event.created_at < ends
+          and (p_branch is null or branch_id = p_branch) and (p_register is null or register_id = p_register)
+        order by event.created_at desc, event.id limit 500
+      ) as event));
+end $$;
+
 -- Writes down what a closed shift comes to, also after a late sale.
 create function app.sum_up_shift(p_id text) returns public.pos_shifts
 language plpgsql set search_path = '' as $$

@@ -4467,6 +4467,7 @@ export type Procedures = {
   pos_open_shift: { Args: { p_id: string | null; p_cashier: string | null; p_opening_cash?: number | null; p_register_id?: string | null }; Returns: PosShift }
   pos_report: { Args: { p_from: string | null; p_to: string | null; p_branch?: string | null; p_register?: string | null }; Returns: JsonColumns['pos_report'] }
   pos_shift_summary: { Args: { p_shift_id: string | null }; Returns: JsonColumns['pos_shift_summary'] }
+  pos_till_days: { Args: { p_from: string | null; p_to: string | null; p_branch?: string | null; p_register?: string | null }; Returns: JsonColumns['pos_till_days'] }
   pos_write_off: { Args: { p: JsonColumns['pos_write_off.p'] | null }; Returns: JsonColumns['pos_write_off'] }
   post_cash_movement: { Args: { p_movement: JsonColumns['post_cash_movement.p_movement'] | null }; Returns: CashboxMovement }
   post_depreciation: { Args: { p_assets: string[] | null; p_period: string | null; p_category: string | null }; Returns: string[] }

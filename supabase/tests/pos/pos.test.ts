@@ -581,6 +581,33 @@ test('a cashier sells, opens the drawer and holds sales under his own name', asy
   expect(await one(login, held)).toEqual({ cashier_name: 'Badr' })
 })
 
+test('the office reads the days of its tills, and nobody else does', async () => {
+  await cashier.query(
+    `insert into pos_events (kind, register_name, shift_id, cashier_name, reason)
+     values ('drawer_manual', 'BR01-POS01', $1, 'Sami', 'Change')`,
+    [shift.id],
+  )
+  const today = todayISO()
+  const read = async (user: User, day: string, at: string | null = register) =>
+    (
+      await one<{ days: { shifts: PosShift[]; events: { reason: string }[] } }>(
+        user,
+        'select pos_till_days($1, $1, null, $2) as days',
+        [day, at],
+      )
+    ).days
+  expect(await read(owner, today)).toMatchObject({ shifts: [], events: [{ reason: 'Change' }] })
+  await closeShift(owner, 498.5)
+  expect((await read(owner, today)).shifts).toMatchObject([{ id: shift.id, difference: -1.5 }])
+  const nothing = { shifts: [], events: [] }
+  expect(await read(owner, addDays(-1))).toEqual(nothing)
+  expect(await read(owner, today, 'other')).toEqual(nothing)
+  expect(await read(await newOwner(db), today, null)).toEqual(nothing)
+  await expect(read(await newStaff(db, owner, { permissions: { views: ['hr'] } }), today)).rejects.toThrow(
+    'not_allowed',
+  )
+})
+
 test('a cashier gives items barcodes for their labels, and changes nothing else of them', async () => {
   const [bag, milk] = await owner.query<{ id: string }>(
     "select id from inventory where code in ('BAG', 'MILK') order by code",

@@ -16,6 +16,20 @@ const REPORT = {
   registers: [{ register_id: 'gone', total: 437, disc: 20, cash: 200, rcash: 40 }],
   ...{ cashiers: [], products: [] },
 }
+const TILLS = {
+  shifts: [
+    {
+      ...{ id: 's', number: 'SH-1', register_name: 'POS01', cashier_name: 'Sami', closed_at: '2026-02-01T19:30:00Z' },
+      ...{ expected_cash: 100, counted_cash: 98.5, difference: -1.5 },
+    },
+  ],
+  events: [
+    {
+      ...{ id: 'e', kind: 'price_override', created_at: '2026-02-01T22:30:00Z', item_code: 'BAG', reason: 'Torn' },
+      ...{ old_value: 10, new_value: 8, register_name: 'POS01', cashier_name: 'Sami' },
+    },
+  ],
+}
 const BRANCHES = [
   { id: 'mall', code: 'BR01', name: 'Mall' },
   { id: 'airport', code: 'BR02', name: 'Airport' },
@@ -31,6 +45,7 @@ beforeEach(() => {
   asked = []
   answer = () => Response.json(REPORT)
   vi.stubGlobal('fetch', async (url: string, { body }: { body?: string }) => {
+    if (String(url).includes('/rpc/pos_till_days')) return Response.json(TILLS)
     if (!String(url).includes('/rpc/pos_report')) return Response.json(REGISTERS)
     asked.push(JSON.parse(body ?? '{}'))
     return answer()
@@ -62,6 +77,13 @@ test('days are told as they come, and added up to months without asking again', 
   click('rep-preset-last_year')
   await waitFor(() => expect(asked.at(-1)).toMatchObject({ p_from: addDays(-364), p_to: todayISO() }))
   expect(field('rep-by-month').getAttribute('aria-pressed')).toBe('true')
+})
+
+test('the office reads what drawers lacked, and why prices were changed, in words', async () => {
+  show(<PosSalesReport branches={BRANCHES} />)
+  await waitFor(() => expect(rowsOf('rep-shifts')).toHaveLength(1))
+  expect(plain(rowsOf('rep-shifts')[0].join(' | '))).toMatch(/SH-1 \| 2026-02-01 22:30 .* -1\.50/)
+  expect(plain(rowsOf('rep-reasons')[0].join(' | '))).toMatch(/^2026-02-02 01:30 \| Price changed: BAG .*\| Torn/)
 })
 
 test('another branch asks for all of its registers, and offers no others', async () => {

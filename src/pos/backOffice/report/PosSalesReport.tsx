@@ -30,6 +30,7 @@ import {
   REGISTER_COLUMNS,
   SLOWEST_COLUMNS,
 } from './reportColumns'
+import { TillDays } from './TillDays'
 import { reportText } from './texts'
 
 /** Brings the procedure, which reads tables of an older file. */
@@ -137,6 +138,7 @@ export function PosSalesReport({ branches }: { branches: Branch[] }) {
           empty={report ? reportText(lang, 'no_sales') : noData}
         />
       </DashCard>
+      <TillDays {...{ from, to, branch, register }} />
       <div className="grid grid-cols-1 gap-3 xl:grid-cols-2">
         <DashCard testId="rep-registers" title={reportText(lang, 'registers')}>
           <DataTable cols={REGISTER_COLUMNS} rows={byRegister} empty={noData} />
