@@ -281,6 +281,19 @@ test('at a computer somebody checks in by the server’s time, and no more', asy
   expect((await clerk.rpc('store_desk_day', { p_employee: employee, p_day: {} })).error?.code).toBe('42501')
 })
 
+test('at a shared screen only whoever gave his PIN there checks in', async () => {
+  const body = { way: 'in', employee }
+  const punch = async () => {
+    const { data, error } = await owner.functions.invoke('attendance-desk', { body })
+    return error ? (await error.context.json()).error : data
+  }
+  await owner.from('employees').update({ has_login: true, login_pin: '4071' }).eq('id', employee).throwOnError()
+  expect(await punch()).toBe('not_allowed')
+  expect(await rpc(owner, 'staff_gate_verify_pin', { p_employee_id: employee, p_pin: '4071' })).toBe(true)
+  expect(await punch()).toEqual({ time: expect.any(String) })
+  expect(await stored()).toMatchObject([{ entered_by: 'Huda', check_out: null }])
+})
+
 /** A signature as key stores write it: two numbers in DER, each as short as it can be. */
 function derOf(raw: ArrayBuffer): string {
   const numbers = [0, 32].flatMap(start => {
