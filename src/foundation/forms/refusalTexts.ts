@@ -41,6 +41,18 @@ export const refusalText = moduleTexts({
     'الحساب غير مسوّى، وفيه {value} ريال؛ يُحذف بعد تسويته',
     'The account isn’t settled: {value} SAR are open. Whoever has settled it can be deleted',
   ],
+  employee_owes: [
+    'على هذا الموظف سلفة لم تُسدَّد، وبقي منها {value} ريال؛ يُحذف بعد سدادها',
+    'This employee still owes {value} SAR of an advance and can be deleted once it is repaid',
+  ],
+  employee_holds: [
+    'لدى هذا الموظف عهد لم تُسترد (عددها {value})؛ يُحذف بعد استردادها',
+    'This employee still holds custody ({value}) and can be deleted once it is returned',
+  ],
+  employee_leaves: [
+    'لهذا الموظف إجراء إنهاء خدمة مفتوح، آخر يوم فيه {value}؛ يُحذف بعد تسويته أو إلغائه',
+    'A leaving case of this employee is open, with {value} as the last day. Settle or cancel it first',
+  ],
   insufficient_stock: ['الكمية المتاحة في المخزون لا تكفي', 'There isn’t enough in stock'],
   item_in_transit: [
     'الصنف في الطريق بين الفروع؛ أكّد استلام المناقلة أو ألغها أولاً',

@@ -152,6 +152,24 @@ describe('leaving', () => {
   })
 })
 
+test('an employee stays in the register as long as something of his is open, and hears what', async () => {
+  const remove = () => clerk.query('delete from employees where id = $1 returning id', [sara])
+  const { id: held } = await add(clerk, 'employee_assets', laptop())
+  const { id: left } = await add(clerk, 'employee_offboardings', leaving())
+  await serverOf(db, owner).query(
+    `insert into hr_requests (id, tenant_id, employee_id, employee_name, type, amount, status)
+     select $1, tenant_id, id, name, 'advance', 500, 'approved' from app.employees where id = $2`,
+    [`advance of ${sara}`, sara],
+  )
+  await expect(remove()).rejects.toThrow('employee_owes: 500')
+  await serverOf(db, owner).query("update hr_requests set status = 'rejected' where id = $1", [`advance of ${sara}`])
+  await expect(remove()).rejects.toThrow('employee_holds: 1')
+  await clerk.query("update employee_assets set status = 'returned' where id = $1", [held])
+  await expect(remove()).rejects.toThrow('employee_leaves: 2026-01-01')
+  await clerk.query("update employee_offboardings set status = 'cancelled' where id = $1", [left])
+  expect(await remove()).toEqual([{ id: sara }])
+})
+
 test('nobody writes the records about himself, whatever his rights, but the owner', async () => {
   const own = { employee_id: 'clerk' }
   const records = {
