@@ -29,3 +29,9 @@ test.each([
   rows = [{ ...began, ...theirs } as typeof began]
   expect(form.changesOf(source, 'p', sent)?.changes).toEqual(changes)
 })
+
+test('a record that the page holds nowhere else is compared with what its form was opened for', () => {
+  holdRows(source, () => [])
+  const form = beginWork({ row: began, entered: {}, describe: () => null })
+  expect(form.changesOf(source, 'p', { ...began, limit: 5 })?.changes).toEqual({ limit: 5 })
+})

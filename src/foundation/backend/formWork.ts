@@ -79,7 +79,7 @@ export function beginWork(edited?: EditedRecord) {
     /** What was changed of a row, and what it held when the form began; undefined where the page doesn't know the row. */
     changesOf(source: object, id: Row['id'], fields: Fields): { before: Fields; changes: Fields } | undefined {
       const isIt = (row: object) => Reflect.get(row, 'id') === id
-      const latest = (heldRows.get(source)?.() ?? [edited?.row ?? {}]).find(isIt)
+      const latest = [...(heldRows.get(source)?.() ?? []), edited?.row ?? {}].find(isIt)
       if (!latest) return undefined
       const first: Fields = { ...(began.get(source)?.find(isIt) ?? latest), ...known.get(id) }
       const moved = Object.entries(changedFields<Fields>(first, { ...latest })).filter(([column]) => column in fields)
