@@ -168,7 +168,8 @@ begin
   if stored is not null then
     -- Whom it concerns was found by the server, who can have got another name since.
     for place in select * from app.party_columns where table_name = kind loop
-      if (
+      if sent ->> place.id_column is null
+        and app.name_key(sent ->> place.name_column) = app.name_key(stored ->> place.name_column) or (
         select app.account_of(p_id, p_name) = app.account_of(stored ->> place.id_column, stored ->> place.name_column)
         from app.find_party(app.tenant_id(), coalesce(sent ->> place.party_kind, place.party_kind), sent ->> place.id_column,
           sent ->> place.name_column, sent ->> place.code_column))

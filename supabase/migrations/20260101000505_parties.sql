@@ -221,6 +221,18 @@ begin
     using p_kind, p_ids;
   end loop;
   perform set_config('app.samples', coalesce(logs, ''), true);
+
+  -- Whoever came back isn't known by the former id any more, which a page can still hold.
+  update app.given_up_names as former set party_id = heir.id, gone = false
+  from (
+    select distinct on (party_id) party_id, party.tenant_id, party.id
+    from app.partners as party join app.given_up_names as departed
+      on gone and departed.tenant_id = party.tenant_id and departed.kind = party.kind
+        and app.name_key(departed.name) = app.name_key(party.name)
+    where party.id = any (p_ids) and party.kind = p_kind
+    order by party_id, party.created_at, party.id
+  ) as heir
+  where former.party_id = heir.party_id and former.tenant_id = heir.tenant_id;
 end $$;
 
 create function app.register_parties() returns trigger

@@ -264,7 +264,7 @@ describe.each([
 })
 
 describe('customers alone', () => {
-  const { register, rename, begin } = customers
+  const { register, rename, remove, begin } = customers
   beforeEach(begin)
 
   test('what is taken back or added later goes with its document, whoever has the name by then', async () => {
@@ -310,6 +310,29 @@ describe('customers alone', () => {
     await rename('noor', 'Noor Trading')
     await expect(sell('Noor Trading', 100.01, {}, seller)).rejects.toThrow('over_credit_limit')
     await sell('Noor Trading', 100, {}, seller)
+  })
+
+  test('who was deleted and entered again has one account and one limit, also by the former id', async () => {
+    await rename('noor', 'Noor Trading')
+    await collect('Noor', 100)
+    await remove('noor')
+    await register('again', 'Noor Trading')
+    await owner.query('update customers set credit_limit = 100 where id = $1', [idOf('again')])
+    const seller = await newStaff(db, owner, { permissions: { views: ['invoices'] } })
+    for (const name of ['Noor', 'Noor Trading']) {
+      await expect(sell(name, 100.01, { customer_id: idOf('noor') }, seller)).rejects.toThrow('over_credit_limit')
+      await sell(name, 40, { customer_id: idOf('noor') }, seller)
+    }
+    expect(await debts()).toEqual({ again: 80, sara: 50 })
+  })
+
+  test('a sale whose answer was lost is stored once, whoever has the name by then', async () => {
+    const id = await sell('Noor', 40)
+    await rename('noor', 'Noor Trading')
+    await register('new', 'Noor')
+    await sell('noor', 40, { id })
+    await expect(sell('Sara', 40, { id })).rejects.toThrow('already_saved')
+    expect(await debts()).toEqual({ noor: 140, sara: 50, new: 0 })
   })
 
   test('the file of a customer holds what was said and offered under its former name', async () => {
