@@ -47,9 +47,16 @@ test('bills are paid from the screen, never beyond what is owed, and the account
   await expect.poll(() => owed.innerText()).toContain('30.00')
   await expect.poll(() => overdue.innerText()).toContain('1')
 
+  // It was the wrong supplier.
+  const log = page.getByTestId('ap-payments')
+  await log.getByTestId('pay-take-back').first().click()
+  await log.getByTestId('pay-take-back-sure').click()
+  await log.getByText('Taken back').waitFor()
+  await expect.poll(() => owed.innerText()).toContain('50.00')
+
   await page.getByTestId('supplier-balances').getByRole('cell', { name: 'Al Amal' }).click()
   const closing = page.getByTestId('sup-statement').getByRole('row', { name: 'Current balance' })
-  await expect.poll(() => closing.innerText()).toContain('30.00')
+  await expect.poll(() => closing.innerText()).toContain('50.00')
   const { data } = await client.from('cashbox').select('amount').order('amount')
-  expect(data).toEqual([{ amount: -100 }, { amount: -20 }])
+  expect(data).toEqual([{ amount: -100 }, { amount: -20 }, { amount: 20 }])
 })

@@ -21,6 +21,8 @@ declare module '../foundation/backend/jsonColumns' {
     treasury_balances: TreasuryBalances
     'post_cash_movement.p_movement': Record<string, unknown>
     pay_supplier: { payment: SupplierPayment; movement: CashboxMovement }
+    /** What makes up for the payment; without one to a supplier where a customer had paid. */
+    take_back_payment: { payment: SupplierPayment | null; movement: CashboxMovement }
     'post_expense.p_expense': Record<string, unknown>
     /** Without a movement while the expense is on credit. */
     post_expense: { expense: ExpenseRow; movement: CashboxMovement | null }

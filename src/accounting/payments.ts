@@ -1,6 +1,7 @@
 import { supabase } from '../foundation/backend/client'
 import type { SupplierPayment } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
+import { tellFailure } from '../foundation/forms/saveMessages'
 import { num } from '../foundation/text/numbers'
 import { CASHBOX_PREFIXES } from './cashbookPrefixes'
 
@@ -75,4 +76,16 @@ export async function paySupplier(
     return data.payment
   })
   return saved !== null
+}
+
+/** Takes back a payment to a supplier that was a mistake. */
+export async function takeBackPayment(id: string): Promise<boolean> {
+  const { data, error } = await supabase.rpc('take_back_payment', { p_id: id })
+  if (error) {
+    tellFailure(error)
+    return false
+  }
+  cashbox.actions.takeRows([data.movement])
+  if (data.payment) supplier_payments.actions.takeRows([data.payment])
+  return true
 }

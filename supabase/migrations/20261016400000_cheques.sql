@@ -59,13 +59,13 @@ begin
     perform app.hand_on(cheque.id);
     if p_status = 'cleared' and cheque.direction = 'in' then
       perform public.record_customer_payment(cheque.id, cheque.party_name, cheque.amount, 'bank', today, cheque.party_id);
-      update public.cashbox set document_kind = 'cheques', document_id = cheque.id
-      where id = cheque.id and tenant_id = cheque.tenant_id;
     elsif p_status = 'cleared' then
       perform public.pay_supplier(jsonb_build_object(
         'id', cheque.id, 'supplier_id', cheque.party_id, 'supplier_name', cheque.party_name, 'amount', cheque.amount,
         'method', 'bank', 'date', today, 'ref', 'CHQ ' || cheque.cheque_no, 'created_by', app.signer(p_by)), p_advance => true);
     end if;
+    update public.cashbox set document_kind = 'cheques', document_id = cheque.id
+    where id = cheque.id and tenant_id = cheque.tenant_id;
   end if;
   return jsonb_build_object(
     'cheque', to_jsonb(cheque),

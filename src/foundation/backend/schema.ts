@@ -4579,6 +4579,7 @@ export type Procedures = {
   supply_figures: { Args: { p_days?: number | null }; Returns: JsonColumns['supply_figures'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
   take_back_obligation_payment: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_obligation_payment'] }
+  take_back_payment: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_payment'] }
   take_back_payroll: { Args: { p_id: string | null }; Returns: undefined }
   take_back_vehicle_service: { Args: { p_id: string | null }; Returns: undefined }
   team_news: { Args: { p_rooms: string[] | null; p_since?: string | null }; Returns: JsonColumns['team_news'] }

@@ -1,4 +1,4 @@
-import { paySupplier } from '../../accounting/payments'
+import { paySupplier, takeBackPayment } from '../../accounting/payments'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
@@ -11,6 +11,7 @@ export function PayablesMount() {
       ready={useStore(tenantContext, ({ pay }) => pay === true)}
       canPay={access.approvals.includes('finance')}
       onPay={payment => paySupplier(payment, actorName)}
+      onTakeBack={takeBackPayment}
     />
   )
 }

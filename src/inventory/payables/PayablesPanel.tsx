@@ -20,6 +20,8 @@ interface PayablesPanelProps {
   canPay: boolean
   /** False when nothing was paid. */
   onPay: (payment: SupplierPaymentDraft) => Promise<boolean>
+  /** Takes back a payment that was a mistake. */
+  onTakeBack: (id: string) => Promise<boolean>
 }
 
 /** What is owed to suppliers, and since when; the payments, and the account of each supplier. */
@@ -33,7 +35,7 @@ export function PayablesPanel({ ready, ...props }: PayablesPanelProps) {
   )
 }
 
-function Payables({ canPay, onPay }: Omit<PayablesPanelProps, 'ready'>) {
+function Payables({ canPay, onPay, onTakeBack }: Omit<PayablesPanelProps, 'ready'>) {
   const { figures, failed, retry } = useSupplierFigures('payables', {})
   const [paying, setPaying] = useState<PaymentTarget>()
   const [account, setAccount] = useState('')
@@ -53,7 +55,7 @@ function Payables({ canPay, onPay }: Omit<PayablesPanelProps, 'ready'>) {
         <PayablesFigures figures={figures} onPay={pay} onSupplier={openStatement} />
         <SupplierAging rows={figures?.rows} onPay={pay} />
         <OpenBills onPay={pay} />
-        <SupplierPaymentsLog />
+        <SupplierPaymentsLog onTakeBack={canPay ? onTakeBack : undefined} />
         <SupplierBalancesPanel onOpen={openStatement} />
         <div ref={statement} data-sec="statement">
           <SupplierStatementPanel {...{ account, setAccount }} />

@@ -1,17 +1,17 @@
 import { useMemo } from 'react'
-import type { SupplierPayment } from '../../foundation/backend/schema'
 import { useServerPage } from '../../foundation/backend/serverPages'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { readLatestPayments, usePaidHere } from './supplierFigures'
+import { type LoggedPayment, readLatestPayments, usePaidHere } from './supplierFigures'
 import { payablesText } from './texts'
 
 const LATEST = 20
 
-const paymentColumns = (lang: Lang): ReportColumn<SupplierPayment>[] => [
+const paymentColumns = (lang: Lang): ReportColumn<LoggedPayment>[] => [
   { key: 'date', label: payablesText(lang, 'date'), type: 'date', ltr: true, card: 'plain' },
   { key: 'supplier_name', label: payablesText(lang, 'sup'), card: 'name' },
   { key: 'amount', label: payablesText(lang, 'amt'), type: 'money' },
@@ -23,7 +23,7 @@ const paymentColumns = (lang: Lang): ReportColumn<SupplierPayment>[] => [
 ]
 
 /** What suppliers were paid last. */
-export function SupplierPaymentsLog() {
+export function SupplierPaymentsLog({ onTakeBack }: { onTakeBack?: (id: string) => Promise<boolean> }) {
   const { t, lang } = useLanguage()
   const payments = useServerPage(readLatestPayments, null, { size: LATEST, version: usePaidHere() })
   const columns = useMemo(() => paymentColumns(lang), [lang])
@@ -33,12 +33,27 @@ export function SupplierPaymentsLog() {
       {payments.error && payments.count === null ? (
         <NotLoaded id="ap-payments" onRetry={payments.retry} />
       ) : (
-        <ReportTable
+        <ReportTable<LoggedPayment>
           id="ap-payments-table"
           noExport
           pageSize={10}
           columns={columns}
           rows={payments.rows}
+          rowActions={
+            onTakeBack &&
+            (({ id, alone, takenBack }) =>
+              takenBack ? (
+                <span className="text-sm text-slate-600">{payablesText(lang, 'taken_back')}</span>
+              ) : (
+                alone && (
+                  <ConfirmButton
+                    testId="pay-take-back"
+                    label={payablesText(lang, 'take_back')}
+                    onConfirm={() => onTakeBack(id)}
+                  />
+                )
+              ))
+          }
           empty={payments.count === null ? t('ss_loading') : payablesText(lang, 'nopay')}
         />
       )}

@@ -37,7 +37,13 @@ export async function readOpenBills(
   return { ...data, summary: null }
 }
 
-export async function readLatestPayments(_: unknown, limit: number): Promise<ServerPage<SupplierPayment, null>> {
+export interface LoggedPayment extends SupplierPayment {
+  /** It stands for itself. What came with another document is taken back there. */
+  alone: boolean
+  takenBack: boolean
+}
+
+export async function readLatestPayments(_: unknown, limit: number): Promise<ServerPage<LoggedPayment, null>> {
   const { data, error } = await supabase
     .from('supplier_payments')
     .select()
@@ -45,5 +51,14 @@ export async function readLatestPayments(_: unknown, limit: number): Promise<Ser
     .order('created_at', { ascending: false })
     .limit(limit)
   if (error) throw error
-  return { rows: data, count: data.length, summary: null }
+  const ids = data.flatMap(({ id }) => [id, `${id}/void`])
+  const movements = await supabase.from('cashbox').select('id, document_kind').in('id', ids)
+  if (movements.error) throw movements.error
+  const kinds = new Map(movements.data.map(({ id, document_kind }) => [id, document_kind]))
+  const rows = data.map(payment => ({
+    ...payment,
+    alone: kinds.get(payment.id) === 'supplier_payments' && payment.amount > 0,
+    takenBack: kinds.has(`${payment.id}/void`),
+  }))
+  return { rows, count: rows.length, summary: null }
 }

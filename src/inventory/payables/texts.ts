@@ -42,9 +42,15 @@ export const payablesText = moduleTexts({
   max: ['الحد الأقصى', 'Maximum'],
   days: ['{n:يوم واحد|يومان|# أيام|# يوم}', '{n} d'],
   more_than_owed: ['المبلغ يتجاوز المستحق', 'Amount exceeds what is owed'],
+  take_back: ['إلغاء السداد', 'Take back'],
+  taken_back: ['أُلغي السداد', 'Taken back'],
+  payment_of_document: [
+    'هذه الدفعة من مستند آخر، كسند أو شيك، وتُلغى معه.',
+    'This payment came with another document, such as a voucher or a cheque, and is taken back there.',
+  ],
 })
 
-addRefusals(payablesText, 'more_than_owed')
+addRefusals(payablesText, 'more_than_owed', 'payment_of_document')
 
 export const balancesText = moduleTexts({
   title: ['أرصدة الموردين', 'Supplier balances'],

@@ -99,6 +99,42 @@ test('nobody pays more than is owed, or without the right to', async () => {
   expect((await payables(owner)).totals.outstanding).toBe(30)
 })
 
+test('a payment to the wrong supplier is taken back whole, on its own day while that is open', async () => {
+  const owner = await newOwner(db)
+  await bill(owner, 'one', 100, 0)
+  await bill(owner, 'two', 50, 0)
+  const paid = (id: string, date: string) => pay(owner, 40, 'one', { id: id + owner.id, date })
+  const takeBack = (id: string, by: User = owner) => by.query('select take_back_payment($1)', [id + owner.id])
+  await paid('open', day(-3))
+  await paid('closed', day(-100))
+  await owner.query('insert into period_locks (locked_through) values ($1)', [day(-50)])
+  const clerk = await newStaff(db, owner, { permissions: { views: ['treasury_bank', 'scm'] } })
+  await expect(takeBack('open', clerk)).rejects.toThrow('not_allowed')
+  await expect(takeBack('open', await newOwner(db))).rejects.toThrow('not_allowed')
+  for (const id of ['open', 'open', 'closed']) await takeBack(id)
+
+  expect((await openBills(owner)).rows.map(({ remaining }) => remaining).sort()).toEqual([100, 50])
+  expect(
+    await owner.query("select date::text, amount::float from cashbox where id like '%/void' order by date"),
+  ).toEqual([
+    { date: day(-3), amount: 40 },
+    { date: day(0), amount: 40 },
+  ])
+  const accounts = 'select account, sum(debit - credit)::float as balance from journal_lines group by 1 order by 1'
+  expect(await owner.query(accounts)).toEqual([
+    { account: '1010', balance: 0 },
+    { account: '2000', balance: -150 },
+    { account: '5200', balance: 150 },
+  ])
+
+  const voucher = { id: `v${owner.id}`, kind: 'payment', party_type: 'supplier', party_name: 'Amal', purpose: 'Goods' }
+  await owner.query('select issue_voucher($1)', [{ ...voucher, amount: 5, method: 'cash', date: day(0) }])
+  await expect(takeBack('v')).rejects.toThrow('payment_of_document')
+  await expect(
+    takeBack('open', owner).then(() => owner.query('select take_back_payment($1)', [`open${owner.id}/void`])),
+  ).rejects.toThrow('payment_of_document')
+})
+
 test('a registered supplier is one, however bills and payments spell the name', async () => {
   const owner = await newOwner(db)
   await owner.query("insert into suppliers (name) values ('Amal Trading')")
