@@ -79,7 +79,6 @@ test('what is dragged stays under the pointer, and visitors see it exactly where
 
 test('a list from which some were deleted moves by one place, and companies see it in that order', async () => {
   const page = await openStudio('en')
-  page.on('dialog', dialog => dialog.accept())
   await page.getByTestId('ads-tab-cards').click()
   const forms = page.getByTestId(/^oc-form-/)
   for (let count = 1; count <= 5; count++) {
@@ -101,6 +100,10 @@ test('a list from which some were deleted moves by one place, and companies see 
     await forms
       .first()
       .getByTestId(/^oc-del-/)
+      .click()
+    await forms
+      .first()
+      .getByTestId(/^oc-del-.*-sure$/)
       .click()
     await expect.poll(() => forms.count()).toBe(left)
   }

@@ -24,7 +24,6 @@ test('a carpentry knows what a table costs before it sells one, and what it real
     ])
     .throwOnError()
   const page = await app.openAs(email)
-  page.on('dialog', dialog => dialog.accept())
   await openView(page, 'navgrp_manufacturing', 'manufacturing')
   await page.getByTestId('mfg-hint').waitFor()
 
@@ -46,6 +45,7 @@ test('a carpentry knows what a table costs before it sells one, and what it real
   await page.getByTestId('mo-qty').fill('4')
   await press(page, 'mo-create')
   await press(page, /^mo-start-/)
+  await press(page, /^mo-start-.*-sure$/)
   await press(page, /^mo-finish-/)
   await page.getByTestId('mo-good').fill('3')
   await page.getByTestId('mo-scrap').fill('1')

@@ -1,5 +1,5 @@
 import type { EcomStoreKey } from '../../foundation/backend/schema'
-import { StepButton } from '../../foundation/forms/StepButton'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { keyUsable } from '../storeForm'
@@ -34,12 +34,13 @@ export function StoreKeyList({ keys, canEdit }: { keys: EcomStoreKey[]; canEdit:
               )}
             </span>
             {canEdit && usable && (
-              <StepButton
+              <ConfirmButton
+                atEnd
                 testId={`eck-revoke-${key.id}`}
-                onStep={async () => window.confirm(text('revoke_sure')) && revokeKey(key)}
-              >
-                {text('revoke')}
-              </StepButton>
+                label={text('revoke')}
+                question={text('revoke_sure')}
+                onConfirm={() => revokeKey(key)}
+              />
             )}
           </li>
         )

@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
-import { type MouseEvent, useState } from 'react'
+import { type MouseEvent, useId, useState } from 'react'
 import { compactBtnCls, dangerBtnCls, secondaryBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { useStep } from './useStep'
@@ -9,6 +9,8 @@ interface ConfirmButtonProps {
   testId: string
   sureTestId?: string
   label: string
+  /** What comes of it, where the label doesn't tell. */
+  question?: string
   icon?: LucideIcon
   /** Shows the icon alone until somebody presses it. */
   iconOnly?: boolean
@@ -18,6 +20,8 @@ interface ConfirmButtonProps {
   disabled?: boolean
   /** Stands at the end of its line, where the other button has room before it alone. */
   atEnd?: boolean
+  /** Stands in a menu, where each button has a line. */
+  inMenu?: boolean
   /** Does it. Without this the button sends the form around, which knows it by its value. */
   onConfirm?: () => Promise<unknown>
   value?: string
@@ -32,10 +36,12 @@ export function ConfirmButton(props: ConfirmButtonProps) {
     testId,
     sureTestId = `${testId}-sure`,
     label,
+    question,
     icon: Icon,
     iconOnly,
     disabled,
     atEnd,
+    inMenu,
     onConfirm,
     value,
   } = props
@@ -43,6 +49,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
   const { t } = useLanguage()
   const { busy, button, take } = useStep()
   const [asking, setAsking] = useState(false)
+  const questionId = useId()
 
   async function confirm(event: MouseEvent) {
     // Where the line broke, the second press of a double click can land here.
@@ -71,13 +78,14 @@ export function ConfirmButton(props: ConfirmButtonProps) {
     </button>
   )
   return (
-    <span className="inline-flex select-none flex-wrap gap-2">
+    <span className={`select-none ${inMenu ? 'flex flex-col' : 'inline-flex flex-wrap gap-2'}`}>
       {!atEnd && first}
       {asking && (
         <button
           type={onConfirm ? 'button' : 'submit'}
           value={value}
           data-testid={sureTestId}
+          aria-describedby={question && questionId}
           disabled={disabled || busy}
           onClick={confirm}
           className={sureLook}
@@ -86,6 +94,15 @@ export function ConfirmButton(props: ConfirmButtonProps) {
         </button>
       )}
       {atEnd && first}
+      {/* As wide as the buttons, which stay where they are. */}
+      {asking && question && (
+        <span
+          id={questionId}
+          className={`w-0 min-w-full whitespace-normal text-start text-slate-700 text-xs leading-5 ${inMenu ? 'px-3.5 pb-2' : ''}`}
+        >
+          {question}
+        </span>
+      )}
     </span>
   )
 }

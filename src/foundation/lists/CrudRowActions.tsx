@@ -20,8 +20,8 @@ export interface CrudRowAction<Row> {
   disabled?: (row: Row) => boolean
   /** Stands in a menu, where a row has no room for all. */
   more?: boolean
-  /** Can't be taken back, and asks in its place. */
-  asks?: boolean
+  /** Can't be taken back, and asks in its place: by its label, or by a question that says what comes of it. */
+  asks?: boolean | string
   /** Is done to one record after the other: the focus goes on with the next. */
   inSeries?: boolean
   onClick: (row: Row, form: { edit: () => void }) => unknown
@@ -96,8 +96,10 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
     <ConfirmButton
       key={action.key}
       atEnd={!looks}
+      inMenu={Boolean(looks)}
       testId={testIdOf(action)}
       label={pickLang(action.label, lang)}
+      question={typeof action.asks === 'string' ? action.asks : undefined}
       disabled={busy || action.disabled?.(row)}
       onConfirm={() => run(() => action.onClick(row, { edit: onEdit }))}
       {...looks}

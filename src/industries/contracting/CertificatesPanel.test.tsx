@@ -63,6 +63,7 @@ test('each certificate offers its next steps, and none that went too far is appr
   const told: string[] = []
   const stop = onToast(({ message }) => told.push(message))
   click('cc-approve-4')
+  click('cc-approve-4-sure')
   await waitFor(() => expect(told).toEqual(['⚠️ Quantity exceeds what is left of the BOQ (walls)']))
   stop()
   expect(sent).not.toHaveBeenCalled()

@@ -29,7 +29,7 @@ export function CertificatesPanel({ projectId, items, certificates, canEdit, pic
   function approve(certificate: ProgressCertificate) {
     const fault = validateCertificate(certificate, items, certificates)
     if (fault) return showToast(`⚠️ ${certificateFaultText(lang, fault)}`)
-    return window.confirm(text('confirm_approve')) && take(moveCertificate(certificate.id, 'approved'))
+    return take(moveCertificate(certificate.id, 'approved'))
   }
   const isDraft = ({ status }: ProgressCertificate) => canEdit && status === 'draft'
 
@@ -69,10 +69,14 @@ export function CertificatesPanel({ projectId, items, certificates, canEdit, pic
             actions={[
               { key: 'view', label: text('view'), more: true, onClick: setViewed },
               { key: 'edit', label: text('edit'), show: isDraft, onClick: draft => setForm({ draft }) },
-              { key: 'approve', label: text('approve'), show: isDraft, onClick: approve },
+              {
+                ...{ key: 'approve', label: text('approve'), show: isDraft, asks: text('confirm_approve') },
+                onClick: approve,
+              },
               {
                 ...{ key: 'pay', label: text('pay'), show: ({ status }) => canEdit && status === 'approved' },
-                onClick: ({ id }) => window.confirm(text('confirm_pay')) && take(moveCertificate(id, 'paid')),
+                asks: text('confirm_pay'),
+                onClick: ({ id }) => take(moveCertificate(id, 'paid')),
               },
               {
                 ...{ key: 'cancel', label: text('cancel_cert'), show: isDraft, more: true, asks: true },

@@ -56,7 +56,6 @@ export function ProductionOrdersTab() {
     return answer
   }
   async function start(order: MfgOrder) {
-    if (!window.confirm(text('start_confirm'))) return
     const started = await take(startProduction(order))
     if (started && started.short.length > 0) setDialog({ shows: 'short', short: started.short })
     else if (started) showToast(`✅ ${text('started')}`, 'success')
@@ -65,7 +64,7 @@ export function ProductionOrdersTab() {
   const latest = active?.rows[0]
   const actions: CrudRowAction<MfgOrder>[] = [
     {
-      ...{ key: 'start', label: text('start'), onClick: start },
+      ...{ key: 'start', label: text('start'), asks: text('start_confirm'), onClick: start },
       show: ({ status }) => canEdit && canMove(PRODUCTION_ORDER_FLOW, status, 'in_progress'),
     },
     {
@@ -74,7 +73,7 @@ export function ProductionOrdersTab() {
       onClick: order => setDialog({ shows: 'finish', order }),
     },
     {
-      ...{ key: 'cancel', label: text('cancel_order'), more: true },
+      ...{ key: 'cancel', label: text('cancel_order'), more: true, asks: true },
       show: ({ status }) => canEdit && canMove(PRODUCTION_ORDER_FLOW, status, 'cancelled'),
       onClick: order => tell(cancelProduction(order), text('cancelled_ok')),
     },

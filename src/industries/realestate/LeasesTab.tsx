@@ -24,9 +24,10 @@ export function LeasesTab() {
   const lacksRecords = units?.count === 0 || renters?.count === 0
   const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
 
-  const move = (status: Lease['status'], question: string) => ({
+  const move = (status: Lease['status'], asks: string) => ({
+    asks,
     show: (lease: Lease) => canEdit && canMove(LEASE_STATUSES, lease.status, status),
-    onClick: (lease: Lease) => window.confirm(question) && take(moveLease(lease, status)),
+    onClick: (lease: Lease) => take(moveLease(lease, status)),
   })
 
   return (

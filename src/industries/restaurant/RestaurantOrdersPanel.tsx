@@ -56,9 +56,8 @@ export function RestaurantOrdersPanel() {
     { key: 'pay', label: text('pay'), show: isOpen, onClick: order => setDialog({ shows: 'pay', order }) },
     { key: 'edit', label: text('edit'), show: isOpen, onClick: order => setDialog({ shows: 'form', order }) },
     {
-      ...{ key: 'cancel', label: text('cancel_order'), more: true, show: isOpen },
+      ...{ key: 'cancel', label: text('cancel_order'), more: true, show: isOpen, asks: text('cancel_sure') },
       async onClick(order) {
-        if (!window.confirm(text('cancel_sure'))) return
         const cancelled = await take(cancelRestaurantOrder(order))
         if (cancelled) tellSaved(cancelled.number)
       },

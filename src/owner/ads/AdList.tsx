@@ -3,6 +3,7 @@ import { AdCanvas } from '../../foundation/ads/AdCanvas'
 import { AD_PLACEMENTS } from '../../foundation/ads/placedAds'
 import { supabase } from '../../foundation/backend/client'
 import type { PlacedAd } from '../../foundation/backend/schema'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
@@ -86,10 +87,6 @@ function AdRow({ ad, at, placed, onEdit, reload }: AdRowProps) {
     if (moved !== placed) await change(supabase.rpc('arrange_ads', { p_ids: moved.map(({ id }) => id) }))
   }
 
-  async function remove() {
-    if (window.confirm(studioText(lang, 'delete_ad'))) await change(supabase.from('ads').delete().eq('id', ad.id))
-  }
-
   const Toggle = ad.active ? EyeOff : Eye
   return (
     <li data-testid={`ad-row-${ad.id}`} className="flex flex-wrap items-center gap-x-4 gap-y-2 py-3">
@@ -131,9 +128,15 @@ function AdRow({ ad, at, placed, onEdit, reload }: AdRowProps) {
         <StepButton testId={`ad-edit-${ad.id}`} name={studioText(lang, 'edit')} onStep={async () => onEdit(ad)}>
           <Pencil aria-hidden className="size-4" />
         </StepButton>
-        <StepButton testId={`ad-del-${ad.id}`} name={studioText(lang, 'delete')} onStep={remove}>
-          <Trash2 aria-hidden className="size-4" />
-        </StepButton>
+        <ConfirmButton
+          atEnd
+          iconOnly
+          icon={Trash2}
+          testId={`ad-del-${ad.id}`}
+          label={studioText(lang, 'delete')}
+          question={studioText(lang, 'delete_ad')}
+          onConfirm={() => change(supabase.from('ads').delete().eq('id', ad.id))}
+        />
       </div>
     </li>
   )

@@ -7,6 +7,7 @@ import { supabase } from '../../foundation/backend/client'
 import type { StoredOfferCard } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
@@ -141,9 +142,15 @@ export function OfferCardForm({ card: stored, onSaved, onDelete, onMove }: Offer
               onChange={setActive}
               testId={`oc-active-${id}`}
             />
-            <StepButton testId={`oc-del-${id}`} name={studioText(lang, 'delete')} onStep={onDelete}>
-              <Trash2 aria-hidden className="size-4" />
-            </StepButton>
+            <ConfirmButton
+              atEnd
+              iconOnly
+              icon={Trash2}
+              testId={`oc-del-${id}`}
+              label={studioText(lang, 'delete')}
+              question={cardText(lang, 'delete_card')}
+              onConfirm={onDelete}
+            />
           </header>
           <div className="grid gap-x-8 md:grid-cols-2">
             {textRow('title_ar', 80)}

@@ -52,10 +52,6 @@ export function OfferCardsEditor() {
     if (moved !== cards) await change(supabase.rpc('arrange_offer_cards', { p_ids: moved.map(({ id }) => id) }))
   }
 
-  async function remove(id: string) {
-    if (window.confirm(cardText(lang, 'delete_card'))) await change(supabase.from('offer_cards').delete().eq('id', id))
-  }
-
   return (
     <div data-testid="offer-cards-editor" className="grid min-w-0 grid-cols-1 gap-4">
       {!banner.loading && <PromoBannerEditor main={banner.settings} save={banner.save} />}
@@ -92,7 +88,7 @@ export function OfferCardsEditor() {
           key={`${card.id} ${card.updated_at}`}
           card={card}
           onSaved={reload}
-          onDelete={() => remove(card.id)}
+          onDelete={() => change(supabase.from('offer_cards').delete().eq('id', card.id))}
           onMove={by => move(at, by)}
         />
       ))}

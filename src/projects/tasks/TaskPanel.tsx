@@ -4,6 +4,7 @@ import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { AmountInput } from '../../foundation/forms/AmountInput'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
@@ -73,7 +74,7 @@ export function TaskPanel(props: TaskPanelProps) {
   }
 
   async function remove() {
-    if (!window.confirm(text('delete_sure')) || !(await source.deleteRow(id))) return
+    if (!(await source.deleteRow(id))) return false
     // The server deleted them as well.
     source.setRows(rows => rows.filter(({ parent_id }) => parent_id !== id))
     onClose()
@@ -108,16 +109,18 @@ export function TaskPanel(props: TaskPanelProps) {
           </button>
         )}
         {editable && (
-          <button
-            type="button"
-            data-testid="task-panel-delete"
-            aria-label={text('delete')}
-            title={text('delete')}
-            onClick={remove}
-            className={`${iconBtnCls} ms-auto`}
-          >
-            <Trash2 aria-hidden className="size-4" />
-          </button>
+          <span className="ms-auto">
+            <ConfirmButton
+              atEnd
+              iconOnly
+              icon={Trash2}
+              testId="task-panel-delete"
+              label={text('delete')}
+              question={text('delete_sure')}
+              look={iconBtnCls}
+              onConfirm={remove}
+            />
+          </span>
         )}
       </div>
 

@@ -1,8 +1,9 @@
 import { Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import type { RequestApproval } from '../../foundation/backend/schema'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Badge } from '../../foundation/kit/Badge'
-import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { dangerBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
@@ -130,15 +131,15 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
           </button>
         )}
         {may_cancel && (
-          <button
-            type="button"
-            data-testid="req-cancel"
+          <ConfirmButton
+            testId="req-cancel"
+            label={text('cancel_request')}
+            question={text('cancel_sure')}
+            look={secondaryBtnCls}
+            sureLook={dangerBtnCls}
             disabled={busy}
-            onClick={() => window.confirm(text('cancel_sure')) && take(actions.cancel(request, ''))}
-            className={secondaryBtnCls}
-          >
-            {text('cancel_request')}
-          </button>
+            onConfirm={() => take(actions.cancel(request, ''))}
+          />
         )}
         {!authority.ok && authority.reason === 'self_approval' && (
           <p className="text-slate-600 text-sm">{text('self_approval')}</p>

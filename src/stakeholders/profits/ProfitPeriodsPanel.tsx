@@ -3,11 +3,12 @@ import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { ProfitPeriod } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
-import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { StatusBadge } from '../../foundation/records/statuses'
@@ -36,7 +37,6 @@ export function ProfitPeriodsPanel() {
   useNewForm(canEdit && (() => setAdding(true)))
 
   async function closeProfitPeriod({ id }: ProfitPeriod) {
-    if (!window.confirm(text('confirm_close'))) return
     setBusy(true)
     const { error } = await supabase.rpc('stk_close_period', { p_id: id })
     setBusy(false)
@@ -46,17 +46,6 @@ export function ProfitPeriodsPanel() {
     showToast(text('period_closed'), 'success')
   }
 
-  const button = (key: string, label: string, run: () => unknown) => (
-    <button
-      type="button"
-      data-testid={key}
-      disabled={busy}
-      onClick={run}
-      className={`${secondaryBtnCls} ${compactBtnCls}`}
-    >
-      {label}
-    </button>
-  )
   const newPeriod = (testId: string, look: string) =>
     canEdit && (
       <button type="button" data-testid={testId} onClick={() => setAdding(true)} className={look}>
@@ -94,13 +83,23 @@ export function ProfitPeriodsPanel() {
                 <span className="text-slate-600">{ltr(`${range.from} → ${range.to}`)}</span>
                 <StatusBadge of={PERIOD_STATUSES} status={status} />
                 {canEdit && status === 'draft' && (
-                  <span className="ms-auto flex gap-1.5">
-                    {button(`stk-period-close-${id}`, text('close_period'), () => closeProfitPeriod(period))}
-                    {button(
-                      `stk-period-delete-${id}`,
-                      t('delete'),
-                      () => window.confirm(text('confirm_delete_draft')) && periods.deleteRow(id),
-                    )}
+                  <span className="ms-auto flex flex-wrap justify-end gap-1.5">
+                    <ConfirmButton
+                      atEnd
+                      testId={`stk-period-close-${id}`}
+                      label={text('close_period')}
+                      question={text('confirm_close')}
+                      disabled={busy}
+                      onConfirm={() => closeProfitPeriod(period)}
+                    />
+                    <ConfirmButton
+                      atEnd
+                      testId={`stk-period-delete-${id}`}
+                      label={t('delete')}
+                      question={text('confirm_delete_draft')}
+                      disabled={busy}
+                      onConfirm={() => periods.deleteRow(id)}
+                    />
                   </span>
                 )}
               </div>
