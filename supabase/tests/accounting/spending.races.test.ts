@@ -56,11 +56,12 @@ test('an expense is paid once, by whoever is first', async () => {
   expect(await count('cashbox')).toBe(1)
 })
 
-test('wages that many pay at the same moment are settled once', async () => {
-  await serverOf(db, owner).query(
-    `insert into payroll (month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer)
-     values ('2026-03', '[]', 300, 300, false, 0, 0)`,
-  )
+test('wages are settled once, whoever pays, approves or deletes at the same moment', async () => {
+  const approved = () =>
+    serverOf(db, owner).query(
+      `insert into payroll (month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer)
+       values ('2026-03', '[]', 300, 300, false, 0, 0)`,
+    )
   const pay = (at: number) =>
     owner.query('select post_expense($1)', [
       {
@@ -68,9 +69,15 @@ test('wages that many pay at the same moment are settled once', async () => {
         category: 'Salaries & Wages',
       },
     ])
-  expect(await done(range(8).map(pay))).toBe(8)
-  const [sums] = await owner.query(
-    "select sum(settled)::int as settled, sum(amount)::int as cost from expenses where category = 'Salaries & Wages'",
-  )
-  expect(sums).toEqual({ settled: 300, cost: 500 })
+  const sums = async () =>
+    (
+      await owner.query(
+        "select sum(settled)::int as settled, sum(amount)::int as cost from expenses where category = 'Salaries & Wages'",
+      )
+    )[0]
+  expect(await done([...range(4).map(pay), approved(), ...range(4).map(at => pay(at + 4))])).toBe(9)
+  expect(await sums()).toEqual({ settled: 300, cost: 500 })
+  const remove = (at: number) => owner.query('delete from expenses where id = $1', [`${owner.id}wages${at}`])
+  expect(await done(range(4).map(remove))).toBe(4)
+  expect(await sums()).toEqual({ settled: 300, cost: 100 })
 })
