@@ -51,7 +51,7 @@ beforeEach(() => {
   refusal = null
 })
 async function open() {
-  const customers = [{ id: 'c1', name: 'Noor', code: 'C1' }] as Customer[]
+  const customers = ['C1', 'C2'].map(code => ({ id: code, name: 'Noor', code })) as Customer[]
   show(<InstallmentPlans customers={customers} user="Sara" />)
   await screen.findByTestId('inst-row-due')
 }
@@ -103,6 +103,17 @@ test('an invoice brings its customer and its amount', async () => {
       created_by: 'Sara',
     },
   })
+})
+
+test('of two customers with one name, the chosen one pays', async () => {
+  await open()
+  click('plans-new')
+  type('plans-f-customer_name', 'noor')
+  fireEvent.click(within(await screen.findByRole('listbox')).getByRole('option', { name: /C2/ }))
+  type('plans-f-total', '90')
+  click('plans-save')
+  await waitFor(() => expect(screen.queryByTestId('plans-form')).toBeNull())
+  expect(last('create_installment_plan')).toMatchObject({ p_plan: { customer_id: 'C2', customer_name: 'Noor' } })
 })
 
 test('a running plan can be given up, and one without collections deleted', async () => {

@@ -15,7 +15,6 @@ import { installmentText, PLAN_STATUSES } from './texts'
 
 /** What a plan is made of. An invoice brings its customer and what it comes to. */
 export function planFields(customers: People<Customer>): CrudField<ListedPlan>[] {
-  const { search } = peopleFinder(customers)
   const invoices = new Map<unknown, FoundInvoice>()
   return [
     {
@@ -29,13 +28,13 @@ export function planFields(customers: People<Customer>): CrudField<ListedPlan>[]
       },
       onChange(number, fill) {
         const invoice = invoices.get(number)
-        if (invoice) fill({ customer_name: invoice.customer_name, total: invoice.total })
+        // The server knows who bought by it.
+        if (invoice) fill({ customer_id: '', customer_name: invoice.customer_name, total: invoice.total })
       },
     },
     {
-      ...{ key: 'customer_name', label: { ar: 'العميل', en: 'Customer' }, required: true },
-      find: async text =>
-        (await search(text)).map(({ name, code }) => ({ value: name, label: code ? coded(code, name) : name })),
+      ...{ key: 'customer_name', idKey: 'customer_id', label: { ar: 'العميل', en: 'Customer' }, required: true },
+      suggest: peopleFinder(customers).suggest,
     },
     { key: 'total', label: { ar: 'إجمالي المبلغ', en: 'Total amount' }, type: 'number', required: true },
     {
