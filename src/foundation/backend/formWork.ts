@@ -59,6 +59,7 @@ export function beginWork(edited?: EditedRecord) {
   /** What it sent of a record without an answer. */
   const doubtful = new Map<Row['id'], Fields>()
   const met: MetChange[] = []
+  let captionAt: (value: unknown) => string | undefined = () => undefined
 
   const work = {
     id: uid(),
@@ -66,10 +67,12 @@ export function beginWork(edited?: EditedRecord) {
     sent: new Set<SentRecord>(),
     met,
     know,
-    captionOf: (column: string) => edited?.describe(column, null)?.caption,
+    /** Of the field for a column, or else of the one field that holds its value. */
+    captionOf: (column: string, value: unknown) => edited?.describe(column, null)?.caption ?? captionAt(value),
 
     /** The form is being saved, until the returned function is called. */
-    start() {
+    start(captionOfHolder: typeof captionAt = captionAt) {
+      captionAt = captionOfHolder
       work.press++
       met.length = 0
       saving.push(work)

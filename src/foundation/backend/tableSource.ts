@@ -94,10 +94,10 @@ const LOGGED = {
 }
 
 /** Tells the user what failed and why. */
-function tellFailure(what: 'load' | keyof typeof LOGGED, table: string, error: unknown): void {
+function tellFailure(what: 'load' | keyof typeof LOGGED, table: string, error: unknown, sent: object = {}): void {
   const lang = storedLang()
   const column = refusedColumn(error, table)
-  const caption = column && formAtWork()?.captionOf(column)
+  const caption = column && formAtWork()?.captionOf(column, Reflect.get(sent, column))
   const reason = caption ? `${caption}: ${failureText(lang, 'not_accepted_one')}` : failureReason(error)
   if (isOutage(error)) {
     // Every table of a screen notices it, and the user is to read it once.
@@ -247,6 +247,7 @@ export function createTableSource<Name extends RecordTable>(
     kind: keyof typeof LOGGED,
     send: (tenant: string) => Promise<Saved>,
     patch: (rows: Row[], saved: Saved) => Row[],
+    sent?: object,
   ): Promise<Saved | null> {
     const { signal } = visit
     try {
@@ -259,7 +260,7 @@ export function createTableSource<Name extends RecordTable>(
     } catch (error) {
       console.error(`[${table}] ${LOGGED[kind]}`, messageOf(error))
       state.set({ connected: false })
-      if (!(error instanceof MetOthers)) tellFailure(kind, table, error)
+      if (!(error instanceof MetOthers)) tellFailure(kind, table, error, sent)
       // It would go on proposing the same.
       if (isBehind(error)) load(true)
       return null
@@ -323,6 +324,7 @@ export function createTableSource<Name extends RecordTable>(
         const others = rows.filter(row => row.id !== saved.id)
         return ascending ? [...others, saved] : [saved, ...others]
       },
+      record,
     )
   }
 
@@ -377,6 +379,7 @@ export function createTableSource<Name extends RecordTable>(
         return { ...changes, ...(await reach(id, tenant, changes)) }
       },
       (rows, saved) => rows.map(row => (row.id === id ? { ...row, ...saved } : row)),
+      changes,
     )
     return saved !== null
   }

@@ -2,7 +2,8 @@ import { act, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
-import { field, show } from '../../../tests/screen'
+import { click, field, show, type } from '../../../tests/screen'
+import { formAtWork } from '../backend/formWork'
 import { Modal } from '../kit/Modal'
 import type { Lang } from '../text/language'
 import { AmountInput } from './AmountInput'
@@ -199,4 +200,13 @@ test('a button that asks does nothing when it is pressed twice at once', async (
   expect(onConfirm).toHaveBeenCalledOnce()
   // It was refused: the question stays.
   expect(field('close-sure').textContent).toBe('Close')
+})
+
+test('a value that the server refuses is told by the one field that holds it', () => {
+  const named: (string | undefined)[] = []
+  show(<ItemForm onSave={() => named.push(...[1200, 3].map(value => formAtWork()?.captionOf('sale_price', value)))} />)
+  type('name', 'Cup')
+  type('price', '1200')
+  click('item-save')
+  expect(named).toEqual(['Price', undefined])
 })

@@ -11,7 +11,7 @@ import { CheckedForm } from './CheckedForm'
 import { isControl } from './controls'
 import { FormRound } from './FieldLabel'
 import { formText } from './formTexts'
-import { metWords } from './metChanges'
+import { captionOfHolder, metWords } from './metChanges'
 import { confirmDiscard, settleInput, useDirtyForm, useWatchedInput } from './unsavedGuard'
 
 interface FormProps extends Omit<ComponentProps<'form'>, 'id' | 'onSubmit'> {
@@ -103,7 +103,7 @@ export function Form({
     if (saving) return
     setSaving(true)
     let saved: unknown
-    const saves = work.start()
+    const saves = work.start(value => (fields.current ? captionOfHolder(value, fields.current) : undefined))
     try {
       saved = await onSave()
     } finally {
