@@ -32,8 +32,8 @@ declare module '../foundation/backend/jsonColumns' {
       /** The days whose attendance the run counted for him. */
       period?: HeldPeriod
     }[]
-    'payroll_transfers.lines': SalaryTransferLine[]
-    'payroll_transfers.rejected': Omit<SalaryTransferLine, 'iban'>[]
+    'payroll_transfers.lines': (SalaryTransferLine & { employee_id: string })[]
+    'payroll_transfers.rejected': (Omit<SalaryTransferLine, 'iban'> & { employee_id: string })[]
     payroll_month: PayrollMonth
     employee_profile: EmployeeProfileRows
     payroll_runs: Pick<PayrollRun, 'id' | 'month' | 'created_at'>[]

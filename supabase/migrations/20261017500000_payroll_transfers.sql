@@ -27,17 +27,25 @@ select app.tenant_table('payroll_transfers', writers => '{procedures}', readers 
 select app.own_ids('payroll_transfers');
 create index on public.payroll_transfers (tenant_id, month);
 
--- What a run pays through the bank, each line to the account that the employee has now.
-create function app.transfer_lines(run public.payroll) returns jsonb
+-- What a run pays through the bank, each line to the account that the employee has now. Once money came back, the transfers
+-- after that are about those alone whom it was meant for; `p_id` is the transfer that asks.
+create function app.transfer_lines(run public.payroll, p_id text) returns jsonb
 language plpgsql stable set search_path = '' as $$
+declare
+  returned constant jsonb := (
+    select rejected from public.payroll_transfers
+    where tenant_id = run.tenant_id and run_id = run.id and rejected <> '[]' and created_at < coalesce(
+      (select created_at from public.payroll_transfers where tenant_id = run.tenant_id and id = p_id), 'infinity')
+    order by created_at desc limit 1);
 begin
   return (
     select coalesce(jsonb_agg(jsonb_build_object(
-      'id', coalesce(nullif(trim(iqama_number), ''), trim(national_id), ''), 'name', line ->> 'name',
+      'employee_id', line -> 'employee_id', 'id', coalesce(nullif(trim(iqama_number), ''), trim(national_id), ''), 'name', line ->> 'name',
       'iban', upper(regexp_replace(coalesce(iban, ''), '\s', '', 'g')), 'net', line -> 'net') order by at), '[]')
     from jsonb_array_elements(run.details) with ordinality as listed (line, at)
     left join app.employees as employee on employee.id = line ->> 'employee_id' and employee.tenant_id = run.tenant_id
-    where app.figure(line ->> 'net') > 0);
+    where app.figure(line ->> 'net') > 0
+      and (returned is null or returned @> jsonb_build_array(jsonb_build_object('employee_id', line -> 'employee_id'))));
 end $$;
 
 -- Records the transfer of a run; from then on the run stays. `rejected` names the cards of those whose money came back.
@@ -62,7 +70,7 @@ begin
   transfer.bank_ref := trim(transfer.bank_ref);
   transfer.note := nullif(trim(transfer.note), '');
   transfer.bank_debited := round(transfer.bank_debited, 2);
-  transfer.lines := app.transfer_lines(run);
+  transfer.lines := app.transfer_lines(run, transfer.id);
   transfer.line_count := jsonb_array_length(transfer.lines);
   select coalesce(jsonb_agg(line - 'iban') filter (where returned), '[]'),
     coalesce(sum((line ->> 'net')::numeric) filter (where returned), 0), coalesce(sum((line ->> 'net')::numeric), 0)

@@ -20,7 +20,9 @@ import { SalarySteps } from './SalarySteps'
 import {
   type BankKey,
   type FoundIssue,
+  linesToTransfer,
   SALARY_FILE_BANKS,
+  salaryTransferCheck,
   salaryTransferFile,
   TRANSFER_PROFILES,
 } from './salaryTransfer'
@@ -53,13 +55,23 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
     if (done) onClose()
   }, [done, onClose])
 
-  // No salary goes to an account that somebody changed a minute ago.
+  // No salary goes to an account that somebody changed a minute ago, or to whom a colleague has paid since.
+  const approved = Boolean(run)
   useEffect(() => {
-    refresh().finally(() => setCurrent(true))
-  }, [refresh])
+    Promise.all([refresh(), approved && onChanged()]).finally(() => setCurrent(true))
+  }, [refresh, onChanged, approved])
 
   const payLines = useMemo(() => payLinesOf(lines, employees), [lines, employees])
-  const bankFile = useMemo(() => salaryTransferFile(payLines, { month, profile: bankKey }), [payLines, month, bankKey])
+  const { toPay, toRecord } = useMemo(
+    () =>
+      linesToTransfer(
+        payLines,
+        transfers.filter(({ run_id }) => run_id === run?.id),
+      ),
+    [payLines, transfers, run?.id],
+  )
+  const bankFile = useMemo(() => salaryTransferFile(toPay, { month, profile: bankKey }), [toPay, month, bankKey])
+  const record = useMemo(() => salaryTransferCheck(toRecord), [toRecord])
   const wageFile = useMemo(
     () => salaryTransferFile(payLines, { month, profile: 'mudad', bankKey }),
     [payLines, month, bankKey],
@@ -70,11 +82,12 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
   }
 
   const [latest] = transfers
+  const allSent = toPay.length === 0 && toRecord.length > 0
   const button = (testId: string, label: string, files: (typeof bankFile)[]) => (
     <button
       type="button"
       data-testid={testId}
-      disabled={!run || !bankFile.ok}
+      disabled={!run || !files.every(({ ok }) => ok)}
       onClick={() => download(...files)}
       className={secondaryBtnCls}
     >
@@ -91,7 +104,7 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
       ) : step === 'confirm' && run ? (
         <TransferConfirmation
           {...{ run, bankKey, actor }}
-          check={bankFile}
+          check={record}
           onBack={() => setStep('prepare')}
           onChanged={async () => {
             await Promise.all([onChanged(), left.retry()])
@@ -121,24 +134,30 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
             </select>
           </FieldLabel>
           <p data-testid="transfer-summary" className="text-slate-700 text-sm">
-            {formatInt(bankFile.lines.length)}
-            {text('employees_total')} <b>{SAR(bankFile.total)}</b> · {text('same_bank')}
-            {formatInt(bankFile.sameBank)}
-            {text('other_banks')}
-            {formatInt(bankFile.otherBank)}
+            {allSent ? (
+              text('none_left')
+            ) : (
+              <>
+                {formatInt(bankFile.lines.length)}
+                {text('employees_total')} <b>{SAR(bankFile.total)}</b> · {text('same_bank')}
+                {formatInt(bankFile.sameBank)}
+                {text('other_banks')}
+                {formatInt(bankFile.otherBank)}
+              </>
+            )}
           </p>
-          <Issues testId="transfer-errors" tone="risk" title={text('errors')} issues={bankFile.errors} />
-          <Issues testId="transfer-warnings" tone="warn" title={text('warnings')} issues={bankFile.warnings} />
+          <Issues testId="transfer-errors" tone="risk" title={text('errors')} issues={wageFile.errors} />
+          <Issues testId="transfer-warnings" tone="warn" title={text('warnings')} issues={wageFile.warnings} />
           <p className="text-slate-600 text-sm leading-6">{text(run ? 'note' : 'approve_first')}</p>
           <div className="flex flex-wrap gap-2">
             <button
               type="button"
               data-testid="transfer-next"
-              disabled={!run || !bankFile.ok}
+              disabled={!run || !record.ok}
               onClick={() => setStep('confirm')}
               className={primaryBtnCls}
             >
-              {text('next')}
+              {text(allSent ? 'statement' : 'next')}
             </button>
             {button('transfer-dl-bank', text('bank_file', { name: TRANSFER_PROFILES[bankKey][lang] }), [bankFile])}
             {button('transfer-dl-mudad', text('mudad_file'), [wageFile])}

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   bankOfSalaryIban,
+  linesToTransfer,
   type PayLine,
   reconcileTransfer,
   SALARY_FILE_BANKS,
@@ -103,4 +104,20 @@ test.each([
   ]
   const result = reconcileTransfer({ fileTotal: 100.1, lines, bankDebited, rejectedIds })
   expect(result).toMatchObject({ status, diff, netSettled: rejectedIds.length ? 60 : 100.1 })
+})
+
+test.each<[string, string[][], string[], string[]]>([
+  ['nothing was transferred', [], ['a', 'b', 'c'], ['a', 'b', 'c']],
+  ['all arrived, or no statement yet', [[]], [], ['a', 'b', 'c']],
+  ['two came back', [['a', 'b']], ['a', 'b'], ['a', 'b']],
+  ['both were paid since', [[], ['a', 'b']], [], ['a', 'b']],
+  ['one of them came back again', [['b'], ['a', 'b']], ['b'], ['b']],
+])('the next file pays nobody twice: %s', (_, returned, toPay, toRecord) => {
+  const people = ['a', 'b', 'c'].map(id => line({ id }))
+  const transfers = returned.map(ids => ({
+    rejected: ids.map(employee_id => ({ employee_id, id: '', name: '', net: 1 })),
+  }))
+  const left = linesToTransfer(people, transfers)
+  expect(left.toPay.map(({ emp }) => emp.id)).toEqual(toPay)
+  expect(left.toRecord.map(({ emp }) => emp.id)).toEqual(toRecord)
 })

@@ -215,6 +215,23 @@ export function salaryTransferFile(
   }
 }
 
+/**
+ * Whom the bank still has to pay of a run, and whom its next record is about: after a transfer that is those whose money came
+ * back. As long as none did, the next record says what became of the latest transfer, once the statement is there.
+ */
+export function linesToTransfer(
+  payLines: readonly PayLine[],
+  /** Of the run, the newest first. */
+  transfers: readonly Pick<PayrollTransfer, 'rejected'>[],
+): { toPay: readonly PayLine[]; toRecord: readonly PayLine[] } {
+  const only = (returned?: PayrollTransfer['rejected']) =>
+    returned ? payLines.filter(({ emp }) => returned.some(({ employee_id }) => employee_id === emp.id)) : payLines
+  return {
+    toPay: only(transfers[0]?.rejected),
+    toRecord: only(transfers.find(({ rejected }) => rejected.length > 0)?.rejected),
+  }
+}
+
 /** What the bank's statement says of a transfer. */
 export function reconcileTransfer({
   fileTotal,

@@ -47,6 +47,9 @@ export const transferText = moduleTexts({
   both: ['تنزيل الاثنين', 'Download both'],
   next: ['تم التحويل في البنك', 'Transfer done at the bank'],
 
+  none_left: ['حُوّلت رواتب هذا المسير كلها.', 'All salaries of this run were transferred.'],
+  statement: ['كشف البنك أو ما ردّه', 'Enter the statement or returns'],
+
   date: ['تاريخ التحويل', 'Transfer date'],
   ref: ['رقم مرجع البنك / الدفعة', 'Bank batch / reference no.'],
   debited: ['المبلغ المخصوم فعلاً (كشف البنك)', 'Amount actually debited (bank statement)'],

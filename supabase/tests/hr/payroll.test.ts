@@ -596,6 +596,35 @@ test('a run that is taken back leaves everything as it was, unless its money has
   await expect(owner.query('select record_salary_transfer($1)', [other])).rejects.toThrow('check')
 })
 
+test('after a transfer the next one is about those alone whose money came back', async () => {
+  const cards = { Sara: '1012345678', Omar: '1023456789', Noor: '1034567890' }
+  for (const [name, national_id] of Object.entries(cards)) await hire(name, { national_id })
+  const run = await payMonth(owner, MARCH)
+  const send = async (id: string, ...returned: (keyof typeof cards)[]) => {
+    const transfer = {
+      id,
+      run_id: run.id,
+      bank_key: 'rajhi',
+      bank_name: 'R',
+      transferred_on: '2026-03-31',
+      bank_ref: id,
+    }
+    const [{ stored }] = await owner.query<{ stored: { lines: { name: string }[]; line_count: number } }>(
+      'select to_jsonb(record_salary_transfer($1)) as stored',
+      [{ ...transfer, rejected: returned.map(name => cards[name]) }],
+    )
+    return stored.lines.map(({ name }) => name).sort()
+  }
+  expect(await send('first', 'Sara', 'Omar')).toEqual(['Noor', 'Omar', 'Sara'])
+  // Her card was registered wrongly, which is why the money came back.
+  await owner.query("update employees set national_id = '1045678901' where name = 'Sara'")
+  cards.Sara = '1045678901'
+  expect(await send('second', 'Sara')).toEqual(['Omar', 'Sara'])
+  expect(await send('third')).toEqual(['Sara'])
+  // Sent again after a lost answer.
+  expect(await send('second', 'Sara')).toEqual(['Omar', 'Sara'])
+})
+
 test('a month whose books are closed is neither approved nor taken back', async () => {
   await hire('Sara')
   const run = await payMonth(owner, MARCH)
