@@ -1,4 +1,5 @@
-import { useContext, useMemo, useRef, useState } from 'react'
+import { useCallback, useContext, useMemo, useRef, useState } from 'react'
+import { HeldCredit } from '../accounting/HeldCredit'
 import type { CompanySettings, Customer, NewRow, PriceList, SalesInvoice } from '../foundation/backend/schema'
 import { Form } from '../foundation/forms/Form'
 import { useDirtyForm } from '../foundation/forms/unsavedGuard'
@@ -9,6 +10,7 @@ import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../foundation/tax/currency'
 import { FxBox } from '../foundation/tax/FxBox'
 import { FxContext } from '../foundation/tax/FxContext'
 import { invoiceTotals } from '../foundation/tax/invoiceMaths'
+import type { PaymentMethod } from '../foundation/tax/paymentMethods'
 import { TotalsBox } from '../foundation/tax/TotalsBox'
 import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'
@@ -71,6 +73,9 @@ export function SalesInvoiceForm({
     [draft, inventory, customers, priceLists],
   )
 
+  const [methodChosen, setMethodChosen] = useState(initial !== null)
+  const propose = useCallback((payment_method: PaymentMethod) => draft.set({ payment_method }), [draft])
+
   const totals = invoiceTotals(invoice.items, invoice.discount_type, invoice.discount_value)
   const currency = fx.enabled && isCurrencyCode(invoice.fx.currency) ? invoice.fx.currency : FUNCTIONAL_CURRENCY
 
@@ -123,7 +128,23 @@ export function SalesInvoiceForm({
       <DocumentLines id="inv" lines={invoice.items} {...{ currency, editor }} columns={LINE_COLUMNS} />
       <div className="mt-6 grid items-start gap-6 lg:grid-cols-2">
         <div>
-          <PaymentFields change={draft.set} {...{ invoice, currency }} subtotal={totals.subtotal} />
+          <PaymentFields
+            change={changes => {
+              if (changes.payment_method) setMethodChosen(true)
+              draft.set(changes)
+            }}
+            {...{ invoice, currency }}
+            subtotal={totals.subtotal}
+          />
+          <HeldCredit
+            type="customer"
+            parties={customers}
+            id={invoice.customer_id}
+            name={invoice.customer_name}
+            method={invoice.payment_method}
+            chosen={methodChosen}
+            onPropose={propose}
+          />
           {hasLimit && invoice.payment_method === 'credit' && (
             <CreditHint
               testId="inv-credit-hint"

@@ -8,7 +8,18 @@ import { FxContext } from '../../foundation/tax/FxContext'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { PurchaseBillForm } from './PurchaseBillForm'
 
-const suppliers = [{ id: 's', name: 'Al Amal', tax_number: '300 1234 5670 0003' } as Supplier]
+vi.mock('../../foundation/backend/useFigures', () => ({
+  useFigures: (_: string, args: { p_supplier?: string } | null) => ({
+    figures: args?.p_supplier === 'paid ahead' ? { closing: -41_000 } : null,
+  }),
+}))
+// Without the pause in which somebody goes on typing.
+vi.mock('../../foundation/backend/serverPages', () => ({ useTypedText: (text: string) => text }))
+
+const suppliers = [
+  { id: 's', name: 'Al Amal', tax_number: '300 1234 5670 0003' } as Supplier,
+  { id: 'paid ahead', name: 'Torino' } as Supplier,
+]
 const inventory = [{ id: 'i', code: 'A1', name: 'Apple', cost_price: 4.5, sale_price: 9 } as InventoryItem]
 
 function open() {
@@ -74,4 +85,17 @@ test('a supplier abroad charges no VAT, unless it is chosen, and one with a VAT 
   expect(rates()).toEqual(['S', 'S'])
   type('pur-supplier-vat', '')
   expect(rates()).toEqual(['Z', 'S'])
+})
+
+test('a supplier who was paid ahead is not paid again, unless a method is chosen', () => {
+  tenantContext.set({ pay: true })
+  open()
+  type('pur-supplier', 'Torino')
+  expect(field('pur-payment').value).toBe('credit')
+  expect(field('held-credit').textContent).toContain('41,000.00')
+  type('pur-supplier', 'Al Amal')
+  expect(field('pur-payment').value).toBe('cash')
+  fireEvent.change(field('pur-payment'), { target: { value: 'bank' } })
+  type('pur-supplier', 'Torino')
+  expect(field('pur-payment').value).toBe('bank')
 })

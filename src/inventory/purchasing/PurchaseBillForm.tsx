@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { useCallback, useState } from 'react'
+import { HeldCredit } from '../../accounting/HeldCredit'
 import type { PurchaseBill, Supplier } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -9,7 +10,7 @@ import { type People, peopleFinder } from '../../foundation/records/peopleFinder
 import { useStore } from '../../foundation/store'
 import { dueDateOf } from '../../foundation/tax/dueDate'
 import { PaymentMethodFields } from '../../foundation/tax/PaymentMethodFields'
-import { PAYMENT_METHODS } from '../../foundation/tax/paymentMethods'
+import { PAYMENT_METHODS, type PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -47,6 +48,8 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
   const bill = useStore(draft, current => current)
   const knowsDebts = useStore(tenantContext, ({ pay }) => pay === true)
   const { po_number } = initial
+  const [methodChosen, setMethodChosen] = useState(false)
+  const propose = useCallback((payment_method: PaymentMethod) => draft.set({ payment_method }), [draft])
 
   useDirtyForm(isDirty(bill), t('unsaved_invoice_warning'))
 
@@ -105,14 +108,30 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
           </div>
         }
         payment={
-          <div className="grid gap-x-4 sm:grid-cols-2">
-            <PaymentMethodFields
-              id="pur"
-              document={bill}
-              change={draft.set}
-              methods={knowsDebts ? PAYMENT_METHODS : PAID_AT_ONCE}
-            />
-          </div>
+          <>
+            <div className="grid gap-x-4 sm:grid-cols-2">
+              <PaymentMethodFields
+                id="pur"
+                document={bill}
+                change={changes => {
+                  if (changes.payment_method) setMethodChosen(true)
+                  draft.set(changes)
+                }}
+                methods={knowsDebts ? PAYMENT_METHODS : PAID_AT_ONCE}
+              />
+            </div>
+            {knowsDebts && (
+              <HeldCredit
+                type="supplier"
+                parties={suppliers}
+                id={bill.supplier_id}
+                name={bill.supplier_name}
+                method={bill.payment_method}
+                chosen={methodChosen}
+                onPropose={propose}
+              />
+            )}
+          </>
         }
         freightNote={[
           num(bill.freight_cost) > 0 && (po_number ? purchasingText(lang, 'freight_by_order') : t('freight_mac_note')),
