@@ -19,7 +19,7 @@ interface PayoutRowProps {
 
 /** A line that could pay card sales. Whoever approves it says whether the bank's fee holds VAT. */
 export function PayoutRow({ payout, onApprove, onRefuse }: PayoutRowProps) {
-  const { lang } = useLanguage()
+  const { lang, dir } = useLanguage()
   const [vatRate, setVatRate] = useState(VAT_PERCENT)
   const [saving, setSaving] = useState(false)
   const { id, fee } = payout
@@ -36,16 +36,18 @@ export function PayoutRow({ payout, onApprove, onRefuse }: PayoutRowProps) {
 
   const vat = () =>
     fee > 0 && (
-      <select
-        aria-label={text('fee_vat')}
-        data-testid={`recon-fee-vat-${id}`}
-        value={vatRate}
-        onChange={({ target }) => setVatRate(Number(target.value))}
-        className={`${inputCls} w-40!`}
-      >
-        <option value={VAT_PERCENT}>{`${VAT_PERCENT}% · ${SAR(splitExpenseVat(fee, VAT_PERCENT, true).vat)}`}</option>
-        <option value={0}>{text('no_vat')}</option>
-      </select>
+      <span dir={dir}>
+        <select
+          aria-label={text('fee_vat')}
+          data-testid={`recon-fee-vat-${id}`}
+          value={vatRate}
+          onChange={({ target }) => setVatRate(Number(target.value))}
+          className={`${inputCls} w-40!`}
+        >
+          <option value={VAT_PERCENT}>{`${VAT_PERCENT}% · ${SAR(splitExpenseVat(fee, VAT_PERCENT, true).vat)}`}</option>
+          <option value={0}>{text('no_vat')}</option>
+        </select>
+      </span>
     )
   return (
     <RecordRow

@@ -7,7 +7,7 @@ import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { OneLine } from '../../foundation/kit/OneLine'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -18,6 +18,7 @@ import { BankAccountCard } from './BankAccountCard'
 import { BankAccountForm } from './BankAccountForm'
 import { cashBookText } from './texts'
 import type { TreasuryBalances, VaultFigures } from './treasury'
+import { UnassignedMovements } from './UnassignedMovements'
 
 interface TreasuryBankPanelProps {
   section: 'vaults' | 'banks'
@@ -31,6 +32,8 @@ interface TreasuryBankPanelProps {
   addBankAccount: (account: NewRow<'bank_accounts'>) => Promise<unknown>
   /** False when it wasn't deleted. */
   deleteBankAccount: (id: string) => Promise<boolean>
+  /** Called when a movement was linked to an account. */
+  onAssigned: () => void
 }
 
 /** Where the company's money is: its cash vaults, or its bank accounts. */
@@ -96,6 +99,7 @@ function BankAccounts(props: TreasuryBankPanelProps) {
   const { t, lang } = useLanguage()
   const [writing, setWriting] = useState(false)
   const [deleting, setDeleting] = useState<BankAccount>()
+  const [assigning, setAssigning] = useState(false)
   const unassigned = balances?.unassigned ?? 0
 
   const addButton = (testId: string, look: string) => (
@@ -128,11 +132,22 @@ function BankAccounts(props: TreasuryBankPanelProps) {
               <h3 className="text-slate-600 text-sm leading-5">{cashBookText(lang, 'unassigned')}</h3>
               <p className={`font-semibold text-xl leading-8 ${amountCls(unassigned)}`}>{SAR(unassigned)}</p>
               <p className="mt-2 text-slate-600 text-xs leading-5">{cashBookText(lang, 'unassigned_note')}</p>
+              <button
+                type="button"
+                data-testid="bank-assign"
+                onClick={() => setAssigning(true)}
+                className={`${secondaryBtnCls} ${compactBtnCls} mt-3`}
+              >
+                {cashBookText(lang, 'assign')}
+              </button>
             </li>
           )}
         </ul>
       )}
 
+      <Modal open={assigning} title={cashBookText(lang, 'unassigned')} onClose={() => setAssigning(false)}>
+        <UnassignedMovements accounts={bankAccounts.map(({ bank_name }) => bank_name)} onAssigned={props.onAssigned} />
+      </Modal>
       <Modal open={writing} title={t('new_bank_account')} onClose={() => setWriting(false)}>
         <BankAccountForm onSave={addBankAccount} existingNames={bankAccounts.map(({ bank_name }) => bank_name)} />
       </Modal>

@@ -17,6 +17,7 @@ function useTreasury() {
     bankAccounts: accounts.rows,
     loading: accounts.loading,
     onRetry: failed ? retry : listState(accounts).onRetry,
+    onAssigned: retry,
     addBankAccount: (account: Parameters<typeof accounts.insertRow>[0]) => counted(accounts.insertRow(account)),
     deleteBankAccount: (id: string) => counted(accounts.deleteRow(id)),
   }

@@ -51,6 +51,10 @@ export const cashBookText = moduleTexts({
     'مجموع الحسابات أعلاه + هذا المبلغ = رصيد البنك الإجمالي.',
     'Accounts above + this amount = total bank balance.',
   ],
+  assign: ['نسبتها إلى حساباتها', 'Assign them to accounts'],
+  all_assigned: ['كل الحركات البنكية منسوبة لحساباتها', 'All bank movements are linked to their accounts'],
+  assigned: ['نُسبت الحركة إلى {account}', 'The movement was linked to {account}'],
+  movement_assigned: ['هذه الحركة منسوبة لحساب آخر', 'This movement is linked to another account'],
   delete_account: [
     'تبقى حركات الحساب في الدفتر، وتُحسب بعد الحذف ضمن الحركات غير المنسوبة لحساب.',
     'The movements of the account stay in the book. From then on they count as not linked to an account.',
@@ -64,4 +68,4 @@ export const cashBookText = moduleTexts({
     'A bank account with this name exists — movements are matched by name',
   ],
 })
-addRefusals(cashBookText, 'bad_transfer')
+addRefusals(cashBookText, 'bad_transfer', 'movement_assigned')

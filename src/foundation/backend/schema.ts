@@ -4165,6 +4165,7 @@ export type Procedures = {
   approve_stocktake: { Args: { p_id: string | null; p_by: string | null }; Returns: number }
   arrange_ads: { Args: { p_ids: string[] | null }; Returns: undefined }
   arrange_offer_cards: { Args: { p_ids: string[] | null }; Returns: undefined }
+  assign_movement: { Args: { p_id: string | null; p_account: string | null }; Returns: undefined }
   att_device_token: { Args: { p_device: string | null }; Returns: string }
   att_import_punches: { Args: { p_device: string | null; p_punches: JsonColumns['att_import_punches.p_punches'] | null }; Returns: JsonColumns['att_import_punches'] }
   att_ingest: { Args: { p_token: string | null; p_punches: unknown | null }; Returns: unknown }
@@ -4591,6 +4592,7 @@ export type Procedures = {
   trade_report: { Args: { p_kind: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null }; Returns: JsonColumns['trade_report'] }
   transfer_stock: { Args: { p_transfer: JsonColumns['transfer_stock.p_transfer'] | null }; Returns: JsonColumns['transfer_stock'] }
   treasury_balances: { Args: { p_today?: string | null }; Returns: JsonColumns['treasury_balances'] }
+  unassigned_movements: { Args: Record<string, never>; Returns: { id: string | null; date: string | null; description: string | null; amount: number | null }[] }
   unbilled_orders: { Args: { p_orders: string[] | null }; Returns: JsonColumns['unbilled_orders'] }
   uncount_meeting_link: { Args: { p_user: string | null }; Returns: undefined }
   undecided_quotes: { Args: Record<string, never>; Returns: number }

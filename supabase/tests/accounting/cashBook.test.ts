@@ -362,6 +362,24 @@ test('what the bank keeps of card sales is booked with them, once, on the accoun
   ])
 })
 
+test('what the bank moved on no account is linked to one, by whoever keeps the money, also in a closed period', async () => {
+  const id = `loose ${owner.id}`
+  await book([{ id, method: 'bank', amount: 70, date: '2026-03-01' }])
+  await owner.query("insert into bank_accounts (bank_name) values ('Rajhi'), ('SNB')")
+  await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
+  const loose = () => owner.query('select id, amount::float from unassigned_movements()')
+  expect(await loose()).toMatchObject([{ id, amount: 70 }])
+  const assign = (account: string, user = owner) => call('assign_movement', { p_id: id, p_account: account }, user)
+  await expect(assign('Mars')).rejects.toThrow('movement_assigned')
+  await expect(assign('Rajhi', await newOwner(db))).rejects.toThrow('movement_assigned')
+  const clerk = await newStaff(db, owner, { permissions: { views: ['journal'] } })
+  await expect(assign('Rajhi', clerk)).rejects.toThrow('not_allowed')
+  for (const _ of 'ab') await assign('Rajhi')
+  await expect(assign('SNB')).rejects.toThrow('movement_assigned')
+  expect(await loose()).toEqual([])
+  expect(await call('treasury_balances', {})).toMatchObject({ bank: 70, unassigned: 0 })
+})
+
 test('own money moves between vaults and accounts once, and the cash flow tells nothing of it', async () => {
   const move = (changes = {}) =>
     call('move_own_money', {

@@ -9,6 +9,7 @@ import { iconBtnCls } from '../../../foundation/kit/theme'
 import type { ReportColumn } from '../../../foundation/lists/columns'
 import { DataTable } from '../../../foundation/lists/DataTable'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
+import { ltr } from '../../../foundation/text/ltr'
 import { SAR } from '../../../foundation/text/numbers'
 import { receiptMinute } from '../../offlineOutbox/receipt'
 import { printShiftReport } from '../../shifts/shiftReport'
@@ -61,7 +62,7 @@ const eventColumns = (lang: Lang): ReportColumn<PosEvent>[] => [
     ...{ key: 'kind', label: { ar: 'العملية', en: 'What happened' }, card: 'name' },
     text: ({ kind, item_code, old_value, new_value }) =>
       kind === 'price_override'
-        ? `${reportText(lang, kind)}: ${item_code} (${SAR(old_value)} → ${SAR(new_value)})`
+        ? `${reportText(lang, kind)}: ${item_code} ${ltr(`${SAR(old_value)} → ${SAR(new_value)}`)}`
         : reportText(lang, 'drawer_manual'),
   },
   { key: 'reason', label: { ar: 'السبب', en: 'Reason' } },
