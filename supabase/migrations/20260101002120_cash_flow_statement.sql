@@ -26,9 +26,14 @@ language plpgsql stable security definer set search_path = '' set plan_cache_mod
 declare
   company constant uuid := app.tenant_id();
   openings constant text[] := app.entries_by(company, 'opening_balances');
+  cancelled constant text[] := array(
+    select distinct source_id from public.journal_entries
+    where tenant_id = company and source = 'fixed_assets'
+      and not exists (select from public.fixed_assets where id = source_id and tenant_id = company));
   assets constant text[] := array(
-    select id from public.journal_entries where tenant_id = company and source = 'fixed_assets');
-  undone constant text[] := array(
+    select id from public.journal_entries
+    where tenant_id = company and source = 'fixed_assets' and source_id <> all (cancelled));
+  undone constant text[] := cancelled || array(
     select left(source_id, -5) from public.journal_entries
     where tenant_id = company and source_id like '%/void' and source <> 'fixed_assets');
   answer jsonb;
@@ -85,7 +90,8 @@ begin
           when kind = 'equity' or kind = 'liability' and account not in ('2000', '2100') then 'financing'
           else 'operating' end,
         'account', account, 'inflow', inflow, 'outflow', outflow) order by account), '[]')
-      from flows cross join lateral app.account_kind(account) as kind))
+      from flows cross join lateral app.account_kind(account) as kind
+      where inflow <> 0 or outflow <> 0))
   into answer;
   return answer;
 end $$;

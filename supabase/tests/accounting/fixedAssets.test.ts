@@ -153,7 +153,7 @@ test('an asset moves its money and its VAT when it is bought, sold and taken bac
 
   await keeper.query('select cancel_asset($1)', [idOf('Van')])
   expect(await balances()).toEqual({ 1500: 1000, 3000: -1000 })
-  expect((await flows()).map(([, , net]) => net)).toEqual([0, 0])
+  expect(await flows()).toEqual([])
   expect(await vat()).toMatchObject({ salesTotal: 0, outputVat: 0, purchaseTotal: 0, inputVat: 0 })
 })
 
