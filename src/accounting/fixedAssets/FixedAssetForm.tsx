@@ -1,12 +1,12 @@
-import { type ChangeEvent, useMemo, useState } from 'react'
-import type { NewRow, Supplier } from '../../foundation/backend/schema'
+import { type ChangeEvent, useState } from 'react'
+import type { NewRow } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { inputCls } from '../../foundation/kit/theme'
 import { BankAccountField } from '../../foundation/records/BankAccountField'
+import { PersonInput } from '../../foundation/records/PersonInput'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -25,18 +25,17 @@ const newDraft = () => ({
   ...{ id: uid(), name: '', category: '', serial_no: '', acquisition_date: todayISO() },
   ...{ cost: '', salvage_value: '0', useful_life_months: '60', cost_center_id: '' },
   payment_method: null as Payment | null,
-  ...{ supplier_name: '', terminal: '', vat_rate: 0 },
+  ...{ supplier_id: '', supplier_name: '', terminal: '', vat_rate: 0 },
 })
 
 interface FixedAssetFormProps {
-  suppliers: readonly Pick<Supplier, 'name'>[]
   /** The day on which the company began here. What it bought before is proposed as paid by then. */
   since?: string
   onAdd: (asset: NewRow<'fixed_assets'>) => Promise<unknown>
 }
 
 /** Something that the company bought to keep. */
-export function FixedAssetForm({ suppliers, since = '', onAdd }: FixedAssetFormProps) {
+export function FixedAssetForm({ since = '', onAdd }: FixedAssetFormProps) {
   const { t, lang } = useLanguage()
   const [draft, setDraft] = useState(newDraft)
   const amounts = {
@@ -48,10 +47,6 @@ export function FixedAssetForm({ suppliers, since = '', onAdd }: FixedAssetFormP
   const payment = draft.payment_method ?? (draft.acquisition_date < since ? 'before' : 'cash')
   const onCredit = payment === 'credit'
   const { vat } = splitExpenseVat(draft.cost, payment === 'before' ? 0 : draft.vat_rate)
-  const findSupplier = useMemo(
-    () => findAmong(suppliers.map(({ name }) => ({ value: name, label: name }))),
-    [suppliers],
-  )
 
   const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
   const bind = (key: 'name' | 'category' | 'serial_no') => ({
@@ -67,7 +62,7 @@ export function FixedAssetForm({ suppliers, since = '', onAdd }: FixedAssetFormP
       name: draft.name.trim(),
       category: draft.category.trim() || null,
       serial_no: draft.serial_no.trim() || null,
-      ...(onCredit && { supplier_name: draft.supplier_name }),
+      ...(onCredit && { supplier_id: draft.supplier_id, supplier_name: draft.supplier_name }),
       ...(payment === 'bank' && draft.terminal && { terminal: draft.terminal }),
       ...(draft.cost_center_id && { cost_center_id: draft.cost_center_id }),
     })
@@ -145,12 +140,12 @@ export function FixedAssetForm({ suppliers, since = '', onAdd }: FixedAssetFormP
         />
         {onCredit && (
           <FieldLabel label={t('supplier')} hint={fixedAssetText(lang, 'owed_to')}>
-            <FindInput
+            <PersonInput
               required
+              kind="supplier"
               data-testid="fa-supplier"
-              value={draft.supplier_name}
-              find={findSupplier}
-              onFound={supplier_name => change({ supplier_name })}
+              value={draft.supplier_id}
+              onChoose={(supplier_id, supplier_name) => change({ supplier_id, supplier_name })}
             />
           </FieldLabel>
         )}

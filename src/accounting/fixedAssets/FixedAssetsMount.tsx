@@ -13,7 +13,6 @@ import { postDepreciationRuns } from './postDepreciationRuns'
 
 export function FixedAssetsMount() {
   const assets = useSharedTable('fixed_assets')
-  const { rows: suppliers } = useSharedTable('suppliers')
   const settings = useCompanySettings()
   const thisMonth = monthKey(todayISO())
   const [month, setMonth] = useState(thisMonth)
@@ -59,7 +58,6 @@ export function FixedAssetsMount() {
   return (
     <FixedAssetsScreen
       assets={assets.rows}
-      suppliers={suppliers}
       since={settings?.created_at ? riyadhDate(settings.created_at) : undefined}
       {...listState(assets)}
       {...((posted.failed || earlier.failed) && { onRetry: retry })}

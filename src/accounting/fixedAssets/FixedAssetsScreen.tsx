@@ -1,6 +1,6 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
-import type { DepreciationRun, FixedAsset, NewRow, Supplier } from '../../foundation/backend/schema'
+import type { DepreciationRun, FixedAsset, NewRow } from '../../foundation/backend/schema'
 import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { Form } from '../../foundation/forms/Form'
 import { Badge } from '../../foundation/kit/Badge'
@@ -30,8 +30,6 @@ import { fixedAssetText } from './texts'
 
 interface FixedAssetsScreenProps {
   assets: FixedAsset[]
-  /** From whom one can be bought on credit. */
-  suppliers?: readonly Pick<Supplier, 'name'>[]
   /** The day on which the company began here. */
   since?: string
   loading?: boolean
@@ -66,7 +64,6 @@ interface ListedAsset extends FixedAsset {
 export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
   const {
     assets,
-    suppliers = [],
     loading = false,
     capped = false,
     onRetry,
@@ -173,7 +170,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
       )}
 
       <Modal open={adding} title={t('fa_add')} onClose={() => setAdding(false)}>
-        <FixedAssetForm suppliers={suppliers} since={props.since} onAdd={onAdd} />
+        <FixedAssetForm since={props.since} onAdd={onAdd} />
       </Modal>
       {disposing && (
         <Modal open title={`${t('fa_dispose')}: ${apart(disposing.name)}`} onClose={() => setDisposing(undefined)}>
