@@ -48,7 +48,9 @@ test('an employee gets a contract and a laptop, and leaves once the laptop is ba
   await page.getByTestId('hr-contracts-f-start_date').fill('2025-02-01')
   await page.getByTestId('hr-contracts-save').click()
   await page.getByText('Expired', { exact: true }).last().waitFor()
-  await press(page, /^hr-contracts-renew-/)
+  await press(page, /^hr-contracts-renew-.*(?<!-sure)$/)
+  await page.getByText(/Renews .*Sara.* contract \(.*2025-02-01.*\) by 12 months/).waitFor()
+  await press(page, /^hr-contracts-renew-.*-sure$/)
   await page.getByText('2027-01-31').waitFor()
   await page.getByText('Renewed', { exact: true }).last().waitFor()
 

@@ -21,7 +21,7 @@ export interface CrudRowAction<Row> {
   /** Stands in a menu, where a row has no room for all. */
   more?: boolean
   /** Can't be taken back, and asks in its place: by its label, or by a question that says what comes of it. */
-  asks?: boolean | string
+  asks?: boolean | string | ((row: Row) => string)
   /** Is done to one record after the other: the focus goes on with the next. */
   inSeries?: boolean
   onClick: (row: Row, form: { edit: () => void }) => unknown
@@ -40,6 +40,11 @@ interface CrudRowActionsProps<Row> {
 }
 
 const nothing = () => {}
+
+function questionOf<Row>({ asks }: CrudRowAction<Row>, row: Row): string | undefined {
+  const question = typeof asks === 'function' ? asks(row) : asks
+  return typeof question === 'string' ? question : undefined
+}
 
 /** A key that is held down would go on pressing, by then for the next record. */
 const pressOnce = (event: KeyboardEvent) => {
@@ -99,7 +104,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       inMenu={Boolean(looks)}
       testId={testIdOf(action)}
       label={pickLang(action.label, lang)}
-      question={typeof action.asks === 'string' ? action.asks : undefined}
+      question={questionOf(action, row)}
       disabled={busy || action.disabled?.(row)}
       onConfirm={() => run(() => action.onClick(row, { edit: onEdit }))}
       {...looks}

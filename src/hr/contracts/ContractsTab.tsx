@@ -13,9 +13,10 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt, num, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { allowancesTotal } from '../allowances'
@@ -113,6 +114,10 @@ export function ContractsTab() {
       rowActions={[
         {
           ...{ key: 'renew', label: { ar: 'تجديد 12 شهرًا', en: 'Renew 12 mo' }, onClick: renew },
+          asks: ({ employee_name, contract_type, start_date }) =>
+            fillTemplate(text('renew_asks'), {
+              ...{ name: apart(employee_name ?? ''), type: CONTRACT_TYPES[contract_type][lang], from: ltr(start_date) },
+            }),
           show: row => isActive(row) && row.contract_type !== 'open',
         },
         { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isActive, onClick: (_, form) => form.edit() },

@@ -6,6 +6,10 @@ export const contractText = moduleTexts({
   expiring: ['تنتهي خلال 60 يومًا', 'Expiring in 60 days'],
   expired: ['منتهية', 'Expired'],
   without: ['موظفون بلا عقد', 'Without a contract'],
+  renew_asks: [
+    'يُجدَّد عقد {name} ({type}، من {from}) 12 شهرًا.',
+    'Renews {name}’s contract ({type}, from {from}) by 12 months.',
+  ],
 
   contract_ended: ['لا يُجدَّد عقد منتهٍ أو غير محدد المدة', 'A contract that ended or has no end isn’t renewed'],
 })
