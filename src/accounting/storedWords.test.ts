@@ -8,6 +8,7 @@ test.each([
   ['cashbox', 'إلغاء سند RV-000001: Noor', 'Voided voucher RV-000001: Noor'],
   ['year_closing', 'إلغاء إقفال السنة المالية 2025', 'Re-opening of fiscal year 2025'],
   ['reversal', 'أرصدة افتتاحية', 'Opening balances'],
+  ['cashbox', 'قيد يومية: أرصدة افتتاحية', 'Journal entry: Opening balances'],
   // What somebody typed stays, whatever it begins with.
   ['manual', 'رواتب مايو', 'رواتب مايو'],
   ['expenses', 'مصروف: رواتب مايو', 'Expense: رواتب مايو'],

@@ -5,6 +5,7 @@ type Words = [ar: string, en: string]
 
 const VOIDED: Words = [CASHBOX_PREFIXES.voided_voucher, 'Voided voucher ']
 const CANCELLED: Words = ['إلغاء ', 'Cancelled: ']
+const JOURNAL_ENTRY: Words = ['قيد يومية: ', 'Journal entry: ']
 const STORE_ORDER: Words = ['طلب متجر ', 'Store order ']
 const STORE_PAYOUT: Words = ['تسوية متجر: ', 'Store payout: ']
 
@@ -52,7 +53,7 @@ const WORDS: Record<string, Words[]> = {
     [CASHBOX_PREFIXES.custody_issued, CASHBOX_PREFIXES.custody_issued_en],
     [CASHBOX_PREFIXES.custody_returned, CASHBOX_PREFIXES.custody_returned_en],
     [CASHBOX_PREFIXES.advance, 'Staff advance: '],
-    ['قيد يومية: ', 'Journal entry: '],
+    JOURNAL_ENTRY,
     ['تحويل داخلي', 'Own transfer'],
     ['إيداع نقد نقطة البيع ', 'Cash deposited by register '],
     ['أصل ثابت: ', 'Fixed asset: '],
@@ -85,5 +86,6 @@ export function memoIn(lang: Lang, memo: string, source: string): string {
     shown += found.said
     rest = rest.slice(found.stored.length)
   }
-  return shown + rest
+  // The cash book names an entry that moved money by the entry's own words.
+  return shown + (JOURNAL_ENTRY.some(words => shown === words) ? memoIn(lang, rest, 'reversal') : rest)
 }
