@@ -21,6 +21,20 @@ test('goods go back to their supplier, but never more than there are or than a b
   const items = [{ id: 'l', item_code: 'A1', description: 'Coffee', qty: 2, unit_price: 100, tax_rate: 15 }]
   const bill = { id: 'sent-back', supplier_name: 'Al Amal', date: '2026-01-05', payment_method: 'credit', items }
   await client.rpc('post_purchase', { p_bill: bill }).throwOnError()
+  const noor = ['S-1', 'S-2'].map(code => ({ id: `noor ${code}`, name: 'Noor', code }))
+  await client.from('suppliers').insert(noor).throwOnError()
+  // Both have an account, where lists tell them apart.
+  for (const { id } of noor) {
+    const advance = {
+      id: `to ${id}`,
+      supplier_id: id,
+      supplier_name: 'Noor',
+      amount: 10,
+      method: 'cash',
+      date: bill.date,
+    }
+    await client.rpc('pay_supplier', { p_payment: advance, p_advance: true }).throwOnError()
+  }
   const page = await app.openAs(email)
   await openView(page, 'navgrp_purchasing', 'scm')
   await openTab(page, /branch-wh$/)
@@ -70,6 +84,22 @@ test('goods go back to their supplier, but never more than there are or than a b
   await expect.poll(inStock).toBe(6)
   const { data: statement } = await client.rpc('supplier_statement', { p_supplier: 'Al Amal' })
   expect(statement.totals).toMatchObject({ bills: 230, returns: 240 })
+
+  // Of two suppliers with one name, the chosen one gets them.
+  await page.getByTestId('preturns-new').click()
+  await page.getByTestId('preturns-f-supplier_name').fill('noor')
+  await page.getByRole('option', { name: 'S-2' }).click()
+  await page.getByTestId('preturns-f-reason').fill('Stale')
+  await page.getByTestId('rec-addline-lines').click()
+  await page.getByTestId('rec-line-lines-0-item_code').fill('a1')
+  await page.getByRole('option', { name: 'A1' }).click()
+  await page.getByTestId('rec-line-lines-0-qty').fill('1')
+  await save()
+  const { data: drafts } = await client
+    .from('purchase_returns')
+    .select('supplier_id, supplier_name')
+    .eq('status', 'draft')
+  expect(drafts).toEqual([{ supplier_id: 'noor S-2', supplier_name: 'Noor' }])
 })
 
 test('what a customer brings back is paid back once, also when the answer gets lost', async () => {

@@ -12,10 +12,11 @@ export function PurchaseReturnsMount() {
   const { figures: warehouses } = useFigures('stocked_warehouses', {})
   const { rows: registered } = useSharedTable('suppliers')
   const { figures: accounts } = useFigures('supplier_balances', {})
-  const suppliers = useMemo(
-    () => [...new Set([...registered.map(({ name }) => name), ...(accounts ?? []).map(({ supplier }) => supplier)])],
-    [registered, accounts],
-  )
+  const suppliers = useMemo(() => {
+    const ids = new Set(registered.map(({ id }) => id))
+    const others = (accounts ?? []).filter(({ account }) => !ids.has(account))
+    return [...registered, ...others.map(({ supplier }) => ({ name: supplier }))]
+  }, [registered, accounts])
   return (
     <PurchaseReturnsPanel
       {...{ items, suppliers }}

@@ -4,8 +4,8 @@ import { editionOf } from '../../foundation/backend/edition'
 import type { CompanySettings, PurchaseReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { findAmong } from '../../foundation/forms/FindInput'
 import { failureReason } from '../../foundation/forms/saveMessages'
+import { suggestNames } from '../../foundation/forms/suggestNames'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { showToast } from '../../foundation/kit/toasts'
 import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
@@ -24,12 +24,14 @@ import { completePurchaseReturn, findBill, goodsOfBill, savePurchaseReturn } fro
 import { returnNoteHtml } from './returnNote'
 import { purchaseReturnText } from './texts'
 
+type Suppliers = Parameters<typeof suggestNames>[0]
+
 interface PurchaseReturnsPanelProps {
   items: Items
   /** Where goods lie. */
   warehouses: string[]
-  /** The names of all suppliers, also of those who stand only on documents. */
-  suppliers: string[]
+  /** All suppliers, also those who stand only on documents. */
+  suppliers: Suppliers
   today: string
   settings: Partial<CompanySettings> | null
   /** Who writes drafts. */
@@ -138,7 +140,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
 /** Lines of a bill are counted by what it holds, at its prices. */
 const isBilled = (values: FormValues): boolean => linesOf(values).some(({ line_id }) => line_id)
 
-function returnFields(items: Items, warehouses: string[], suppliers: string[]) {
+function returnFields(items: Items, warehouses: string[], suppliers: Suppliers) {
   const lines = { key: 'lines', label: { ar: 'الأصناف المرتجعة', en: 'Returned items' }, type: 'lines' } as const
   const qty = { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'number' } as const
   const cost = { key: 'unit_cost', label: { ar: 'تكلفة الوحدة', en: 'Unit cost' }, type: 'number' } as const
@@ -160,9 +162,8 @@ function returnFields(items: Items, warehouses: string[], suppliers: string[]) {
       },
     },
     {
-      ...{ key: 'supplier_name', label: { ar: 'المورد', en: 'Supplier' }, required: true },
-      find: findAmong(suppliers.map(name => ({ value: name, label: name }))),
-      nameOf: name => name,
+      ...{ key: 'supplier_name', idKey: 'supplier_id', label: { ar: 'المورد', en: 'Supplier' }, required: true },
+      suggest: suggestNames(suppliers),
     },
     {
       ...{ key: 'warehouse', label: { ar: 'المستودع', en: 'Warehouse' }, type: 'select' },
