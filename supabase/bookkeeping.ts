@@ -90,6 +90,16 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
             : items.slice(random(2)).map(({ id, qty }) => ({ id, qty: 1 + random(qty) })),
       })
     },
+    /** Some of a debit note, or its whole invoice. */
+    takeBackCharge: async () => {
+      const charge = await some("invoice_notes where type = 'debit'")
+      if (!charge) return
+      const note = { id: randomUUID(), invoice_id: charge.invoice_id, date: todayISO(), reason: 'Typed wrong' }
+      const [{ id, qty }] = charge.items as { id: string; qty: number }[]
+      const items = [{ id, qty: 1 + random(qty) }]
+      if (random(2)) await call('cancel_invoice', note)
+      else await call('post_invoice_note', { ...note, type: 'credit', debit_note_id: charge.id, items })
+    },
     collect: () => call('record_customer_payment', randomUUID(), one('Ali', 'Sara'), amount(), method(), day()),
     buy: () =>
       call('post_purchase', {

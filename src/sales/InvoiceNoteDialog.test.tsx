@@ -73,6 +73,29 @@ test('a credit note takes back no more than is left, and for a reason', async ()
   expect(second.id).toBe(first.id)
 })
 
+test('a wrong debit note is taken back by its own lines', async () => {
+  const charge = {
+    id: 'd',
+    number: 'DN-1',
+    invoice_id: 'i',
+    type: 'debit',
+    date: '2026-05-03',
+    items: [line('freight', 50)],
+  }
+  const notes = [credited, { ...charge, subtotal: 5000, vat_total: 750, total: 5750 }] as InvoiceNote[]
+  const onIssue = vi.fn()
+  show(<InvoiceNoteDialog invoice={invoice} existingNotes={notes} onIssue={onIssue} onClose={() => {}} />)
+  const user = userEvent.setup({ delay: null })
+  await user.click(field('note-credit'))
+  await user.selectOptions(field('note-document'), 'd')
+  await user.type(field('note-qty-0'), '50')
+  await user.type(field('note-reason'), '5,000 for 50')
+  await user.click(field('note-issue'))
+  expect(onIssue).toHaveBeenCalledWith(
+    expect.objectContaining({ type: 'credit', debit_note_id: 'd', vat: 750, total: 5750 }),
+  )
+})
+
 test('a debit note charges the lines that say what for', async () => {
   const onIssue = vi.fn()
   const user = open(onIssue)

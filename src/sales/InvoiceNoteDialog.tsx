@@ -14,7 +14,7 @@ import { isNoteReason, noteNumber } from '../foundation/tax/noteDrafts'
 import { useLanguage } from '../foundation/text/language'
 import { formatMoney, num } from '../foundation/text/numbers'
 import { uid } from '../foundation/text/uid'
-import { creditedAmounts, returnableQuantities } from './creditNote'
+import { type CreditedDocument, creditedAmounts, returnableQuantities } from './creditNote'
 import { IssueDateField, latestIssueDate } from './IssueDateField'
 import { CreditLines } from './invoiceNote/CreditLines'
 import { DebitLines } from './invoiceNote/DebitLines'
@@ -49,6 +49,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   const [reason, setReason] = useState('')
   const [quantities, setQuantities] = useState<Record<string, string>>({})
   const [charges, setCharges] = useState(() => [newCharge(invoice)])
+  const [creditedId, setCreditedId] = useState(invoice.id)
   const [place] = useState(() => ({}))
   const owed = useStillOwed(onRequest ? invoice : null)
 
@@ -60,20 +61,25 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
 
   const isCredit = type === 'credit'
   const currency = documentCurrency(invoice.currency_code)
-  const returnable = returnableQuantities(invoice, existingNotes)
-  const credited = invoice.items
+  const debitNotes = existingNotes.filter(note => note.type === 'debit' && note.invoice_id === invoice.id)
+  const debitNote = isCredit ? debitNotes.find(note => note.id === creditedId) : undefined
+  const document: CreditedDocument = debitNote ?? invoice
+  const returnable = returnableQuantities(document, existingNotes)
+  const credited = document.items
     .map(line => ({ ...line, qty: Math.min(num(quantities[line.id]), returnable.get(line.id) ?? 0) }))
     .filter(line => line.qty > 0)
   const charged = charges.filter(line => line.description.trim() && num(line.qty) > 0)
-  const amounts = isCredit ? creditedAmounts(invoice, existingNotes, credited) : chargedAmounts(charged)
+  const amounts = isCredit ? creditedAmounts(document, existingNotes, credited) : chargedAmounts(charged)
   const complete = isNoteReason(reason) && amounts.items.length > 0
   const givesBack = isCredit && (!owed || amounts.total * (invoice.exchange_rate ?? 1) > owed + 0.01)
-  const isRequest = givesBack && Boolean(onRequest)
+  // A return is about goods, and debit notes have none: the server says who may give back what they charged.
+  const isRequest = givesBack && !debitNote && Boolean(onRequest)
   const action = isRequest ? salesText(lang, 'request_return') : t(isCredit ? 'issue_credit_note' : 'issue_debit_note')
 
   const issue = () => {
     const store = isRequest && onRequest ? onRequest : onIssue
-    return store({ id, type, date, reason: reason.trim(), number: noteNumber(type, existingNotes), ...amounts })
+    const number = noteNumber(type, existingNotes)
+    return store({ id, type, date, reason: reason.trim(), number, debit_note_id: debitNote?.id, ...amounts })
   }
 
   return (
@@ -113,17 +119,34 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
           </Notice>
         )}
         <div className="grid gap-x-4 sm:grid-cols-2">
-          <FieldLabel label={t('original_invoice_number')}>
-            <input readOnly value={invoice.number ?? ''} className={`${inputCls} read-only:bg-slate-100`} />
-          </FieldLabel>
+          {isCredit && debitNotes.length > 0 ? (
+            <FieldLabel label={salesText(lang, 'credited_document')}>
+              <select
+                data-testid="note-document"
+                value={creditedId}
+                onChange={({ target }) => setCreditedId(target.value)}
+                className={inputCls}
+              >
+                {[invoice, ...debitNotes].map(({ id, number, total }) => (
+                  <option key={id} value={id}>
+                    {`${number ?? ''} — ${formatMoney(total, currency)}`}
+                  </option>
+                ))}
+              </select>
+            </FieldLabel>
+          ) : (
+            <FieldLabel label={t('original_invoice_number')}>
+              <input readOnly value={invoice.number ?? ''} className={`${inputCls} read-only:bg-slate-100`} />
+            </FieldLabel>
+          )}
           {!isRequest && (
-            <IssueDateField testId="note-date" value={date} onChange={setDate} of={invoice} isCredit={isCredit} />
+            <IssueDateField testId="note-date" value={date} onChange={setDate} of={document} isCredit={isCredit} />
           )}
         </div>
         <h3 className="mb-2 font-semibold text-slate-900">{t('select_items_for_note')}</h3>
         {isCredit ? (
           <CreditLines
-            lines={invoice.items}
+            lines={document.items}
             {...{ returnable, quantities, currency }}
             onChange={(line, typed) => setQuantities({ ...quantities, [line]: typed })}
           />

@@ -9,7 +9,7 @@ import { useLanguage } from '../foundation/text/language'
 import { salesText } from './texts'
 
 /** The last day that a new invoice can have, or a note on one: what was dated ahead is taken back on its own day. */
-export function latestIssueDate(invoice?: SalesInvoice): string {
+export function latestIssueDate(invoice?: Pick<SalesInvoice, 'date'>): string {
   const today = todayISO()
   return invoice && invoice.date > today ? invoice.date : today
 }
@@ -19,8 +19,8 @@ interface IssueDateFieldProps {
   testId: string
   value: string
   onChange: (date: string) => void
-  /** The invoice that a note is issued on. */
-  of?: SalesInvoice
+  /** The invoice that a note is issued on, or the debit note that it takes back. */
+  of?: Pick<SalesInvoice, 'date'>
   /** The note takes back what was sold. */
   isCredit?: boolean
 }

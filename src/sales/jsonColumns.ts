@@ -21,5 +21,7 @@ declare module '../foundation/backend/jsonColumns' {
     post_invoice: PostedDocument<SalesInvoice>
     'post_invoice_note.p_note': Record<string, unknown>
     post_invoice_note: PostedDocument<InvoiceNote>
+    'cancel_invoice.p_note': Record<string, unknown>
+    cancel_invoice: PostedDocument<InvoiceNote> & { charges: InvoiceNote[] }
   }
 }

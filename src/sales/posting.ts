@@ -20,6 +20,10 @@ export interface InvoiceNoteDraft
   vat: number | null
   discount_type?: InvoiceNote['discount_type']
   discount_value?: number | null
+  /** The debit note of the invoice that a credit note takes back, in place of the invoice itself. */
+  debit_note_id?: string | null
+  /** Takes the whole invoice back, and all that debit notes charged for it. */
+  cancels?: boolean
 }
 
 // Sales documents are stored together with their money in the cash book and their goods in the stock: all of it or
@@ -46,7 +50,7 @@ export async function addInvoice(invoice: NewRow<'invoices'>): Promise<false | u
 /** The saved note with its number, or null when it wasn't stored, which the user was told. */
 export async function addInvoiceNote(
   invoice: SalesInvoice,
-  { vat, ...note }: InvoiceNoteDraft,
+  { vat, cancels, ...note }: InvoiceNoteDraft,
 ): Promise<InvoiceNote | null> {
   const { customer_name, customer_tax_number, customer_address, customer_code, payment_method } = invoice
   let currency: ReturnType<typeof noteFxFields>
@@ -65,6 +69,12 @@ export async function addInvoiceNote(
     vat_total: vat,
   }
   return invoice_notes.actions.insertRow(record, async row => {
+    if (cancels) {
+      const answer = await supabase.rpc('cancel_invoice', { p_note: row })
+      const { document, charges } = takePosted(answer, invoices.actions, invoice_notes.actions)
+      invoice_notes.actions.takeRows(charges)
+      return document
+    }
     const answer = await supabase.rpc('post_invoice_note', { p_note: row })
     return takePosted(answer, invoices.actions, invoice_notes.actions).document
   })

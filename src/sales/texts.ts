@@ -16,6 +16,7 @@ export const salesText = moduleTexts({
   check_tracked: ['تنبيه: راجع الدفعات/الأرقام التسلسلية', 'Warning: check the lots/serial numbers'],
   print_layout: ['قالب الطباعة', 'Print layout'],
   discount_above_lines: ['الخصم أكبر من مجموع البنود', 'The discount is more than the lines come to'],
+  credited_document: ['ما يُرد: الفاتورة أو إشعار مدين عليها', 'Taken back: the invoice or a debit note on it'],
   request_return: ['طلب مرتجع', 'Request a return'],
   refund_request: [
     'رد ما سُدّد يلزمه اعتماد المالية، فيُرسل هذا طلبَ مرتجع تجده في «مرتجعات المبيعات».',

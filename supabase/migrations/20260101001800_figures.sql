@@ -89,16 +89,15 @@ select tenant_id, party_id, party_name, date, credit
 from app.posted_debts where party_kind = 'customer' and credit > 0;
 grant select on app.collections, app.customer_credits to authenticated, service_role;
 
--- What customers were to pay later, in riyals, and since when it is due: invoices less their credit notes, debit notes, and
--- what they owed before the start.
+-- What customers were to pay later, in riyals, and since when it is due: invoices and debit notes less their credit notes,
+-- and what they owed before the start.
 create view app.credit_documents with (security_invoker = true) as
 select customer_id, customer_name, created_at as written_at, coalesce(due_date, date) as day, total as amount,
   currency_code, exchange_rate
 from app.counted_invoices where payment_method = 'credit'
 union all
-select customer_id, customer_name, created_at, date, coalesce(total_functional, total), currency_code, exchange_rate
-from public.invoice_notes
-where tenant_id = (select app.tenant_id()) and type = 'debit' and payment_method = 'credit'
+select customer_id, customer_name, created_at, date, total, currency_code, exchange_rate
+from app.counted_charges where payment_method = 'credit'
 union all
 select party_id, party_name, created_at, date, debit, null, null
 from app.posted_debts where party_kind = 'customer' and debit > 0;

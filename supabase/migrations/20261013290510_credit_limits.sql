@@ -98,7 +98,7 @@ begin
         where tenant_id = company and app.account_of(customer_id, customer_name) = asked),
       'lastPurchaseDate', max(date) filter (where total - 0.01 > coalesce((
         select sum(note.total) from public.invoice_notes as note
-        where note.tenant_id = company and invoice_id = invoice.id and type = 'credit'), 0)),
+        where note.tenant_id = company and invoice_id = invoice.id and type = 'credit' and debit_note_id is null), 0)),
       'outstandingCredit', coalesce((select outstanding from app.debts(asked)), 0))
     from public.invoices as invoice
     where tenant_id = company and app.account_of(customer_id, customer_name) = asked and status = 'active');

@@ -292,16 +292,9 @@ begin
       'line_id', line ->> 'id', 'item_code', coalesce(line ->> 'item_code', ''),
       'description', coalesce(line ->> 'description', ''), 'max', qty) order by place), '[]')
     from public.invoices as invoice
-    cross join jsonb_array_elements(items) with ordinality as sold (line, place)
-    cross join lateral (
-      select round(app.figure(line ->> 'qty') - coalesce(sum(app.figure(back.qty)), 0), 6) as qty
-      from public.invoice_notes as note, jsonb_to_recordset(note.items) as back (id text, qty text)
-      where note.tenant_id = invoice.tenant_id and invoice_id = invoice.id and note.type = 'credit'
-        -- Two lines can hold the same item at different prices, so the line counts, not the item.
-        and back.id = line ->> 'id'
-    ) as is_left
+    cross join lateral app.lines_left(items, invoice.tenant_id, invoice.id)
     where invoice.id = p_invoice and invoice.tenant_id = (select app.tenant_id())
-      and invoice.type is distinct from 'quote' and qty > 0);
+      and invoice.type is distinct from 'quote');
 end $$;
 
 -- The lines of a return as a credit note takes them.

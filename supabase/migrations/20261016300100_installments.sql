@@ -134,6 +134,33 @@ begin
   return plan;
 end $$;
 
+-- An invoice that was taken back whole ends its plan: what is left of it is owed no more, and nobody collects it.
+create function app.end_plan() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  ended text[];
+begin
+  if (
+    select sum(note.total) >= invoice.total - 0.01
+    from public.invoices as invoice join public.invoice_notes as note on note.tenant_id = invoice.tenant_id
+      and invoice_id = invoice.id and note.type = 'credit' and debit_note_id is null
+    where invoice.id = new.invoice_id and invoice.tenant_id = new.tenant_id
+    group by invoice.id
+  ) then
+    with plans as (
+      update public.installment_plans set status = 'cancelled'
+      where tenant_id = new.tenant_id and invoice_number = new.original_invoice_number and status <> 'completed'
+      returning id
+    )
+    select array_agg(id) into ended from plans;
+    update public.installments set amount = coalesce(paid_amount, 0)
+    where tenant_id = new.tenant_id and plan_id = any (ended) and amount > coalesce(paid_amount, 0);
+  end if;
+  return null;
+end $$;
+create trigger end_plan after insert on public.invoice_notes
+  for each row when (new.type = 'credit' and new.debit_note_id is null) execute function app.end_plan();
+
 -- Deletes a plan of which nothing was collected. A down payment stays in the cash book.
 create function public.delete_installment_plan(p_id text) returns void
 language plpgsql security definer set search_path = '' as $$

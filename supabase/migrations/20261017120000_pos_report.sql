@@ -19,7 +19,7 @@ begin
       select note.id, note.date, register_id, note.total, 0
       from public.invoice_notes as note
       join public.pos_sales as sale on sale.tenant_id = company and sale.invoice_id = note.invoice_id
-      where note.tenant_id = company and type = 'credit' and note.date between p_from and p_to
+      where note.tenant_id = company and type = 'credit' and debit_note_id is null and note.date between p_from and p_to
         and (p_branch is null or branch_id = p_branch) and (p_register is null or register_id = p_register)
         and not exists (select from public.pos_returns as paid where paid.id = note.id and paid.tenant_id = company)
     ),

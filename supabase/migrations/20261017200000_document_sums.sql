@@ -5,7 +5,8 @@ language sql stable set search_path = '' as $$
   select coalesce(array_agg(invoice.id), '{}')
   from (
     select invoice_id, sum(total) as total from public.invoice_notes
-    where tenant_id = (select app.tenant_id()) and type = 'credit' and date <= coalesce(p_to, 'infinity')
+    where tenant_id = (select app.tenant_id()) and type = 'credit' and debit_note_id is null
+      and date <= coalesce(p_to, 'infinity')
     group by invoice_id
   ) as credited
   join public.invoices as invoice on invoice.id = invoice_id
@@ -42,7 +43,7 @@ begin
     select
       type, date, coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0), payment_method, 0
     from public.invoice_notes
-    where tenant_id = (select app.tenant_id()) and (type = 'debit' or invoice_id <> all (p_without))
+    where tenant_id = (select app.tenant_id()) and (type = 'debit' or debit_note_id is not null or invoice_id <> all (p_without))
     union all
     select
       'purchases', date, coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0),

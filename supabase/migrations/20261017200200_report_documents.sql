@@ -48,7 +48,7 @@ begin
       select *
       from (
         select id, created_at, number, original_invoice_number, date, type, reason, coalesce(total_functional, total) as total,
-          type = 'credit' and invoice_id = any (cancelled) as cancels
+          type = 'credit' and debit_note_id is null and invoice_id = any (cancelled) as cancels
         from public.invoice_notes where p_kind = 'sales' and tenant_id = (select app.tenant_id())
         union all
         select id, created_at, number, purchase_ref, date, 'credit', reason, total + vat_total, false
@@ -147,7 +147,8 @@ begin
         union all
         select type, date, customer_id, customer_name, coalesce(total_functional, total), 0
         from public.invoice_notes
-        where tenant_id = (select app.tenant_id()) and (type = 'debit' or invoice_id <> all (cancelled))
+        where tenant_id = (select app.tenant_id())
+          and (type = 'debit' or debit_note_id is not null or invoice_id <> all (cancelled))
       ) as documents
       left join public.customers as known on known.id = customer_id
       where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')

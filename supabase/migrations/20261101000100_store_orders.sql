@@ -202,7 +202,7 @@ begin
       select sum(case when type = 'credit' then note.total when note.payment_method = invoice.payment_method
         then -note.total end)
       from public.invoice_notes as note
-      where note.tenant_id = money.tenant_id and note.invoice_id = money.invoice_id), 0)
+      where note.tenant_id = money.tenant_id and note.invoice_id = money.invoice_id and note.debit_note_id is null), 0)
     from public.invoices as invoice where id = money.invoice_id and tenant_id = money.tenant_id), 0);
 end $$;
 
@@ -635,7 +635,8 @@ begin
   select * into invoice from public.invoices where id = money.invoice_id and tenant_id = money.tenant_id for update;
   select invoice.total - coalesce(sum(total), 0) as total, invoice.vat_total - coalesce(sum(vat_total), 0) as vat
   into is_left
-  from public.invoice_notes where tenant_id = money.tenant_id and invoice_id = invoice.id and type = 'credit';
+  from public.invoice_notes
+  where tenant_id = money.tenant_id and invoice_id = invoice.id and type = 'credit' and debit_note_id is null;
   note.total := least(p_amount, is_left.total);
   if note.total <= 0 then
     return null;
@@ -670,7 +671,7 @@ begin
       from public.invoice_notes as note, jsonb_to_recordset(note.items) as line (item_code text, qty text),
         app.item_coded(money.tenant_id, item_code) as came
       where note.tenant_id = money.tenant_id and note.invoice_id = money.invoice_id and note.type = 'credit'
-        and came.id = item.id
+        and note.debit_note_id is null and came.id = item.id
     ) as returned
     where is_left > 0);
 end $$;

@@ -25,7 +25,7 @@ const vatTotal = (document: object) => functionalAmountOf(document, 'vat_total')
 
 /** Marks invoices that were taken back whole, with their credit notes: they count nowhere, as in the sales report. */
 export function markCancelled(data: MainRows): MainRows {
-  const credits = data.invoiceNotes.filter(({ type }) => type === 'credit')
+  const credits = new Set(data.invoiceNotes.filter(note => note.type === 'credit' && !note.debit_note_id))
   const credited = new Map<string, number>()
   for (const note of credits) {
     credited.set(note.invoice_id, (credited.get(note.invoice_id) ?? 0) + toHalalas(note.total))
@@ -36,7 +36,7 @@ export function markCancelled(data: MainRows): MainRows {
     ...data,
     invoices: data.invoices.map(invoice => (gone.has(invoice.id) ? { ...invoice, status: 'canceled' } : invoice)),
     invoiceNotes: data.invoiceNotes.map(note =>
-      note.type === 'credit' && gone.has(note.invoice_id) ? { ...note, status: 'canceled' } : note,
+      credits.has(note) && gone.has(note.invoice_id) ? { ...note, status: 'canceled' } : note,
     ),
   }
 }

@@ -1340,6 +1340,7 @@ export type InvoiceNote = {
   tenant_id: string
   created_at: string
   invoice_id: string
+  debit_note_id: string | null
   original_invoice_number: string | null
   number: string | null
   type: 'credit' | 'debit'
@@ -4193,6 +4194,7 @@ export type Procedures = {
   campaign_details: { Args: { p_id: string | null }; Returns: JsonColumns['campaign_details'] }
   cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
+  cancel_invoice: { Args: { p_note: JsonColumns['cancel_invoice.p_note'] | null }; Returns: JsonColumns['cancel_invoice'] }
   cancel_production: { Args: { p_id: string | null }; Returns: MfgOrder }
   cancel_purchase_order: { Args: { p_id: string | null }; Returns: undefined }
   cancel_request: { Args: { p_request_id: string | null; p_actor_id?: string | null; p_reason?: string | null }; Returns: WorkflowRequest }

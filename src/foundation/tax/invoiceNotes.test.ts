@@ -10,6 +10,7 @@ test.each([
   ['a part returned', 'active', [credit('50')], 'returned', false],
   ['all returned, in two parts', 'active', [credit(40), credit(60)], 'canceled', false],
   ['all returned but a rounding', 'active', [credit(99.995)], 'canceled', false],
+  ['a wrong debit note taken back', 'active', [debit(500), { ...credit(500), debit_note_id: 'd' }], 'active', true],
   ['notes of another invoice', 'active', [credit(100, 'x')], 'active', true],
   ['cancelled without notes', 'canceled', [], 'canceled', false],
 ])('an invoice with %s', (_, status, notes, shown, cancellable) => {

@@ -5,6 +5,8 @@ import { functionalAmountOf } from './currency.ts'
 /** What these rules read of a credit or debit note. */
 export interface NoteAmounts {
   invoice_id?: string | null
+  /** The debit note of the invoice that a credit note takes back; without one it is the invoice itself. */
+  debit_note_id?: string | null
   type?: string | null
   total?: number | string | null
   total_functional?: number | null
@@ -30,12 +32,19 @@ export function invoiceNotesSummary<Note extends NoteAmounts>(
   return { notes: own, creditTotal, debitTotal, netAdjustment: debitTotal - creditTotal }
 }
 
+/** What was credited on an invoice, or on one of its debit notes. */
+export const creditsOf = <Note extends NoteAmounts>(id: string, notes: readonly Note[] | null | undefined): Note[] =>
+  (notes ?? []).filter(note => note.type === 'credit' && (note.debit_note_id ?? note.invoice_id) === id)
+
+const creditedTotal = (id: string, notes: readonly NoteAmounts[] | null | undefined): number =>
+  creditsOf(id, notes).reduce((sum, note) => sum + num(note.total), 0)
+
 /** An invoice is returned with its first credit note, and canceled once they reach its total. */
 export function invoiceStatusFromNotes(
   invoice: NotedInvoice,
   notes: readonly NoteAmounts[] | null | undefined,
 ): string {
-  const { creditTotal } = invoiceNotesSummary(invoice.id, notes)
+  const creditTotal = creditedTotal(invoice.id, notes)
   if (creditTotal <= 0) return invoice.status || 'active'
   // A halala may be missing, and the computer's 2.02 less 0.01 is a trace more than 2.01.
   return creditTotal >= num(invoice.total) - 0.010001 ? 'canceled' : 'returned'
@@ -50,7 +59,7 @@ export const noteInRiyals = (invoice: object, note: NoteAmounts, field: 'total' 
  * is credited whole stays canceled, and all others are active.
  */
 export function countedInvoice<Invoice extends NotedInvoice>(invoice: Invoice, notes: readonly NoteAmounts[] = []) {
-  const credits = notes.filter(({ invoice_id, type }) => invoice_id === invoice.id && type === 'credit')
+  const credits = creditsOf(invoice.id, notes)
   const left = (field: 'total' | 'vat_total') =>
     credits.reduce((sum, note) => sum - noteInRiyals(invoice, note, field), functionalAmountOf(invoice, field))
   return {
@@ -64,4 +73,4 @@ export function countedInvoice<Invoice extends NotedInvoice>(invoice: Invoice, n
 export const canCancelInvoice = (
   invoice: NotedInvoice | null | undefined,
   notes: readonly NoteAmounts[] | null | undefined,
-): boolean => !!invoice && invoice.status !== 'canceled' && invoiceNotesSummary(invoice.id, notes).creditTotal === 0
+): boolean => !!invoice && invoice.status !== 'canceled' && creditedTotal(invoice.id, notes) === 0

@@ -16,7 +16,7 @@ interface CancelInvoiceDialogProps {
   onClose: () => void
 }
 
-/** Takes back a whole invoice by a credit note. */
+/** Takes back a whole invoice, with what debit notes charged for it. */
 export function CancelInvoiceDialog({ invoice, notes, onIssue, onClose }: CancelInvoiceDialogProps) {
   const { t } = useLanguage()
   const [id] = useState(uid)
@@ -32,7 +32,7 @@ export function CancelInvoiceDialog({ invoice, notes, onIssue, onClose }: Cancel
         placeholder={t('note_reason_ph')}
         shortest={SHORTEST_NOTE_REASON}
         cancelLabel={t('close')}
-        onDecide={reason => onIssue({ id, ...cancelNoteFor(invoice, reason, date, notes) })}
+        onDecide={reason => onIssue({ id, cancels: true, ...cancelNoteFor(invoice, reason, date, notes) })}
       >
         <p className="mb-4 text-slate-700 text-sm">{t('cancel_invoice_hint')}</p>
         <IssueDateField testId="cancel-invoice-date" value={date} onChange={setDate} of={invoice} isCredit />

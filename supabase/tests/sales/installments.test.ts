@@ -133,6 +133,35 @@ test('debts, the cash book and the journal agree on what was collected', async (
   ).toMatchObject([{ account: '1000', balance: 48.33 }, { account: '1100', balance: 66.67 }, {}, {}])
 })
 
+test('an invoice that is taken back whole ends its plan, and nobody collects the rest', async () => {
+  const items = [
+    { id: 'a', qty: 2, unit_price: 100 },
+    { id: 'b', qty: 1, unit_price: 100 },
+  ]
+  const sold = { date: addDays(0), customer_name: 'Noor', payment_method: 'credit', items }
+  for (const id of ['taken back', 'kept']) {
+    const { document } = await call<{ document: { number: string } }>(owner, 'post_invoice($1)', {
+      ...sold,
+      id: `${id} ${owner.id}`,
+    })
+    await create(plan({ invoice_number: document.number, total: 345 }))
+  }
+  await collect((await dues())[0], 15)
+  const credit = (back: object[]) =>
+    call(owner, 'post_invoice_note($1)', {
+      ...{ id: `note-${++count}`, invoice_id: `taken back ${owner.id}`, type: 'credit', date: addDays(0) },
+      ...{ reason: 'Returned', items: back },
+    })
+  await credit([{ id: 'a', qty: 1 }])
+  expect(await dues()).toHaveLength(6)
+  await credit([items[1], { id: 'a', qty: 1 }])
+  expect((await plans()).rows).toMatchObject([
+    { status: 'active', paid: 0, remaining: 345 },
+    { status: 'cancelled', paid: 15, remaining: 0 },
+  ])
+  expect(await dues()).toHaveLength(3)
+})
+
 test('nothing is collected where the receipt can’t be written', async () => {
   await create(plan())
   const [due] = await dues()

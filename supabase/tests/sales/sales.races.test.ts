@@ -135,3 +135,24 @@ test('two sales of the same units, scanned in another order, never wait for each
     ).toEqual([0, 20])
   }
 })
+
+test('an invoice that two colleagues cancel while a third credits its debit note is taken back once', async () => {
+  const owner = await newOwner(db)
+  for (let round = 0; round < 10; round++) {
+    const id = `cancelled ${round}`
+    const note = { invoice_id: id, date: '2026-05-02', reason: 'Typed wrong' }
+    const items = [{ id: '0', qty: 1, unit_price: 5000 }]
+    await owner.query('select post_invoice($1)', [invoice(id, [{ qty: 1 }])])
+    await owner.query('select post_invoice_note($1)', [{ ...note, id: `charge ${id}`, type: 'debit', items }])
+    const credit = { ...note, id: `credit ${id}`, type: 'credit', debit_note_id: `charge ${id}`, items }
+    const [first, second] = await Promise.allSettled([
+      owner.query('select cancel_invoice($1)', [{ ...note, id: `first ${id}` }]),
+      owner.query('select cancel_invoice($1)', [{ ...note, id: `second ${id}` }]),
+      owner.query('select post_invoice_note($1)', [credit]),
+    ])
+    expect([first.status, second.status].sort()).toEqual(['fulfilled', 'rejected'])
+  }
+  expect(await owner.query(`select sum(amount)::int as cash, count(*)::int as movements from cashbox`)).toEqual([
+    { cash: 0, movements: 40 },
+  ])
+})

@@ -37,7 +37,7 @@ const dollars = {
 }
 
 type Posted = {
-  document: { id: string; number: string; vat_total: number; vat_total_functional: number }
+  document: { id: string; number: string; vat_total: number; vat_total_functional: number; items: object[] }
   movements: object[]
   items: { qty: number }[]
 }
@@ -219,6 +219,84 @@ test('credits never exceed the invoice, and the last one gives back all that is 
   expect(stock).toEqual([10, 10])
   expect(cash.map(({ amount }) => amount)).toEqual([114.95, -45.98, 1150, -68.97])
   await expect(credit(line('l1', 1))).rejects.toThrow('credit_exceeds_invoice')
+})
+
+/** What is left of all sales: in each account and way of payment, on VAT, owed by the customer, and sold. */
+const leftOfSales = async () => {
+  const [left] = await owner.query(`select
+    (select json_object_agg(account, balance) from (
+      select account, sum(debit - credit) as balance from journal_lines group by 1 having sum(debit - credit) <> 0
+    ) as accounts) as journal,
+    (select json_object_agg(method, amount) from (
+      select method, sum(amount) as amount from cashbox group by 1 having sum(amount) <> 0) as money) as money,
+    (select sum(case kind when 'credit' then -vat else vat end)::float
+      from app.document_sums(p_without => app.cancelled_sales(null, null))) as vat,
+    (select coalesce(sum(outstanding), 0)::float from app.debts()) as owed,
+    (select coalesce(sum(amount), 0)::float from app.credit_documents) as aged,
+    (select coalesce(sum(total), 0)::float from app.counted_sales) as sold,
+    (customer_statement('C') -> 'closing')::text::float as statement,
+    (invoices_page() -> 'rows' -> 0 ->> 'status') as status`)
+  return left
+}
+
+test('a wrong debit note is taken back line by line, and its invoice stays', async () => {
+  const { document } = await post(invoice({ payment_method: 'credit' }))
+  const charge = await post(
+    note(document.id, {
+      type: 'debit',
+      items: [line('x', 2, { unit_price: 2000 }), line('l2', 1, { unit_price: 1000 })],
+    }),
+  )
+  const credit = (items: object[], of: object = { debit_note_id: charge.document.id }) =>
+    post(note(document.id, { ...of, items }))
+  expect(await credit([line('x', 1)])).toMatchObject({ document: { total: 2300, vat_total: 300 }, items: [{ qty: 5 }] })
+  for (const refused of [[line('x', 2)], [line('l1', 1)]]) {
+    await expect(credit(refused)).rejects.toThrow('credit_exceeds_invoice')
+  }
+  const other = await post(invoice())
+  for (const of of [
+    { debit_note_id: document.id },
+    { debit_note_id: charge.document.id, invoice_id: other.document.id },
+  ]) {
+    await expect(credit([line('x', 1)], of)).rejects.toThrow('not_allowed')
+  }
+  await post(note(other.document.id, { items: other.document.items }))
+  await credit([line('x', 1), line('l2', 1)])
+  expect(await leftOfSales()).toEqual({
+    ...{ journal: { 1100: 115, 2100: -15, 4000: -100 }, money: null },
+    ...{ vat: 15, owed: 115, aged: 115, sold: 115, statement: 115, status: 'canceled' },
+  })
+  // The line of the invoice that has the same id didn't come back yet.
+  await credit([line('l1', 2), line('l2', 3)], {})
+  expect(await leftOfSales()).toMatchObject({ journal: null, owed: 0 })
+})
+
+test.each([
+  ['on credit', { payment_method: 'credit' }],
+  ['paid in cash', {}],
+  ['paid partly by card in dollars', { ...dollars, exchange_rate: 3.7512, card_amount: 172.5 }],
+])('cancelling an invoice %s takes its debit notes along, so that nothing is left of it', async (_, changes) => {
+  const { document } = await post(invoice(changes))
+  const items = [line('x', 3, { unit_price: 1666.67 })]
+  const charge = await post(note(document.id, { type: 'debit', date: '2026-05-04', items }))
+  await post(note(document.id, { type: 'debit', items }))
+  await post(note(document.id, { date: '2026-05-05', debit_note_id: charge.document.id, items: [line('x', 1)] }))
+  const sent = note(document.id, { items: [] })
+  const cancel = () => owner.query('select cancel_invoice($1) as posted', [sent])
+  const [{ posted }] = await cancel()
+  expect(posted).toMatchObject({
+    document: { id: sent.id, total: 115 },
+    charges: [{ type: 'credit' }, { type: 'credit' }],
+  })
+  // Its answer was lost.
+  expect(await cancel()).toMatchObject([{ posted: { document: { id: sent.id }, charges: [] } }])
+  expect(await leftOfSales()).toEqual({
+    ...{ journal: null, money: null, vat: 0, owed: 0, aged: 0, sold: 0, statement: 0, status: 'canceled' },
+  })
+  expect(await books()).toMatchObject({ stock: [10, 10] })
+  await expect(owner.query('select cancel_invoice($1)', [{ ...sent, id: `${sent.id}-2` }])).rejects.toThrow(
+    'credit_exceeds_invoice',
+  )
 })
 
 test.each<[string, object, string]>([

@@ -126,8 +126,8 @@ export const TRADE_TEXTS = {
   note_number: ['رقم الإشعار', 'Note number'],
   cancel_invoice_confirm: ['تأكيد الإلغاء وإصدار إشعار دائن', 'Confirm cancellation & issue credit note'],
   cancel_invoice_hint: [
-    'سيُصدَر إشعار دائن كامل مرتبط بهذه الفاتورة (ZATCA)، وتبقى الفاتورة الأصلية ظاهرة وقابلة للطباعة، ويُعاد المخزون والصندوق تلقائياً. لا يمكن التراجع.',
-    'A full credit note linked to this invoice will be issued (ZATCA). The original invoice stays visible and printable; stock and cashbox are reversed automatically. This cannot be undone.',
+    'سيُصدَر إشعار دائن كامل مرتبط بهذه الفاتورة (ZATCA)، وآخر لكل إشعار مدين عليها، وتبقى الفاتورة الأصلية ظاهرة وقابلة للطباعة، ويُعاد المخزون والصندوق تلقائياً. لا يمكن التراجع.',
+    'A full credit note linked to this invoice will be issued (ZATCA), and one for each debit note on it. The original invoice stays visible and printable; stock and cashbox are reversed automatically. This cannot be undone.',
   ],
   note_reason: ['السبب', 'Reason'],
   note_reason_required: [
