@@ -154,7 +154,8 @@ test.each(UNREAD.flatMap(([what, reads, key]) => languages.map(lang => [what, la
     const retry = page.getByTestId(/^(gate|checking)-retry$/)
     await retry.waitFor()
     await page.unroute(reads)
-    await retry.click()
+    // The page also asks again by itself, and can be through first.
+    await retry.click({ timeout: 2000 }).catch(() => {})
     await page.getByTestId('gate-employee').waitFor()
   },
 )
