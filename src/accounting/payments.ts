@@ -15,6 +15,8 @@ export interface CustomerPayment {
   /** The bank account, where the company has several. */
   terminal?: string
   date: string
+  /** Settles all that is owed, at another exchange rate. */
+  inFull?: boolean
 }
 
 export type SupplierPaymentDraft = Pick<SupplierPayment, 'supplier_name' | 'method' | 'date'> &
@@ -33,7 +35,7 @@ export interface CustomerAccount {
 /** Books money that a customer paid. */
 export async function recordCustomerPayment(
   { account, customer }: CustomerAccount,
-  payment: CustomerPayment,
+  { inFull = false, ...payment }: CustomerPayment,
 ): Promise<boolean> {
   const movement = {
     ...payment,
@@ -49,6 +51,7 @@ export async function recordCustomerPayment(
       p_method: payment.method,
       p_date: payment.date,
       p_terminal: payment.terminal ?? null,
+      p_in_full: inFull,
     })
     if (error) throw error
     return data
@@ -58,18 +61,19 @@ export async function recordCustomerPayment(
 
 /**
  * Records a payment to a supplier and takes the money out of the cash book: both, or neither. More than the company owes
- * is refused, unless it is meant as an advance.
+ * is refused, unless it is meant as an advance or settles bills at another exchange rate.
  */
 export async function paySupplier(
   { terminal, ...draft }: SupplierPaymentDraft,
   actorName: string,
-  { advance = false } = {},
+  { advance = false, inFull = false } = {},
 ): Promise<boolean> {
   const payment = { ...draft, amount: num(draft.amount), created_by: actorName }
   const saved = await supplier_payments.actions.insertRow(payment, async row => {
     const { data, error } = await supabase.rpc('pay_supplier', {
       p_payment: { ...row, terminal },
       p_advance: advance,
+      p_in_full: inFull,
     })
     if (error) throw error
     cashbox.actions.takeRows([data.movement])

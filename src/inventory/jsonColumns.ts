@@ -51,6 +51,8 @@ export interface PayableBill extends SupplierAccount {
   remaining: number
   daysOverdue: number
   status: 'overdue' | 'due_soon' | 'open'
+  /** In foreign currency. */
+  abroad: boolean
 }
 
 /** What is owed to a supplier, by the days since it fell due. */

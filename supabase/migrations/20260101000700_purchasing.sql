@@ -30,11 +30,14 @@ create table public.purchases (
   supplier_invoice_number text, -- only read
   supplier_ref text, -- only read, after supplier_invoice_number
   subtotal_functional numeric, -- only read, before subtotal is converted
-  status text -- only read, by app.bill_counts
+  status text, -- only read, by app.bill_counts
+  freight_party_id text,
+  freight_party_name text -- to whom the freight is owed, where not to the supplier
 );
 select app.tenant_table('purchases', writers => '{procedures}');
 select app.own_ids('purchases');
 select app.concerns('purchases', 'supplier');
+select app.concerns('purchases', 'supplier', 'freight_party_id', 'freight_party_name');
 select app.closes_with_period('purchases', 'date');
 
 -- Whether a bill stands in any figure. No screen cancels one, but bills that were brought along can be marked.

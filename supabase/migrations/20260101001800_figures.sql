@@ -75,9 +75,11 @@ begin
   return jsonb_build_object('moment', pg_snapshot_xmin(pg_current_snapshot()), 'tables', answers);
 end $$;
 
--- What customers paid later than with the sale, less what they got back.
+-- What customers paid later than with the sale, less what they got back. Money that came at another exchange rate than the
+-- sale settles what the sale came to, neither more nor less.
 create view app.collections with (security_invoker = true) as
-select tenant_id, party_id as customer_id, party_name as customer_name, date, amount, method, ref
+select tenant_id, party_id as customer_id, party_name as customer_name, date, amount - coalesce(difference, 0) as amount,
+  method, ref
 from public.cashbox
 where party_kind = 'customer' and coalesce(document_kind, '') not in ('invoices', 'invoice_notes');
 

@@ -129,10 +129,10 @@ begin
     return;
   end if;
   insert into public.cashbox (
-    id, tenant_id, description, amount, method, ref, date, terminal, document_kind, document_id, party_kind, party_id,
-    party_name)
-  select id || '/void', p_tenant, 'إلغاء ' || description, -amount, method, ref, p_date, terminal, document_kind, document_id,
-    party_kind, party_id, party_name
+    id, tenant_id, description, amount, difference, method, ref, date, terminal, document_kind, document_id, party_kind,
+    party_id, party_name)
+  select id || '/void', p_tenant, 'إلغاء ' || description, -amount, -difference, method, ref, p_date, terminal, document_kind,
+    document_id, party_kind, party_id, party_name
   from public.cashbox where id = p_payment and tenant_id = p_tenant;
   if to_regclass('public.supplier_payments') is not null then
     insert into public.supplier_payments (
@@ -314,7 +314,7 @@ end $$;
 
 -- Whoever sees a custody sees what was spent from it.
 create policy of_custodies on public.petty_cash_claims as restrictive for select to authenticated
-  using (custody_id in (select id from public.petty_cash_custodies));
+  using ((select app.may('admin')) or custody_id in (select id from public.petty_cash_custodies));
 
 -- Files what a custodian spent. Nothing is booked until it is approved.
 create function public.claim_petty_cash(p_claim jsonb) returns public.petty_cash_claims

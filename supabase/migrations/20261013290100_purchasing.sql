@@ -361,6 +361,10 @@ begin
     raise exception 'due_before_date: تاريخ الاستحقاق قبل تاريخ الفاتورة';
   end if;
   perform app.check_issue_date(bill.date);
+  bill.freight_party_id := null;
+  bill.freight_party_name := case when bill.payment_method = 'credit' and bill.freight_cost > 0 then
+    coalesce(nullif(app.tidy_name(bill.freight_party_name), ''), case
+      when bill.freight_party_name is not null then 'شحن وجمارك · Freight and customs' end) end;
 
   stored := app.already_stored(bill, 'number');
   if stored.id is null then
@@ -394,7 +398,9 @@ begin
       id, description, amount, method, ref, date, document_kind, document_id, party_kind, party_id, party_name)
     select stored.id || '/freight', app.cashbook_prefixes() ->> 'freight' || stored.number, -stored.freight_cost,
            stored.payment_method, coalesce(stored.tracking_number, ''), stored.date,
-           'purchases', stored.id, 'supplier', stored.supplier_id, stored.supplier_name
+           'purchases', stored.id, 'supplier',
+           case when stored.freight_party_name is null then stored.supplier_id else stored.freight_party_id end,
+           coalesce(stored.freight_party_name, stored.supplier_name)
     where stored.freight_cost > 0;
     if stored.po_number is null then
       select coalesce(jsonb_agg(item), '[]') into received

@@ -1,11 +1,16 @@
 -- What is owed to suppliers, what they were paid, and the account of each. Summed here, over all years.
 
--- What is owed to suppliers, or was paid on the spot: their bills with the freight, assets that were bought on credit, and
--- what was owed before the start, which has no number.
+-- What is owed to suppliers, or was paid on the spot: their bills with the freight, unless that is owed to its carrier, assets
+-- that were bought on credit, and what was owed before the start, which has no number.
 create view app.supplier_bills with (security_invoker = true) as
 select tenant_id, supplier_id, supplier_name, id, number, date, due_date, payment_method,
-  round(coalesce(total_functional, total), 2) + round(freight_cost, 2) as total
+  round(coalesce(total_functional, total), 2) + case when freight_party_name is null then round(freight_cost, 2) else 0 end
+    as total
 from public.purchases where app.bill_counts(status)
+union all
+select tenant_id, freight_party_id, freight_party_name, id || '/freight', number, date, due_date, payment_method,
+  round(freight_cost, 2)
+from public.purchases where app.bill_counts(status) and freight_party_name is not null
 union all
 select tenant_id, supplier_id, supplier_name, id, name, acquisition_date, null, payment_method, round(cost + vat_amount, 2)
 from public.fixed_assets where payment_method = 'credit' and opened_on is null
@@ -133,7 +138,9 @@ begin
       select * from app.open_bills(p_supplier) where p_status is null or status = p_status
     ),
     page as (
-      select * from open order by due, date, number, id limit p_limit offset p_offset
+      select *, exists (
+        select from public.purchases where id = open.id and currency_code <> 'SAR') as abroad
+      from open order by due, date, number, id limit p_limit offset p_offset
     )
     select jsonb_build_object(
       'rows', coalesce(jsonb_agg(page order by due, date, number, id), '[]'), 'count', (select count(*) from open))
@@ -141,12 +148,16 @@ begin
 end $$;
 
 -- Records a payment to a supplier and takes the money out of the cash book; "terminal" names its bank account. Sent again with the same id, it is paid once.
--- More than is owed is only taken as an advance.
-create function public.pay_supplier(p_payment jsonb, p_advance boolean default false) returns jsonb
+-- More than is owed is only taken as an advance, or where it settles bills in foreign currency at another rate.
+create function public.pay_supplier(p_payment jsonb, p_advance boolean default false, p_in_full boolean default false)
+returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   payment public.supplier_payments := jsonb_populate_record(null::public.supplier_payments, p_payment);
   stored public.supplier_payments;
+  owed numeric;
+  abroad numeric;
+  difference numeric;
 begin
   perform app.demand('approve:finance', 'view:treasury_bank', 'view:journal');
   payment.tenant_id := app.tenant_id();
@@ -157,22 +168,37 @@ begin
   if (payment.amount > 0 and trim(payment.supplier_name) <> '') is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
-  stored := app.already_stored(payment);
+  if p_in_full then
+    stored := app.already_stored(payment, 'amount');
+    if payment.amount <> (select -amount from public.cashbox where id = stored.id) then
+      raise exception 'saved_before: حُفظ من قبل دون آخر تعديل';
+    end if;
+  else
+    stored := app.already_stored(payment);
+  end if;
   if stored.id is null then
     -- Two who pay one bill at the same moment come one after the other.
     perform pg_advisory_xact_lock(hashtextextended(
       concat_ws(' ', payment.tenant_id, 'pays', app.account_of(payment.supplier_id, payment.supplier_name)), 0));
-    if not p_advance and payment.amount > (
-      select coalesce(sum(remaining), 0) from app.open_bills(coalesce(payment.supplier_id, payment.supplier_name))
-      where payment.purchase_id is null or id = payment.purchase_id)
-    then
+    select coalesce(sum(remaining), 0), coalesce(sum(open.total) filter (where currency_code <> 'SAR'), 0) into owed, abroad
+    from app.open_bills(coalesce(payment.supplier_id, payment.supplier_name)) as open
+    left join public.purchases as bill on bill.id = open.id and bill.tenant_id = payment.tenant_id
+    where payment.purchase_id is null or open.id = payment.purchase_id;
+    if p_in_full then
+      difference := app.exchange_difference(owed, payment.amount, abroad);
+      payment.amount := owed;
+    elsif not p_advance and payment.amount > owed then
       raise exception 'more_than_owed: المبلغ يتجاوز المستحق';
     end if;
     insert into public.supplier_payments values (payment.*) returning * into stored;
-    perform app.book_cash(
-      payment.id, app.cashbook_prefixes() ->> 'supplier_payment' || payment.supplier_name, -payment.amount,
-      payment.method, payment.ref, payment.date, 'supplier_payments', 'supplier', payment.supplier_name, payment.supplier_id,
-      p_payment ->> 'terminal');
+    insert into public.cashbox (
+      id, description, amount, difference, method, ref, date, document_kind, document_id, party_kind, party_id, party_name,
+      terminal)
+    values (
+      payment.id, app.cashbook_prefixes() ->> 'supplier_payment' || payment.supplier_name,
+      coalesce(difference, 0) - payment.amount, difference, payment.method, coalesce(payment.ref, ''), payment.date,
+      'supplier_payments', payment.id, 'supplier', payment.supplier_id, payment.supplier_name,
+      nullif(trim(p_payment ->> 'terminal'), ''));
   end if;
   return jsonb_build_object(
     'payment', to_jsonb(stored),

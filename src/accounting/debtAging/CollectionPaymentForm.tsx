@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
@@ -10,9 +11,11 @@ import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { CashOrBankSelect } from '../CashOrBankSelect'
 import type { CustomerPayment } from '../payments'
+import { useSettlesInFull } from '../useSettlesInFull'
 
 interface CollectionPaymentFormProps {
   customer: string
+  account: string
   /** What the customer owes. More may be paid. */
   maxAmount: number
   /** False when nothing was booked. */
@@ -20,19 +23,24 @@ interface CollectionPaymentFormProps {
 }
 
 /** Money that a customer paid, within a dialog. */
-export function CollectionPaymentForm({ customer, maxAmount, onSave }: CollectionPaymentFormProps) {
+export function CollectionPaymentForm({ customer, account, maxAmount, onSave }: CollectionPaymentFormProps) {
   const { t } = useLanguage()
   const [id] = useState(uid)
   const [amount, setAmount] = useState(String(maxAmount))
   const [method, setMethod] = useState<CustomerPayment['method']>('cash')
   const [terminal, setTerminal] = useState('')
   const [date, setDate] = useState(todayISO)
+  const { figures: abroad } = useFigures('customer_open_abroad', { p_customer: account })
+  const { inFull, field: inFullField } = useSettlesInFull('collect-in-full', num(amount), maxAmount, abroad ?? 0)
   return (
     <Form
       id="collect"
       recordName={customer}
       onSave={() =>
-        onSave({ id, amount: num(amount), method, date, ...(method === 'bank' && terminal && { terminal }) })
+        onSave({
+          ...{ id, amount: num(amount), method, date, inFull },
+          ...(method === 'bank' && terminal && { terminal }),
+        })
       }
       saveLabel={t('record_payment')}
       incomplete={num(amount) <= 0}
@@ -41,6 +49,7 @@ export function CollectionPaymentForm({ customer, maxAmount, onSave }: Collectio
         <FieldLabel label={t('payment_amount')} className="sm:col-span-full">
           <AmountInput required data-testid="collect-amount" value={amount} onText={setAmount} />
         </FieldLabel>
+        {inFullField}
         <FieldLabel label={t('payment_method')}>
           <CashOrBankSelect data-testid="collect-method" value={method} onChange={setMethod} />
         </FieldLabel>

@@ -146,6 +146,7 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
         <Modal open title={`${t('record_payment')} — ${apart(paying.customer)}`} onClose={() => setPaying(undefined)}>
           <CollectionPaymentForm
             customer={paying.customer}
+            account={paying.account}
             maxAmount={paying.totalOutstanding}
             onSave={payment => recordCustomerPayment(paying, payment)}
           />

@@ -267,6 +267,7 @@ export type CashboxMovement = {
   document_kind: string | null
   document_id: string | null
   account: string | null
+  difference: number | null
 }
 
 /** A row of chart_accounts. */
@@ -2576,6 +2577,8 @@ export type PurchaseBill = {
   supplier_ref: string | null
   subtotal_functional: number | null
   status: string | null
+  freight_party_id: string | null
+  freight_party_name: string | null
   due_date: string | null
 }
 
@@ -4230,6 +4233,7 @@ export type Procedures = {
   customer_credit: { Args: { p_customer: string | null; p_id?: string | null }; Returns: JsonColumns['customer_credit'] }
   customer_debts: { Args: Record<string, never>; Returns: JsonColumns['customer_debts'] }
   customer_lifetime_figures: { Args: { p_customer: string | null }; Returns: JsonColumns['customer_lifetime_figures'] }
+  customer_open_abroad: { Args: { p_customer: string | null }; Returns: number }
   customer_sales_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['customer_sales_report'] }
   customer_statement: { Args: { p_customer: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['customer_statement'] }
   database_features: { Args: Record<string, never>; Returns: JsonColumns['database_features'] }
@@ -4413,7 +4417,7 @@ export type Procedures = {
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null; p_terminal?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_obligation: { Args: { p_id: string | null; p_obligation: string | null; p_due: string | null; p_amount: number | null; p_paid_on: string | null; p_method: string | null; p_by?: string | null; p_vat_rate?: number | null }; Returns: JsonColumns['pay_obligation'] }
   pay_restaurant_order: { Args: { p_id: string | null; p_method: string | null; p_warehouse: string | null; p_total: number | null }; Returns: JsonColumns['pay_restaurant_order'] }
-  pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
+  pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null; p_in_full?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
   payroll_month: { Args: { p_month: string | null }; Returns: JsonColumns['payroll_month'] }
@@ -4497,7 +4501,7 @@ export type Procedures = {
   realestate_figures: { Args: Record<string, never>; Returns: JsonColumns['realestate_figures'] }
   recipe_ingredients: { Args: Record<string, never>; Returns: JsonColumns['recipe_ingredients'] }
   reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null; p_terminal?: string | null; p_fee?: JsonColumns['reconcile_movements.p_fee'] | null }; Returns: string[] }
-  record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null; p_customer_id?: string | null; p_terminal?: string | null }; Returns: CashboxMovement }
+  record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null; p_customer_id?: string | null; p_terminal?: string | null; p_in_full?: boolean | null }; Returns: CashboxMovement }
   record_salary_transfer: { Args: { p_transfer: unknown | null }; Returns: PayrollTransfer }
   record_violations: { Args: { p_violations: unknown | null }; Returns: JsonColumns['record_violations'] }
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }

@@ -10,7 +10,7 @@ export function PayablesMount() {
     <PayablesPanel
       ready={useStore(tenantContext, ({ pay }) => pay === true)}
       canPay={access.approvals.includes('finance')}
-      onPay={payment => paySupplier(payment, actorName)}
+      onPay={(payment, how) => paySupplier(payment, actorName, how)}
       onTakeBack={takeBackPayment}
     />
   )

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { SupplierPaymentDraft } from '../../accounting/payments'
+import { useSettlesInFull } from '../../accounting/useSettlesInFull'
 import { roundMoney } from '../../foundation/charts/series'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -27,7 +28,7 @@ export interface PaymentTarget {
 interface SupplierPaymentFormProps {
   target: PaymentTarget
   /** False when nothing was paid. */
-  onSave: (payment: SupplierPaymentDraft) => Promise<boolean>
+  onSave: (payment: SupplierPaymentDraft, how: { inFull: boolean }) => Promise<boolean>
   onClose: () => void
 }
 
@@ -49,13 +50,18 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   const owed = roundMoney(payable.reduce((sum, { remaining }) => sum + remaining, 0))
   // All that is owed, until something else is typed.
   const amount = typed ?? (owed || '')
-  const tooMuch = figures !== null && num(amount) > owed + 0.005
+  const abroad = payable.reduce((sum, bill) => sum + (bill.abroad ? bill.total : 0), 0)
+  const { inFull, field: inFullField } = useSettlesInFull('pay-in-full', num(amount), owed, abroad)
+  const tooMuch = figures !== null && !inFull && num(amount) > owed + 0.005
 
   async function save() {
     const party = { supplier_id: account, supplier_name: supplier }
     const payment = { id, ...party, purchase_id: billId || null, method, date, ref: ref.trim() }
     const from = method === 'bank' && terminal ? { terminal } : {}
-    const paid = await onSave({ ...payment, ...from, amount: Math.min(num(amount), owed) })
+    const paid = await onSave(
+      { ...payment, ...from, amount: inFull ? num(amount) : Math.min(num(amount), owed) },
+      { inFull },
+    )
     // Somebody else may have paid it meanwhile.
     if (!paid) retry()
     return paid
@@ -99,6 +105,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
             >
               <AmountInput required data-testid="pay-amount" value={amount} onText={setTyped} />
             </FieldLabel>
+            {inFullField}
             <FieldLabel label={payablesText(lang, 'meth')}>
               <select
                 data-testid="pay-method"

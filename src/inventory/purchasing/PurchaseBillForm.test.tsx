@@ -24,7 +24,11 @@ const inventory = [{ id: 'i', code: 'A1', name: 'Apple', cost_price: 4.5, sale_p
 
 function open() {
   const onSave = vi.fn(async () => null)
-  show(<PurchaseBillForm {...{ onSave, suppliers, inventory }} onClose={() => {}} />)
+  show(
+    <FxContext value={{ enabled: true, rates: [], saveRate: async () => null }}>
+      <PurchaseBillForm {...{ onSave, suppliers, inventory }} onClose={() => {}} />
+    </FxContext>,
+  )
   return onSave
 }
 const methods = () => [...field('pur-payment').querySelectorAll('option')].map(({ value }) => value)
@@ -70,11 +74,7 @@ test('a bill can’t be owed where payments to suppliers aren’t kept, and a VA
 })
 
 test('a supplier abroad charges no VAT, unless it is chosen, and one with a VAT number does', () => {
-  show(
-    <FxContext value={{ enabled: true, rates: [], saveRate: async () => null }}>
-      <PurchaseBillForm {...{ suppliers, inventory }} onSave={async () => null} onClose={() => {}} />
-    </FxContext>,
-  )
+  open()
   const rates = () => screen.getAllByTestId<HTMLSelectElement>(/^pur-line-\d-vat$/).map(({ value }) => value)
   expect(rates()).toEqual(['S'])
   type('fx-currency', 'EUR')
@@ -98,4 +98,24 @@ test('a supplier who was paid ahead is not paid again, unless a method is chosen
   fireEvent.change(field('pur-payment'), { target: { value: 'bank' } })
   type('pur-supplier', 'Torino')
   expect(field('pur-payment').value).toBe('bank')
+})
+
+test('the freight of an import on credit is owed to its carrier, unless somebody says otherwise', async () => {
+  tenantContext.set({ pay: true })
+  const onSave = open()
+  type('pur-freight', '400')
+  expect(screen.queryByTestId('pur-freight-owed')).toBeNull()
+  fireEvent.change(field('pur-payment'), { target: { value: 'credit' } })
+  expect(field('pur-freight-owed').value).toBe('supplier')
+  type('fx-currency', 'EUR')
+  type('fx-rate', '4.4')
+  expect(field('pur-freight-owed').value).toBe('carrier')
+  type('pur-carrier', ' Red Sea ')
+  type('pur-supplier', 'Al Amal')
+  type('pur-line-0-description', 'Marble')
+  type('pur-line-0-price', '100')
+  click('pur-save')
+  await waitFor(() =>
+    expect(onSave).toHaveBeenCalledWith(expect.objectContaining({ freight_party_name: 'Red Sea', freight_cost: 400 })),
+  )
 })

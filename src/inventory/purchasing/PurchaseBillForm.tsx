@@ -18,7 +18,7 @@ import { num } from '../../foundation/text/numbers'
 import type { LineColumns } from '../documentLines/DocumentLineRow'
 import type { Items } from '../itemSearch'
 import { PurchaseForm } from './PurchaseForm'
-import { type BillStart, billStore, isAbroad, isDirty, nameSupplier } from './purchaseDraft'
+import { type BillStart, billStore, freightOwedTo, isAbroad, isDirty, nameSupplier } from './purchaseDraft'
 import type { NewBill } from './purchaseSteps'
 import { purchasingText } from './texts'
 
@@ -48,6 +48,7 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
   const bill = useStore(draft, current => current)
   const knowsDebts = useStore(tenantContext, ({ pay }) => pay === true)
   const { po_number } = initial
+  const owedTo = freightOwedTo(bill)
   const [methodChosen, setMethodChosen] = useState(false)
   const propose = useCallback((payment_method: PaymentMethod) => draft.set({ payment_method }), [draft])
 
@@ -62,6 +63,7 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
       supplier_tax_number: bill.supplier_tax_number,
       payment_ref: onCredit ? '' : bill.payment_ref,
       due_date: onCredit ? dueDateOf(bill) : null,
+      freight_party_name: owedTo === 'carrier' ? bill.carrier_name.trim() : null,
     })
   }
 
@@ -133,9 +135,28 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
             )}
           </>
         }
+        freightFields={
+          owedTo && (
+            <FieldLabel label={purchasingText(lang, 'freight_owed_to')}>
+              <select
+                name="freight_owed_to"
+                data-testid="pur-freight-owed"
+                value={owedTo}
+                onChange={({ target }) =>
+                  draft.set({ freight_owed_to: target.value === 'carrier' ? 'carrier' : 'supplier' })
+                }
+                className={inputCls}
+              >
+                <option value="supplier">{purchasingText(lang, 'to_supplier')}</option>
+                <option value="carrier">{purchasingText(lang, 'to_carrier')}</option>
+              </select>
+            </FieldLabel>
+          )
+        }
         freightNote={[
           num(bill.freight_cost) > 0 && (po_number ? purchasingText(lang, 'freight_by_order') : t('freight_mac_note')),
-          num(bill.freight_cost) > 0 && purchasingText(lang, 'freight_paid'),
+          num(bill.freight_cost) > 0 &&
+            purchasingText(lang, owedTo === 'carrier' ? 'freight_to_carrier' : 'freight_paid'),
           isAbroad(bill) && purchasingText(lang, 'import_vat'),
         ]
           .filter(Boolean)

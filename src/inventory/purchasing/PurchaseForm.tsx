@@ -43,6 +43,8 @@ interface PurchaseFormProps {
   dateFields?: ReactNode
   /** Stands beside the totals. */
   payment?: ReactNode
+  /** Stands beside the freight. */
+  freightFields?: ReactNode
   /** What becomes of the freight. */
   freightNote: string | false
 }
@@ -195,6 +197,7 @@ export function PurchaseForm(props: PurchaseFormProps) {
                   onText={freight_cost => draft.set({ freight_cost })}
                 />
               </FieldLabel>
+              {props.freightFields}
             </div>
             {freightNote && <p className="text-xs leading-5 text-slate-600">{freightNote}</p>}
           </fieldset>

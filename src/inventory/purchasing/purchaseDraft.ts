@@ -45,6 +45,8 @@ export interface BillDraft extends PurchaseDraft {
   payment_ref: string
   /** Empty until it is typed; `dueDateOf` tells it. */
   due_date: string
+  /** To whom the freight of a bill on credit is owed; empty until it is chosen. */
+  freight_owed_to: '' | 'supplier' | 'carrier'
 }
 
 type Shared =
@@ -122,11 +124,19 @@ const billDraft = (start: BillStart): BillDraft => ({
   payment_method: 'cash',
   payment_ref: '',
   due_date: '',
+  freight_owed_to: '',
 })
 
+const isForeign = ({ fx }: BillDraft): boolean => isCurrencyCode(fx.currency) && fx.currency !== FUNCTIONAL_CURRENCY
+
 /** Whoever bills in foreign currency and has no VAT number here charges no VAT. */
-export const isAbroad = ({ fx, supplier_tax_number }: BillDraft): boolean =>
-  isCurrencyCode(fx.currency) && fx.currency !== FUNCTIONAL_CURRENCY && !supplier_tax_number
+export const isAbroad = (draft: BillDraft): boolean => isForeign(draft) && !draft.supplier_tax_number
+
+/** To whom the freight of a bill is owed; null where it is paid with the bill. Imports are carried and cleared by others. */
+export function freightOwedTo(draft: BillDraft): 'supplier' | 'carrier' | null {
+  if (draft.payment_method !== 'credit' || num(draft.freight_cost) <= 0) return null
+  return draft.freight_owed_to || (isForeign(draft) ? 'carrier' : 'supplier')
+}
 
 /** The lines of a bill, whose VAT follows its supplier until it is chosen. */
 function taxedLines(before: BillDraft, now: BillDraft): PurchaseLine[] {

@@ -9,6 +9,13 @@ export const purchasingText = moduleTexts({
     'تدخل هذه المصاريف في تكلفة الأصناف مع استلام الأمر.',
     'This cost goes into the items as the order is received.',
   ],
+  freight_owed_to: ['مستحقة لـ', 'Owed to'],
+  to_supplier: ['المورد', 'The supplier'],
+  to_carrier: ['الناقل', 'The carrier'],
+  freight_to_carrier: [
+    'تظهر مستحقةً للناقل في الذمم الدائنة، وتُسدَّد وحدها.',
+    'It stands in payables as owed to the carrier, and is paid by itself.',
+  ],
   freight_paid: ['تُدفع مع الفاتورة، فوق إجماليها.', 'It is paid with the bill, on top of its total.'],
   import_vat: [
     'ضريبة الاستيراد التي تدفعها للجمارك تُسجَّل في المصروفات، بنسبة «ضريبة استيراد وحدها».',

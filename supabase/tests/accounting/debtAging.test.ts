@@ -102,3 +102,37 @@ test('debts are seen by those who work with them, each in their own company', as
   await expect(debts(await staff(['inventory']))).rejects.toThrow('not_allowed')
   expect(await debts(await newOwner(db))).toEqual({ rows: [], collected30: 0 })
 })
+
+test('a sale in euros is settled in full at another rate, and nothing is left for the next invoice', async () => {
+  const euros = { currency_code: 'EUR', functional_currency_code: 'SAR', exchange_rate: 4.1 }
+  await sell(10_000, 20, { ...euros, exchange_rate_date: addDays(-20) })
+  const [{ abroad }] = await owner.query<{ abroad: number }>("select customer_open_abroad('Noor')::float as abroad")
+  expect(abroad).toBe(41_000)
+  const collectAll = (id: string, amount: number) =>
+    owner.query("select record_customer_payment($1, 'Noor', $2, 'bank', $3, p_in_full => true)", [
+      ...[id + owner.id, amount, todayISO()],
+    ])
+  await expect(collectAll('far', 46_000)).rejects.toThrow('not_in_full')
+  for (const _ of ['sent', 'sent again']) await collectAll('all', 44_000)
+  expect((await debts()).rows).toEqual([])
+  await sell(100, 0)
+  expect((await debts()).rows).toMatchObject([{ totalOutstanding: 100 }])
+  const income = async () =>
+    (
+      await owner.query<{ account: string; balance: number }>(
+        'select account, sum(debit - credit)::float as balance from journal_lines group by 1 order by 1',
+      )
+    ).map(({ account, balance }) => [account, balance])
+  expect(await income()).toEqual([
+    ['1010', 44_000],
+    ['1100', 100],
+    ['4000', -44_100],
+  ])
+  await owner.query('select take_back_payment($1)', [`all${owner.id}`])
+  expect((await debts()).rows).toMatchObject([{ totalOutstanding: 41_100 }])
+  expect(await income()).toEqual([
+    ['1010', 0],
+    ['1100', 41_100],
+    ['4000', -41_100],
+  ])
+})

@@ -135,6 +135,50 @@ test('a payment to the wrong supplier is taken back whole, on its own day while 
   ).rejects.toThrow('payment_of_document')
 })
 
+test.each([
+  ['dearer, which costs', 44_112, { 5000: 112 }],
+  ['cheaper, which brings in', 43_900, { 4000: -100 }],
+  ['far from it, which is no exchange rate', 39_000, null],
+])('a bill in euros is settled in full by a payment that is %s', async (_, paid, difference) => {
+  const owner = await newOwner(db)
+  const euros = {
+    currency_code: 'EUR',
+    functional_currency_code: 'SAR',
+    exchange_rate: 4.4,
+    exchange_rate_date: day(-9),
+  }
+  await bill(owner, 'euros', 10_000, 5, euros)
+  await bill(owner, 'older', 500, -5)
+  const payment = { id: `p${owner.id}`, supplier_name: 'Amal', method: 'bank', date: day(0), amount: paid }
+  const settle = (changes = {}) =>
+    owner.query('select pay_supplier($1, p_in_full => true)', [
+      { ...payment, purchase_id: `euros${owner.id}`, ...changes },
+    ])
+  const balances = async () =>
+    Object.fromEntries(
+      (
+        await owner.query<{ account: string; balance: number }>(
+          `select account, sum(debit - credit)::float as balance from journal_lines
+           where account <> '5200' group by 1 having sum(debit - credit) <> 0`,
+        )
+      ).map(({ account, balance }) => [account, balance]),
+    )
+  if (!difference) return expect(settle()).rejects.toThrow('not_in_full')
+  await expect(settle({ id: 'riyals', purchase_id: `older${owner.id}`, amount: 499 })).rejects.toThrow('not_in_full')
+  await settle()
+  await settle()
+  await expect(settle({ amount: paid + 1 })).rejects.toThrow('saved_before')
+  expect(await openBills(owner)).toMatchObject({ count: 1, rows: [{ remaining: 500, abroad: false }] })
+  expect(await balances()).toEqual({ 1010: -paid, 2000: -500, ...difference })
+
+  await owner.query('select take_back_payment($1)', [payment.id])
+  expect(await openBills(owner)).toMatchObject({
+    count: 2,
+    rows: [{ remaining: 500 }, { remaining: 44_000, abroad: true }],
+  })
+  expect(await balances()).toEqual({ 2000: -44_500 })
+})
+
 test('a registered supplier is one, however bills and payments spell the name', async () => {
   const owner = await newOwner(db)
   await owner.query("insert into suppliers (name) values ('Amal Trading')")
@@ -171,6 +215,31 @@ test('freight is owed and paid with its bill, and an asset bought on credit to w
   await pay(owner, 120, 'one')
   expect(await openBills(owner)).toMatchObject({ rows: [{ number: 'Van', remaining: 500 }] })
   expect(await owed()).toEqual([500, 500])
+})
+
+test('the freight of an import is owed to its carrier, and paid there', async () => {
+  const owner = await newOwner(db)
+  await owner.query("insert into suppliers (name) values ('Red Sea Lines')")
+  await bill(owner, 'named', 1000, 0, { freight_cost: 400, freight_party_name: 'red sea lines' })
+  await bill(owner, 'nameless', 10, 0, { freight_cost: 30, freight_party_name: '' })
+  await bill(owner, 'cash', 10, 0, { freight_cost: 5, freight_party_name: '', payment_method: 'cash', due_date: null })
+  const owed = async () => (await payables(owner)).rows.map(({ supplier, outstanding }) => [supplier, outstanding])
+  expect(await owed()).toEqual([
+    ['Amal', 1010],
+    ['Red Sea Lines', 400],
+    ['شحن وجمارك · Freight and customs', 30],
+  ])
+  const carrier = { supplier_name: 'Red Sea Lines' }
+  await expect(pay(owner, 401, 'named', carrier)).rejects.toThrow('more_than_owed')
+  const [freight] = (await openBills(owner, 'Red Sea Lines')).rows
+  await pay(owner, 400, null, { ...carrier, purchase_id: freight.id })
+  await owner.query("select supplier_statement('Red Sea Lines')")
+  expect(await owed()).toEqual([
+    ['Amal', 1010],
+    ['شحن وجمارك · Freight and customs', 30],
+  ])
+  await db.query("update purchases set status = 'cancelled' where id = $1", [`nameless${owner.id}`])
+  expect(await owed()).toEqual([['Amal', 1000]])
 })
 
 test('an account runs on from what stood before the period, whatever the spacing of the name', async () => {

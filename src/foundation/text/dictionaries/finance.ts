@@ -470,6 +470,10 @@ export const FINANCE_TEXTS = {
     'This is far from the last known rate: {rate} on {date}',
   ],
   fx_rate_sure: ['السعر المكتوب صحيح', 'The rate entered is right'],
+  settles_in_full: [
+    'يسوّي المستحق كاملاً، والباقي فرق سعر صرف: {amount}',
+    'Settles it in full; the rest is an exchange difference: {amount}',
+  ],
   fx_equiv_line: ['مكافئ المستند بالريال السعودي', 'Document equivalent in Saudi riyals'],
   fx_rate_line: ['سعر الصرف', 'Exchange rate'],
 

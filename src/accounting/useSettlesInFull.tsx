@@ -1,0 +1,31 @@
+import { useState } from 'react'
+import { CheckField } from '../foundation/forms/CheckField'
+import { fillTemplate } from '../foundation/text/fillTemplate'
+import { useLanguage } from '../foundation/text/language'
+import { SAR } from '../foundation/text/numbers'
+
+/** How far a payment may be from what documents in foreign currency came to, and settle them all the same. */
+const RATE_SHARE = 0.1
+
+/**
+ * Rates move between a document and its payment. Where that explains the difference, the user can say that the payment
+ * settles all that is owed. `abroad` is what the open documents in foreign currency came to.
+ */
+export function useSettlesInFull(testId: string, paid: number, owed: number, abroad: number) {
+  const { t } = useLanguage()
+  const [ticked, setTicked] = useState(false)
+  const difference = Math.abs(paid - owed)
+  const offered = paid > 0 && difference > 0.005 && difference <= abroad * RATE_SHARE
+  return {
+    inFull: offered && ticked,
+    field: offered && (
+      <CheckField
+        testId={testId}
+        checked={ticked}
+        onChange={setTicked}
+        label={fillTemplate(t('settles_in_full'), { amount: SAR(difference) })}
+        className="sm:col-span-full"
+      />
+    ),
+  }
+}
