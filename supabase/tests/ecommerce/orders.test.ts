@@ -221,8 +221,18 @@ test('what is charged later for an order that was paid is owed by its buyer, and
   await owner.query('select post_invoice_note($1)', [
     { ...note, id: 'one', type: 'credit', items: invoice.items.map(line => ({ ...line, qty: 1 })) },
   ])
-  expect(await shop.money(order)).toMatchObject({ adv_open: 115 })
-  expect(await owner.query('select ecom_pieces_outside($1)::float as pieces', [order])).toEqual([{ pieces: 1 }])
+  const left = async () => ({
+    money: await shop.money(order),
+    pieces: await owner.query('select ecom_pieces_outside($1)::float as pieces', [order]),
+  })
+  const before = await left()
+  expect(before).toMatchObject({ money: { adv_open: 115, credited: 115 }, pieces: [{ pieces: 1 }] })
+
+  // Nor does taking the charge back.
+  await owner.query('select post_invoice_note($1)', [{ ...charge, id: 'less', type: 'credit', debit_note_id: 'more' }])
+  expect(await left()).toEqual(before)
+  expect(await owner.query('select customer, outstanding::float as owes from app.debts()')).toEqual([])
+  expect(await shop.books()).not.toHaveProperty('receivable')
 })
 
 test('an order stays on the accounts that it began with', async () => {
