@@ -29,6 +29,42 @@ select tenant_id, employee_id, date_from::text, date_to::text,
     'employee_name', employee_name, 'date_from', date_from, 'date_to', date_to)
 from public.hr_requests where type = 'leave';
 
+-- Leave that was granted or is still waited for, whichever way it was asked for; on one day, where one is named. What was
+-- carried over into the workflow is decided, and counted, there.
+create function app.leaves(p_tenant uuid, p_on date default null)
+returns table (employee_id text, employee_name text, days numeric, is_granted boolean, period daterange, request_id text)
+language plpgsql stable set search_path = '' as $$
+begin
+  return query
+  select nullif(requester_employee_id, ''), requester_name,
+    case
+      when jsonb_typeof(payload -> 'days') = 'number' and (payload ->> 'days')::numeric <> 0
+        then (payload ->> 'days')::numeric
+      when app.is_period(left(payload ->> 'date_from', 10), left(payload ->> 'date_to', 10))
+        then left(payload ->> 'date_to', 10)::date - left(payload ->> 'date_from', 10)::date + 1
+      else 0 end,
+    status = 'approved',
+    case when app.is_period(left(payload ->> 'date_from', 10), left(payload ->> 'date_to', 10))
+      then daterange(left(payload ->> 'date_from', 10)::date, left(payload ->> 'date_to', 10)::date, '[]') end,
+    id
+  from public.requests
+  where tenant_id = p_tenant and type_code = 'leave' and status in ('approved', 'in_progress')
+    and (p_on is null
+      or p_on::text between left(payload ->> 'date_from', 10) and left(payload ->> 'date_to', 10))
+  union all
+  select nullif(asked.employee_id, ''), asked.employee_name, greatest(date_to - date_from + 1, 0)::numeric,
+    status in ('approved', 'approved_and_active', 'settled'),
+    case when date_from <= date_to then daterange(date_from, date_to, '[]') end,
+    id
+  from public.hr_requests as asked
+  where tenant_id = p_tenant and type = 'leave'
+    and status not in ('draft', 'rejected', 'rejected_with_reason', 'cancelled')
+    and (p_on is null or p_on between date_from and date_to)
+    and not exists (
+      select from public.requests
+      where tenant_id = p_tenant and type_code = 'leave' and legacy_hr_request_id = asked.id);
+end $$;
+
 create function app.asked_leave(p_tenant uuid, p_from date, p_to date) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
@@ -120,8 +156,11 @@ language plpgsql stable set search_path = '' set jit = off as $$
 #variable_conflict use_column
 begin
   return query
+  with absent as materialized (
+    select employee_id, date from app.absences(p_tenant, (p_month || '-01')::date, app.month_end(p_month))
+  )
   select employee_id, count(*) filter (where status = 'present')::integer,
-    count(*) filter (where status = 'absent')::integer, coalesce(sum(late_minutes), 0)::integer,
+    count(*) filter (where (employee_id, date) in (select * from absent))::integer, coalesce(sum(late_minutes), 0)::integer,
     coalesce(sum(early_leave_minutes), 0)::integer, coalesce(sum(overtime_minutes), 0)::integer,
     coalesce(jsonb_agg(jsonb_build_object('date', date, 'shift_id', shift_id, 'overtime_minutes', overtime_minutes))
       filter (where overtime_minutes > 0), '[]')

@@ -126,6 +126,86 @@ begin
   where tenant_id = p_tenant and (active or not active and settled);
 end $$;
 
+-- Whether somebody's shift or rotation gives him a day off; shiftInForce.ts tells the sheets of attendance the same.
+create function app.is_day_off(person app.employees, p_date date) returns boolean
+language plpgsql stable set search_path = '' as $$
+declare
+  assigned record;
+  steps jsonb;
+  place integer;
+begin
+  if to_regclass('public.shift_rotations') is null then
+    return false;
+  end if;
+  select shift_id, rotation_id, p_date - from_date + coalesce(rotation_offset, 0) as since into assigned
+  from public.shift_assignments as assignment
+  where tenant_id = person.tenant_id and p_date >= from_date and (to_date is null or p_date <= to_date)
+    and (employee_id = person.id or scope <> 'employee') -- found by indexes
+    and case coalesce(scope, 'employee')
+      when 'employee' then employee_id = person.id
+      when 'department' then scope_id = person.department
+      when 'branch' then scope_id = person.branch_id
+      when 'project' then exists (
+        select from public.project_members as member
+        where member.tenant_id = person.tenant_id and project_id = scope_id and member.employee_id = person.id
+          and p_date >= member.from_date and (member.to_date is null or p_date <= member.to_date))
+      when 'site' then exists (
+        select from public.work_sites as site
+        where site.tenant_id = person.tenant_id and site.id = scope_id and active and employee_ids ? person.id)
+      else true end
+  order by array_position('{employee,project,site,department,branch,company}', coalesce(scope, 'employee')),
+    from_date desc, created_at desc limit 1;
+  if assigned.rotation_id is null then
+    return coalesce((
+      select not coalesce(work_days, '[0, 1, 2, 3, 4]') @> to_jsonb(extract(dow from p_date)::integer)
+      from public.work_shifts where tenant_id = person.tenant_id and id = assigned.shift_id), false);
+  end if;
+  select rotation.steps, sum((step ->> 'days')::integer) into steps, place
+  from public.shift_rotations as rotation cross join jsonb_array_elements(rotation.steps) as step
+  where tenant_id = person.tenant_id and id = assigned.rotation_id and active group by rotation.id;
+  place := (assigned.since % place + place) % place;
+  return coalesce((
+    select coalesce(step ->> 'shift_id', '') = ''
+    from (
+      select step, sum((step ->> 'days')::integer) over (order by at) as ends
+      from jsonb_array_elements(steps) with ordinality as listed (step, at)
+    ) as cycle
+    where ends > place order by ends limit 1), false);
+end $$;
+
+-- Who was absent when, for pay and penalties: a recorded absence counts on days of work alone, whenever leave, a holiday or
+-- the shift was entered. Of one employee it is the caller who knows the last day.
+create function app.absences(p_tenant uuid, p_from date, p_to date, p_employee text default null)
+returns table (employee_id text, date date)
+language plpgsql stable set search_path = '' set jit = off as $$
+#variable_conflict use_column
+begin
+  return query
+  with granted as materialized (
+    select employee_id, employee_name, period from app.leaves(p_tenant)
+    where is_granted and period && daterange(p_from, p_to, '[]')
+  ),
+  holidays as materialized (
+    select * from jsonb_to_recordset(app.optional_rows('mobile_holidays', p_tenant)) as holiday (
+      date_from date, date_to date)
+  ),
+  leavers as materialized (
+    select id, last_day from app.paid_people(p_tenant) where last_day is not null and p_employee is null
+  )
+  select day.employee_id, day.date
+  from public.attendance as day
+  join app.employees as person on person.id = day.employee_id and person.tenant_id = p_tenant
+  where day.tenant_id = p_tenant and day.status = 'absent' and day.date between p_from and p_to
+    and (p_employee is null or day.employee_id = p_employee)
+    and (day.date < person.hire_date) is not true
+    and not exists (select from leavers where leavers.id = person.id and day.date > last_day)
+    and not exists (select from holidays where day.date between date_from and date_to)
+    and not exists (
+      select from granted
+      where period @> day.date and coalesce(granted.employee_id = person.id, granted.employee_name = person.name))
+    and not app.is_day_off(person, day.date);
+end $$;
+
 -- The days that a run of a month holds if it is approved today, for all who have begun and whom the month still owes a wage:
 -- those of the month that are over, and what runs before it left. That is the days from their approval on and, of the month
 -- of the last one, the wage that it didn't pay: to whoever came since, or stays though he was about to leave.
@@ -206,15 +286,18 @@ begin
   due as materialized (select * from app.days_to_pay(p_tenant, p_month)),
   -- With the overtime of the same months that other runs hold: a month's cap takes from its last days.
   attended as materialized (
-    select due.employee_id, due.month, day.date, date between date_from and date_to as counts, status, late_minutes,
+    select due.employee_id, due.month, day.date, date between date_from and date_to as counts, late_minutes,
       early_leave_minutes, overtime_minutes, shift_id
     from due join public.attendance as day on day.tenant_id = p_tenant and day.employee_id = due.employee_id
       and day.date between (due.month || '-01')::date and app.month_end(due.month)
     where date between date_from and date_to or overtime_minutes > 0
   ),
+  absent as materialized (
+    select employee_id, date from app.absences(p_tenant, (select min(date_from) from due), end_day)
+  ),
   sums as (
-    select id, count(*) filter (where status = 'absent' and (date < hire_date) is not true
-        and (date > last_day or last_day < first_day) is not true)::integer as absences,
+    select id, count(*) filter (where (last_day < first_day) is not true
+        and (id, date) in (select * from absent))::integer as absences,
       coalesce(sum(late_minutes), 0) as late, coalesce(sum(early_leave_minutes), 0) as early,
       coalesce(sum(overtime_minutes), 0)::integer as overtime
     from attended join people on id = employee_id where counts group by 1
@@ -568,9 +651,8 @@ begin
       group by 1 having sum(wage_days) > 0
     ) as paid
     cross join lateral (
-      select count(*) as missed from public.attendance
-      where tenant_id = p_employee.tenant_id and employee_id = p_employee.id and status = 'absent'
-        and month = last_month and date > held_to and date <= p_last_day
+      select count(*) as missed from app.absences(p_employee.tenant_id, held_to + 1, p_last_day, p_employee.id)
+      where month = last_month
     ) as absences);
 end $$;
 

@@ -366,20 +366,20 @@ declare
 begin
   perform app.demand('view:hr');
   return (
-    with recursive beyond as (
-      select employee_id, day.date, way
-      from (values (p_from, -1), (p_to, 1)) as edge (date, way)
-      join public.attendance as day on day.date = edge.date
-      where tenant_id = company and status = 'absent'
+    with recursive absent as materialized (
+      select employee_id, date from app.absences(company, p_from - 180, p_to + 180)
+    ), beyond as (
+      select employee_id, date, way
+      from (values (p_from, -1), (p_to, 1)) as edge (edge, way) join absent on date = edge
       union all
-      select day.employee_id, day.date, way
-      from beyond
-      join public.attendance as day on day.employee_id = beyond.employee_id and day.date = beyond.date + way
-      where tenant_id = company and status = 'absent'
+      select absent.employee_id, absent.date, way
+      from beyond join absent on absent.employee_id = beyond.employee_id and absent.date = beyond.date + way
     ), days as (
       select employee_id, date, status, late_minutes
       from public.attendance
-      where tenant_id = company and date between p_from and p_to and (status = 'absent' or late_minutes > grace)
+      where tenant_id = company and date between p_from and p_to
+        and (
+          status is distinct from 'absent' and late_minutes > grace or (employee_id, date) in (select * from absent))
       union
       select employee_id, date, 'absent', null from beyond where date not between p_from and p_to
     )

@@ -12,6 +12,8 @@ alter table public.shift_assignments
   add column rotation_offset integer default 0 check (rotation_offset >= 0), -- days into the cycle at its start
   add check (shift_id is null or rotation_id is null);
 select app.cover_columns('shift_assignments');
+create index on public.shift_assignments (tenant_id, employee_id);
+create index on public.shift_assignments (tenant_id) where scope <> 'employee';
 
 create table public.shift_rotations (
   id text primary key default gen_random_uuid()::text,

@@ -301,6 +301,72 @@ test('a run that was sent again is stored once, and one that was changed meanwhi
   expect(await owner.query('select month from payroll')).toEqual([{ month: MARCH }])
 })
 
+test('days off are no absence, for pay and penalties alike, whenever they were entered', async () => {
+  const [sara, guard] = [await hire('Sara', { hire_date: '2026-03-02' }), await hire('Guard')]
+  // From Sunday, 1 March, to Sunday, 15 March.
+  for (let day = 1; day <= 15; day++) {
+    for (const person of [sara, guard]) {
+      await attend(person, `2026-03-${String(day).padStart(2, '0')}`, { status: 'absent' })
+    }
+  }
+  const counted = async () => {
+    const [{ days }] = await owner.query<{ days: { employee_id: string; date: string }[] }>(
+      "select attendance_violation_days('2026-03-01', '2026-03-31') -> 'days' as days",
+    )
+    const [{ sums }] = await owner.query<{ sums: { employee_id: string; absences: number }[] }>(
+      'select attendance_month($1) as sums',
+      [MARCH],
+    )
+    const { employees } = await monthOf(owner, MARCH)
+    return [sara, guard].map(person => {
+      const dates = days.filter(({ employee_id }) => employee_id === person).map(({ date }) => Number(date.slice(-2)))
+      const paid = employees.find(({ id }) => id === person)?.absences
+      const summed = sums.find(({ employee_id }) => employee_id === person)?.absences
+      expect([paid, summed]).toEqual([dates.length, dates.length])
+      return dates
+    })
+  }
+  const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, at) => from + at)
+  expect(await counted()).toEqual([range(2, 15), range(1, 15)])
+
+  const [shift, rotation] = [idOf('shift'), idOf('rotation')]
+  await owner.query("insert into work_shifts (id, name, start_time, end_time) values ($1, 'Day', '08:00', '16:00')", [
+    shift,
+  ])
+  await owner.query("insert into shift_rotations (id, name, steps) values ($1, 'Guards', $2)", [
+    rotation,
+    JSON.stringify([
+      { shift_id: shift, days: 4 },
+      { shift_id: null, days: 2 },
+    ]),
+  ])
+  await owner.query("insert into shift_assignments (scope, shift_id, from_date) values ('company', $1, '2026-01-01')", [
+    shift,
+  ])
+  await owner.query(
+    "insert into shift_assignments (employee_id, rotation_id, from_date) values ($1, $2, '2026-03-01')",
+    [guard, rotation],
+  )
+  // Fridays and Saturdays are the company's, and every fifth and sixth day the guard's.
+  expect(await counted()).toEqual([
+    [2, 3, 4, 5, 8, 9, 10, 11, 12, 15],
+    [1, 2, 3, 4, 7, 8, 9, 10, 13, 14, 15],
+  ])
+  await owner.query(
+    "insert into mobile_holidays (name, date_from, date_to) values ('Founding day', '2026-03-03', '2026-03-04')",
+  )
+  await serverOf(db, owner).query(
+    `insert into hr_requests (employee_id, employee_name, type, status, date_from, date_to)
+     values ($1, 'Sara', 'leave', 'approved', '2026-03-08', '2026-03-11'),
+       ($2, 'Guard', 'leave', 'rejected', '2026-03-08', '2026-03-11')`,
+    [sara, guard],
+  )
+  expect(await counted()).toEqual([
+    [2, 5, 12, 15],
+    [1, 2, 7, 8, 9, 10, 13, 14, 15],
+  ])
+})
+
 test('another run of a month is asked about, and pays no wage twice', async () => {
   const sara = await hire('Sara')
   await payMonth(owner, MARCH, { shares: {} })
