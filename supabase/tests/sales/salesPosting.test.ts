@@ -413,7 +413,10 @@ test('giving back what was paid takes the approval of finance, by whatever note'
   const manager = await newStaff(db, owner, { permissions: { views: ['invoices'], approvals: ['finance'] } })
   const paid = (await post(invoice(), clerk)).document.id
   await expect(post(note(paid), clerk)).rejects.toMatchObject({ code: '42501', message: /refund_not_allowed/ })
-  await post(note(paid, { type: 'debit', items: [line('x', 1, { item_code: '' })] }), clerk)
+  const charge = await post(note(paid, { type: 'debit', items: [line('x', 1, { item_code: '' })] }), clerk)
+  const back = note(paid, { debit_note_id: charge.document.id, items: [line('x', 1)] })
+  await expect(post(back, clerk)).rejects.toThrow('refund_not_allowed')
+  await expect(clerk.query('select cancel_invoice($1)', [note(paid)])).rejects.toThrow('refund_not_allowed')
   await post(note(paid), manager)
 
   // Of 115 on credit 92 were collected since.
