@@ -181,8 +181,10 @@ begin
       or (new.target_module = 'hr' or request.type_code = 'advance') and app.may('view:hr') and app.at_screen() is null)
   then
     perform app.refuse();
-  elsif request.type_code = 'advance' and new.outcome = 'not_applicable' and app.is_own(me, request.requester_employee_id) then
-    -- The money would count as returned, and his pay would never settle it.
+  elsif request.type_code in ('advance', 'leave') and new.outcome = 'not_applicable'
+    and app.is_own(me, request.requester_employee_id)
+  then
+    -- The money would count as returned, and his pay would never settle it; days that he took would be his again.
     raise exception 'request_own: لا يمكنك البتّ في طلبك بنفسك' using errcode = 'insufficient_privilege';
   end if;
   return new;

@@ -16,11 +16,18 @@ select tenant_id, id, employee_id, date, status, check_in, check_out, worked_min
   overtime_minutes, source, site_name, auth_in, auth_out, edited_at, edit_reason, xmin::text::bigint as version
 from public.attendance;
 
+-- Whether an approved request was found not to apply: leave then counts nowhere.
+create function app.was_dropped(request public.requests) returns boolean
+language sql stable
+return exists (
+  select from public.request_fulfillments
+  where tenant_id = request.tenant_id and request_id = request.id and outcome = 'not_applicable');
+
 -- Who asked for leave and for which days, by which request and with what answer; the page knows which of them count.
 create view app.asked_leaves as
 select tenant_id, requester_employee_id as employee_id, payload ->> 'date_from' as date_from, payload ->> 'date_to' as date_to,
-  jsonb_build_object('type_code', type_code, 'status', status, 'payload', payload,
-    'requester_employee_id', requester_employee_id, 'requester_name', requester_name,
+  jsonb_build_object('type_code', type_code, 'status', case when app.was_dropped(requests) then 'cancelled' else status end,
+    'payload', payload, 'requester_employee_id', requester_employee_id, 'requester_name', requester_name,
     'legacy_hr_request_id', legacy_hr_request_id) as request
 from public.requests where type_code = 'leave' and status <> 'draft'
 union all
@@ -48,7 +55,7 @@ begin
       then daterange(left(payload ->> 'date_from', 10)::date, left(payload ->> 'date_to', 10)::date, '[]') end,
     id
   from public.requests
-  where tenant_id = p_tenant and type_code = 'leave' and status in ('approved', 'in_progress')
+  where tenant_id = p_tenant and type_code = 'leave' and status in ('approved', 'in_progress') and not app.was_dropped(requests)
     and (p_on is null
       or p_on::text between left(payload ->> 'date_from', 10) and left(payload ->> 'date_to', 10))
   union all

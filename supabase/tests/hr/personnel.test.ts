@@ -236,6 +236,39 @@ test('a course that was held stays as it is, and none is held without anybody', 
   await expect(clerk.query('delete from training_courses where id = $1', [id])).rejects.toMatchObject(REFUSED)
 })
 
+test('approved leave that doesn’t apply counts nowhere, and nobody says so of his own', async () => {
+  const approved = async (person: string) => {
+    const id = `leave of ${person}`
+    await db.query(
+      `insert into requests (id, tenant_id, number, type_code, title, requester_name, requester_employee_id, status, payload)
+       values ($1, $2, $1, 'leave', 'Leave', 'Who', $3, 'approved',
+         '{"days": 2, "date_from": "2026-03-03", "date_to": "2026-03-04"}')`,
+      [id, owner.id, person],
+    )
+    return id
+  }
+  const drop = (id: string) =>
+    clerk.query("insert into request_fulfillments (request_id, outcome, done_by) values ($1, 'not_applicable', 'X')", [
+      id,
+    ])
+  await serverOf(db, owner).query(
+    "insert into attendance (employee_id, date, status) values ($1, '2026-03-03', 'absent')",
+    [sara],
+  )
+  const counted = async () => {
+    const [{ leaves, sums }] = await owner.query<Record<'leaves' | 'sums', Record<string, unknown>[]>>(
+      "select leave_taken() as leaves, attendance_month('2026-03') as sums",
+    )
+    const own = (rows: Record<string, unknown>[]) => rows.find(({ employee_id }) => employee_id === sara)
+    return [own(leaves)?.used, own(sums)?.absences]
+  }
+  const id = await approved(sara)
+  expect(await counted()).toEqual([2, 0])
+  await drop(id)
+  expect(await counted()).toEqual([undefined, 1])
+  await expect(drop(await approved('clerk'))).rejects.toThrow('request_own')
+})
+
 describe('figures', () => {
   const day = (days: number) => `((now() at time zone 'Asia/Riyadh')::date + ${days})`
   let company: User
