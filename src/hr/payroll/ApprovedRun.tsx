@@ -34,6 +34,7 @@ export function ApprovedRun({
   const [chosen, setChosen] = useState('')
   const [dialog, setDialog] = useState<'transfer' | 'take_back'>()
   const run = read.runs.find(({ id }) => id === chosen) ?? read.runs[0]
+  const isTransferred = read.transfers?.some(({ run_id }) => run_id === run.id)
 
   const text = (key: Parameters<typeof payrollText>[1], values = {}) => fillTemplate(payrollText(lang, key), values)
   const close = () => setDialog(undefined)
@@ -43,7 +44,7 @@ export function ApprovedRun({
       title={t('payroll_tab')}
       actions={
         <>
-          {!read.transfers?.length && run === read.runs[0] && (
+          {!isTransferred && run === read.runs[0] && (
             <button
               type="button"
               data-testid="payroll-take-back"

@@ -52,10 +52,7 @@ export const payrollText = moduleTexts({
   payroll_again: ['لهذا الشهر مسير معتمد', 'This month has an approved run'],
   payroll_short: ['خصومات بعض الموظفين أكبر من رواتبهم', 'Some deductions are above the pay'],
   payroll_taken_back: ['سُحب هذا المسير من قبل', 'This run was taken back'],
-  payroll_transferred: [
-    'سُجّل تحويل رواتب هذا الشهر، فلا يُسحب مسيره',
-    'A transfer of this month is recorded, so its run stays',
-  ],
+  payroll_transferred: ['سُجّل تحويل رواتب هذا المسير، فلا يُسحب', 'A transfer of this run is recorded, so it stays'],
   payroll_not_last: [
     'بعد هذا المسير مسير آخر فيه أيام من هذا الشهر. اسحب الأحدث أولًا',
     'A later run holds days of this month. Take that back first',

@@ -657,9 +657,13 @@ test('a run that is taken back leaves everything as it was, unless its money has
   expect(await owner.query('select * from payroll_transfers')).toMatchObject([
     { file_total: '2460', diff: '0.00', status: 'partial', month: MARCH, bank_ref: '7', rejected_total: '2460' },
   ])
-  await expect(owner.query('select take_back_payroll($1)', [second.id])).rejects.toThrow('payroll_transferred')
   const other = { ...transfer, id: 'other', bank_debited: 2400 }
   await expect(owner.query('select record_salary_transfer($1)', [other])).rejects.toThrow('check')
+  // A run after it has no transfer yet.
+  await award(sara, 'bonus', 70)
+  const third = await payMonth(owner, MARCH, { accepted: ['again'] })
+  await owner.query('select take_back_payroll($1)', [third.id])
+  await expect(owner.query('select take_back_payroll($1)', [second.id])).rejects.toThrow('payroll_transferred')
 })
 
 test('after a transfer the next one is about those alone whose money came back', async () => {
