@@ -15,7 +15,8 @@ export function useSettlesInFull(testId: string, paid: number, owed: number, abr
   const { t } = useLanguage()
   const [ticked, setTicked] = useState(false)
   const difference = Math.abs(paid - owed)
-  const offered = paid > 0 && difference > 0.005 && difference <= abroad * RATE_SHARE
+  // After an advance nothing may be left to pay but the difference.
+  const offered = paid >= 0 && difference > 0.005 && difference <= abroad * RATE_SHARE
   return {
     inFull: offered && ticked,
     field: offered && (

@@ -165,7 +165,8 @@ begin
   payment.amount := round(payment.amount, 2);
   select p_id, p_name into payment.supplier_id, payment.supplier_name
   from app.find_party(payment.tenant_id, 'supplier', payment.supplier_id, payment.supplier_name);
-  if (payment.amount > 0 and trim(payment.supplier_name) <> '') is not true then
+  -- After an advance there can be nothing left to pay but the difference.
+  if ((payment.amount > 0 or p_in_full and payment.amount = 0) and trim(payment.supplier_name) <> '') is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
   if p_in_full then

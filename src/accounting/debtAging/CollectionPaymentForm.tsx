@@ -43,7 +43,7 @@ export function CollectionPaymentForm({ customer, account, maxAmount, onSave }: 
         })
       }
       saveLabel={t('record_payment')}
-      incomplete={num(amount) <= 0}
+      incomplete={num(amount) <= 0 && !inFull}
     >
       <div className="grid gap-x-4 sm:grid-cols-2">
         <FieldLabel label={t('payment_amount')} className="sm:col-span-full">

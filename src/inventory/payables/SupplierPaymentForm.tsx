@@ -77,7 +77,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
           recordName={supplier}
           onSave={save}
           saveLabel={payablesText(lang, 'save')}
-          incomplete={!figures || num(amount) <= 0 || tooMuch}
+          incomplete={!figures || (num(amount) <= 0 && !inFull) || tooMuch}
         >
           <div className="grid gap-x-4 sm:grid-cols-2">
             <FieldLabel label={payablesText(lang, 'num')} className="sm:col-span-full">
