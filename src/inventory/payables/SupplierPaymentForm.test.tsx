@@ -1,0 +1,38 @@
+import { screen, waitFor } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import { SupplierPaymentForm } from './SupplierPaymentForm'
+
+const bills = [
+  { id: 'euros', number: 'PUR-1', total: 44_000, remaining: 44_000, abroad: true },
+  { id: 'riyals', number: 'PUR-2', total: 500, remaining: 500, abroad: false },
+]
+vi.mock('./supplierFigures', () => ({
+  useSupplierFigures: () => ({ figures: { rows: bills }, failed: false, retry: () => {} }),
+}))
+
+test('only a bill in foreign currency is settled by another amount, near what is owed', async () => {
+  const onSave = vi.fn(async () => false)
+  show(
+    <SupplierPaymentForm
+      target={{ account: 's', supplier: 'Torino', billId: 'euros' }}
+      {...{ onSave }}
+      onClose={() => {}}
+    />,
+  )
+  const offered = (amount: string) => {
+    type('pay-amount', amount)
+    return screen.queryByTestId('pay-in-full') !== null
+  }
+  expect(['44000', '39000', '49000', '44112'].map(offered)).toEqual([false, false, false, true])
+  expect(field('pay-save').disabled).toBe(true)
+  click('pay-in-full')
+  click('pay-save')
+  await waitFor(() =>
+    expect(onSave).toHaveBeenCalledWith(expect.objectContaining({ amount: 44_112, purchase_id: 'euros' }), {
+      inFull: true,
+    }),
+  )
+  type('pay-bill', 'riyals')
+  expect(offered('499')).toBe(false)
+})
