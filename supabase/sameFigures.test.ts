@@ -465,3 +465,29 @@ test('the statements of a closed year are the same alone, in the group and in th
   await call('post_inventory_valuation', today)
   expect((await balances({ p_to: to }))('1200')).toBe(sums.inventoryValue)
 })
+
+test('money that no document explains is earned and spent in the journal and in the reports alike', async () => {
+  const read = async () => {
+    const [derived, figures] = [await ask('derived_balance', PERIOD), await ask('profit_and_loss', PERIOD)]
+    const cycle = cycleFigures(figures, classifyExpense, month => month === MONTH)
+    const onAccount = await balances(PERIOD)
+    return {
+      earned: { documents: derived.netSalesRevenue, 'profit and loss': cycle.sales, journal: -onAccount('4000') },
+      spent: { documents: derived.expensesTotal, 'profit and loss': cycle.misc, journal: onAccount('5000') },
+    }
+  }
+  const before = await read()
+  const other = { date: today, method: 'cash', party_type: 'other', party_name: 'Yard' }
+  await call('issue_voucher', { id: 'scrap', kind: 'receipt', amount: 650.25, purpose: 'Scrap', ...other })
+  await call('issue_voucher', { id: 'fee', kind: 'payment', amount: 400.1, purpose: 'Fee', ...other })
+  await call('issue_voucher', { id: 'wrong', kind: 'receipt', amount: 70, purpose: 'Scrap', ...other })
+  await call('void_voucher', 'wrong', 'Mistake')
+  await call('issue_voucher', { id: 'loan', kind: 'receipt', amount: 90, purpose: 'Own', ...other, account: '3000' })
+  const after = await read()
+  for (const [kind, amount] of [['earned', 650.25] as const, ['spent', 400.1] as const]) {
+    for (const [reader, figure] of Object.entries(after[kind])) {
+      const known = before[kind][reader as keyof (typeof before)[typeof kind]]
+      expect([reader, roundCents(figure - known)]).toEqual([reader, amount])
+    }
+  }
+})

@@ -1,6 +1,19 @@
 -- What the profit and loss is made of, month by month. The page knows which categories of expenses belong together.
 
 create index on public.purchases (tenant_id, date);
+create index on public.cashbox (tenant_id, date) where account is not null;
+
+-- What the company earned and spent without a document: the cash book alone knows what that money was for.
+create function app.undocumented_sums(p_from date, p_to date) returns table (month date, income numeric, costs numeric)
+language sql stable set search_path = '' as $$
+  select
+    date_trunc('month', date::timestamp)::date, coalesce(sum(amount) filter (where kind = 'revenue'), 0),
+    coalesce(-sum(amount) filter (where kind = 'expense'), 0)
+  from public.cashbox cross join lateral app.account_kind(account) as kind
+  where tenant_id = app.tenant_id() and account is not null and kind in ('revenue', 'expense')
+    and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+  group by 1
+$$;
 
 -- The months with any figures, the latest first.
 create function app.months_with_data() returns text[]
@@ -17,6 +30,7 @@ begin
       (select max(date) from public.invoice_notes where tenant_id = company and date < earliest),
       (select max(date) from public.purchases where tenant_id = company and date < earliest),
       (select max(date) from public.expenses where tenant_id = company and date < earliest),
+      (select max(date) from public.cashbox where tenant_id = company and account is not null and date < earliest),
       (select max((month || '-01')::date) from public.payroll
        where tenant_id = company and (month || '-01')::date < earliest)));
     exit when earliest is null;
@@ -43,7 +57,12 @@ begin
           coalesce(sum(total) filter (where kind = 'credit'), 0) as returns,
           coalesce(sum(total + freight) filter (where kind = 'purchases'), 0)
             - coalesce(sum(total) filter (where kind = 'sent_back'), 0) as purchases
-        from app.document_sums(p_from, p_to) group by month
+        from (
+          select month, kind, total, freight from app.document_sums(p_from, p_to)
+          union all
+          select month, 'sales', income, 0 from app.undocumented_sums(p_from, p_to) where income <> 0
+        ) as earned
+        group by month
       ) as sums),
     'expenses', (
       select coalesce(jsonb_agg(sums), '[]')
@@ -56,6 +75,9 @@ begin
         from public.expenses as expense
         where tenant_id = company and date between p_from and p_to
         group by 1, 2, 3
+        union all
+        select to_char(month, 'YYYY-MM'), 'أخرى', false, costs, costs, 1, 0
+        from app.undocumented_sums(p_from, p_to) where costs <> 0
       ) as sums),
     'payroll', (
       select coalesce(jsonb_agg(sums), '[]')

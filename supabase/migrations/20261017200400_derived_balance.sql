@@ -1,7 +1,7 @@
 -- What there is and what was earned: by the documents alone, or by the journal.
 
--- What the documents of a period come to before VAT, and what there is on its last day, or today. Whoever sees the reports
--- sees what all employees together were paid.
+-- What the documents of a period, and money that has none, come to before VAT, and what there is on its last day, or today.
+-- Whoever sees the reports sees what all employees together were paid.
 create function public.derived_balance(p_from date default null, p_to date default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
@@ -11,13 +11,15 @@ begin
   perform app.demand('view:reports');
   return (
     select jsonb_build_object(
-      'netSalesRevenue', coalesce(sum(sales - output_vat), 0),
+      'netSalesRevenue', coalesce(sum(sales - output_vat), 0) + (
+        select coalesce(sum(income), 0) from app.undocumented_sums(p_from, p_to)),
       'outputVat', coalesce(sum(output_vat + sold_asset_vat), 0),
       'purchasesSubtotal', coalesce(sum(purchases - purchase_vat + freight), 0),
       'inputVat', coalesce(sum(purchase_vat + expense_vat + asset_vat), 0),
       'expensesTotal', (
         select coalesce(sum(amount), 0) from public.expenses
-        where tenant_id = company and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')),
+        where tenant_id = company and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity'))
+        + (select coalesce(sum(costs), 0) from app.undocumented_sums(p_from, p_to)),
       'payrollTotal', (
         select coalesce(sum(total + advances), 0) from public.payroll
         where tenant_id = company
