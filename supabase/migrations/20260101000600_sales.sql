@@ -331,7 +331,7 @@ end $$;
 -- Gives what the page works out by itself where it holds all invoices.
 create function public.invoices_page(
   p_from date default null, p_to date default null,
-  p_party text default null, -- the customer's whole name
+  p_party text default null, -- the customer's id, or a whole name that any of his invoices bears
   p_q text default null, -- part of the number, of the customer's name or of the total
   p_status text default null, p_method text default null,
   p_sort text default 'date', p_dir text default 'desc', -- the only order there is
@@ -343,6 +343,9 @@ set work_mem = '32MB' -- to sum up all invoices without writing them to the disk
 as $$
 declare
   company constant uuid := app.tenant_id();
+  asked constant text[] := case when p_party is not null then array(
+    select distinct app.account_of(customer_id, customer_name) from public.invoices
+    where tenant_id = company and p_party in (customer_id, customer_name)) end;
   -- Each query unnests them again: the planner weighs every value of a plain array, which takes longer than the query.
   few constant text[] := app.few_invoices(p_q, p_amounts => true);
   sought constant text := case when few is null then app.search_pattern(p_q) end;
@@ -372,7 +375,7 @@ begin
       where tenant_id = company
         and (p_from is null or date >= p_from)
         and (p_to is null or date <= p_to)
-        and (p_party is null or customer_name = p_party)
+        and (asked is null or app.account_of(customer_id, customer_name) = any (asked))
         and (p_method is null or payment_method = p_method)
         and (p_status is null or shown.status = p_status)
         and (credited is null or id = any (credited) or invoice.status = p_status)
@@ -403,13 +406,14 @@ begin
     -- All invoices are read once: for the sums of each day, and for those of each customer, which have no date.
     with sums as materialized (
       select date, party, method, status <> 'canceled' as counts, count(*) as count,
-        sum(riyals - credited_riyals) as total, sum(vat_riyals - credited_vat_riyals) as vat, max(created_at) as latest
+        sum(riyals - credited_riyals) as total, sum(vat_riyals - credited_vat_riyals) as vat, max(created_at) as latest,
+        max(date) as day
       from (
-        select *, coalesce(nullif(customer_name, ''), '—') as party, coalesce(payment_method, '—') as method
+        select *, coalesce(customer_id, ' ' || customer_name) as party, coalesce(payment_method, '—') as method
         from app.credited_invoices
         where (p_from is null or date >= p_from)
           and (p_to is null or date <= p_to)
-          and (p_party is null or customer_name = p_party)
+          and (asked is null or app.account_of(customer_id, customer_name) = any (asked))
           and (p_method is null or payment_method = p_method)
           and (p_status is null or status = p_status)
           and (few is null or id = any (array(select unnest(few))))
@@ -428,12 +432,26 @@ begin
       select method as name, sum(count) as value, max(latest) as latest from counted group by 1
     ),
     parties as (
-      select party as name, total as value, row_number() over (order by total desc, latest desc) as place
+      select sum(total) as value, row_number() over (order by sum(total) desc, max(latest) desc) as place,
+        max(day) as day, (array_agg(party order by day desc, latest desc))[1] as party
       from sums where counts and date is null
+      group by case when party like ' %' then app.account_of(null, party) else party end
+    ),
+    -- Called as on the newest invoice, and told apart where several have the name.
+    called as (
+      select name, apart, value, place, count(*) over (partition by name) > 1 as alike
+      from parties cross join lateral (
+        select coalesce(nullif(customer_name, ''), '—') as name, app.told_apart(customer_name, customer_code, number) as apart
+        from public.invoices
+        where tenant_id = company and date = day and coalesce(customer_id, ' ' || customer_name) = party
+        order by created_at desc limit 1
+      ) as newest
+      where place <= 5
     ),
     top as (
-      select case when place > 5 then '__other' else name end as name, sum(value) as value, min(place) as place
-      from parties group by 1
+      select case when alike then apart else name end as name, value, place from called
+      union all
+      select '__other', sum(value), 6 from parties where place > 5 having sum(value) > 0
     )
     select jsonb_build_object(
       'rowCount', (select coalesce(sum(count), 0) from sums where date is not null),
@@ -445,7 +463,7 @@ begin
       'series', (select coalesce(jsonb_agg(months order by key), '[]') from months),
       'top', (
         select coalesce(jsonb_agg(jsonb_build_object('name', name, 'value', value) order by place), '[]')
-        from top where place <= 5 or value > 0),
+        from top),
       'pay', (
         select coalesce(jsonb_agg(jsonb_build_object('name', name, 'value', value) order by value desc, latest desc), '[]')
         from methods))

@@ -124,7 +124,7 @@ export function VouchersPanel({ settings, canVoid, onVoid }: VouchersPanelProps)
           <>
             <FilterBar
               {...bar}
-              parties={[...new Set(vouchers.rows.map(({ party_name }) => party_name))].sort()}
+              parties={[...new Set(vouchers.rows.map(({ party_name }) => party_name))].sort().map(name => ({ name }))}
               partyLabel={text('party')}
               placeholder={text('search')}
             />

@@ -11,8 +11,8 @@ const invoices = [
   { number: 'INV-4', customer_name: '', date: null, total: 400 },
 ]
 
-function Invoices() {
-  const { filtered, bar } = usePeriodFilter(invoices, { id: 'inv', initialPeriod: 'all' })
+function Invoices({ rows = invoices }: { rows?: { number: string }[] }) {
+  const { filtered, bar } = usePeriodFilter(rows, { id: 'inv', initialPeriod: 'all' })
   return (
     <>
       <FilterBar {...bar} partyLabel="Customer" placeholder="Search" />
@@ -40,6 +40,31 @@ test('period, party and search narrow the list together', () => {
   expect(shown()).toBe('INV-1 INV-3')
   type('q', '300')
   expect(shown()).toBe('INV-3')
+})
+
+test('a party is found by the account: under each name that it had, and apart from another one of the name', () => {
+  const sold = (number: string, customer_id: string, customer_name: string, date: string) => ({
+    ...{ number, customer_id, customer_name, date, customer_code: `C-${customer_id}` },
+  })
+  render(
+    <Invoices
+      rows={[
+        sold('1', 'a', 'Huda', '2026-03-01'),
+        sold('2', 'a', 'Amal', '2026-03-02'),
+        sold('3', 'b', 'Noor', '2026-03-03'),
+        sold('4', 'c', 'Noor', '2026-03-04'),
+        sold('5', 'd', 'Huda', '2026-03-05'),
+      ]}
+    />,
+  )
+  const party = screen.getByTestId('inv-party')
+  const shown = (name: string) => {
+    fireEvent.change(party, { target: { value: name } })
+    return screen.getByRole('status').textContent
+  }
+  expect(['Amal', 'Huda', 'Noor'].map(shown)).toEqual(['1 2', '5', '3 4'])
+  fireEvent.click(screen.getByRole('option', { name: /C-c/ }))
+  expect(screen.getByRole('status').textContent).toBe('4')
 })
 
 test('the week begins on the day that was chosen on the device', () => {

@@ -20,7 +20,7 @@ interface FilterBarProps extends FilterBarState {
 export function FilterBar(props: FilterBarProps) {
   const { id, period, from, to, party, parties, q, partyLabel, placeholder, hideParty } = props
   const { lang } = useLanguage()
-  const suggest = useMemo(() => suggestNames(parties.map(name => ({ name }))), [parties])
+  const suggest = useMemo(() => suggestNames(parties), [parties])
   const fromText = reportText(lang, 'from')
   const toText = reportText(lang, 'to')
 
@@ -42,7 +42,7 @@ export function FilterBar(props: FilterBarProps) {
             value={party}
             aria-label={partyLabel}
             placeholder={partyLabel}
-            onText={props.setParty}
+            onText={(name, _, chosen) => props.setParty(name, chosen)}
             suggest={suggest}
           />
         </span>

@@ -58,3 +58,19 @@ test('purchases count whatever their status, and an empty list has no average', 
   expect(purchases).toMatchObject({ count: 2, cancelled: 0, total: 15, pay: [{ name: '—', value: 2 }] })
   expect(listSummary({ rows: [], partyKey: 'customer_name' })).toMatchObject({ count: 0, avg: 0, series: [] })
 })
+
+test('the parties at the top go by account: one who was renamed is one, and two of one name are two', () => {
+  const sold = (total: number, customer_id: string, customer_name: string, date: string) =>
+    invoice(total, { customer_id, customer_name, date, customer_code: `C-${customer_id}` })
+  const rows = [
+    sold(1, 'a', 'Huda', '2026-01-01'),
+    sold(2, 'a', 'Amal', '2026-01-02'),
+    sold(10, 'b', 'Noor', '2026-01-03'),
+    sold(20, 'c', 'Noor', '2026-01-04'),
+  ]
+  expect(listSummary({ rows, partyKey: 'customer_name' }).top).toEqual([
+    { name: 'Noor (C-c)', value: 20 },
+    { name: 'Noor (C-b)', value: 10 },
+    { name: 'Amal', value: 3 },
+  ])
+})

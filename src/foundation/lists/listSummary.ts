@@ -1,5 +1,6 @@
 import { monthKey, type RankedItem, roundCents, type SeriesPoint, sumByKey, topWithOther } from '../charts/series'
 import { functionalAmountOf } from '../tax/currency'
+import { accountOf, partiesOf } from './partyAccounts'
 
 /** What a list of documents comes to, in riyals. */
 export interface ListSummary {
@@ -41,6 +42,17 @@ export const netAndAverage = ({ total, vat, count }: Pick<ListSummary, 'total' |
   avg: count ? roundCents(total / count) : 0,
 })
 
+/** Accounts by what they are called, told apart where several have the name. */
+function named(accounts: RankedItem[], parties: ReturnType<typeof partiesOf>): RankedItem[] {
+  const names = accounts.map(({ name }) => parties.get(name)?.name)
+  return accounts.map(({ name: account, value }) => {
+    const party = parties.get(account)
+    if (!party) return { name: account, value }
+    const alike = names.filter(name => name === party.name).length > 1
+    return { name: alike ? `${party.name} (${party.code || '—'})` : party.name || '—', value }
+  })
+}
+
 export function listSummary<Row extends SummarisedDocument>(input: ListSummaryInput<Row>): ListSummary {
   const { rows, partyKey, kind = 'sales' } = input
   const counted = kind === 'sales' ? rows.filter(row => row.status === 'active') : rows
@@ -64,9 +76,12 @@ export function listSummary<Row extends SummarisedDocument>(input: ListSummaryIn
     )
       .map(({ name, value }) => ({ key: name, value }))
       .sort((a, b) => (a.key < b.key ? -1 : 1)),
-    top: topWithOther(
-      sumByKey(documents, ({ row }) => Reflect.get(row, partyKey), amountOf),
-      5,
+    top: named(
+      topWithOther(
+        sumByKey(documents, ({ row }) => accountOf(row, partyKey), amountOf),
+        5,
+      ),
+      partiesOf(counted, partyKey),
     ),
     pay: sumByKey(
       counted,

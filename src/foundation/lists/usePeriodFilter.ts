@@ -1,6 +1,7 @@
 import { useDeferredValue, useEffect, useMemo, useState } from 'react'
 import { textOf } from '../text/numbers'
 import { plain } from '../text/textSearch'
+import { accountOf, accountsAsked, partiesOf } from './partyAccounts'
 import { type DateRange, inRange, type PeriodPreset, periodRange } from './periods'
 import { type SearchFields, type SearchText, searchTest, searchText } from './recordSearch'
 
@@ -21,8 +22,9 @@ export interface FilterBarState extends DateRange {
   setFrom: (date: string) => void
   setTo: (date: string) => void
   party: string
-  setParty: (party: string) => void
-  parties: string[]
+  /** With the id, where one of several of the name was chosen. */
+  setParty: (party: string, id?: string) => void
+  parties: { name: string; id?: string; code?: string }[]
   q: string
   setQ: (query: string) => void
 }
@@ -30,6 +32,8 @@ export interface FilterBarState extends DateRange {
 export interface PeriodFilterState<Row> {
   filtered: Row[]
   range: DateRange
+  /** Whom the server is to look for: an id where it is known, otherwise the name. */
+  partyAsked: string
   bar: FilterBarState
 }
 
@@ -41,18 +45,24 @@ export function usePeriodFilter<Row extends object>(rows: Row[], options: Period
   const [from, setFrom] = useState('')
   const [to, setTo] = useState('')
   const [party, setParty] = useState('')
+  const [partyId, setPartyId] = useState('')
   const [q, setQ] = useState('')
 
   // The boxes follow every keystroke at once, a long list as soon as there is time.
   const searched = useDeferredValue(q)
-  const chosenParty = useDeferredValue(party)
 
   const range = useMemo(() => periodRange(period, { from, to }), [period, from, to])
 
   const parties = useMemo(
-    () => [...new Set(rows.map(row => textOf(Reflect.get(row, partyKey))))].filter(Boolean).sort(),
+    () =>
+      [...partiesOf(rows, partyKey).values()]
+        .filter(({ name }) => name)
+        .sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0)),
     [rows, partyKey],
   )
+  const called = parties.filter(({ name }) => name === party)
+  const partyAsked = partyId || (called.length === 1 && called[0].id) || party
+  const chosenParty = useDeferredValue(findsParts ? party : partyAsked)
 
   const textFields = textKeys?.join('\n')
   const searchTexts = useMemo(() => {
@@ -73,19 +83,25 @@ export function usePeriodFilter<Row extends object>(rows: Row[], options: Period
   const filtered = useMemo(() => {
     const isFound = searchTest(searched)
     const wanted = plain(chosenParty.trim())
-    const isParty = (name: string) => (findsParts ? plain(name).includes(wanted) : name === chosenParty)
+    const accounts = chosenParty && !findsParts ? accountsAsked(rows, partyKey, chosenParty) : undefined
+    const isParty = (row: Row) =>
+      accounts ? accounts.has(accountOf(row, partyKey)) : plain(textOf(Reflect.get(row, partyKey))).includes(wanted)
     const texts = searched.trim() ? searchTexts() : undefined
     return rows.filter(
       (row, at) =>
-        inRange(Reflect.get(row, dateKey), range) &&
-        (!chosenParty || isParty(textOf(Reflect.get(row, partyKey)))) &&
-        (!texts || isFound(texts[at])),
+        inRange(Reflect.get(row, dateKey), range) && (!chosenParty || isParty(row)) && (!texts || isFound(texts[at])),
     )
   }, [rows, searchTexts, searched, range, chosenParty, dateKey, partyKey, findsParts])
+
+  function chooseParty(name: string, id = '') {
+    setParty(name)
+    setPartyId(id)
+  }
 
   return {
     filtered,
     range,
-    bar: { id, period, setPeriod, from, to, setFrom, setTo, party, setParty, parties, q, setQ },
+    partyAsked,
+    bar: { id, period, setPeriod, from, to, setFrom, setTo, party, setParty: chooseParty, parties, q, setQ },
   }
 }

@@ -21,7 +21,7 @@ interface Held {
 /** What the list shows of the company's invoices. The page works it out from all of them; where they are many, the server does. */
 export function useInvoiceList({ invoices, invoiceNotes, loading, long }: Held) {
   const { t } = useLanguage()
-  const { filtered, range, bar } = usePeriodFilter(invoices, { id: 'inv', textKeys: ['provisional_no'] })
+  const { filtered, range, partyAsked, bar } = usePeriodFilter(invoices, { id: 'inv', textKeys: ['provisional_no'] })
   const [status, setStatus] = useState<InvoiceStatus | 'all'>('all')
   const [method, setMethod] = useState<InvoiceMethod | 'all'>('all')
   const [serverFailed, setServerFailed] = useState(false)
@@ -31,7 +31,7 @@ export function useInvoiceList({ invoices, invoiceNotes, loading, long }: Held) 
   const onServer = long || (!serverFailed && (unread || invoices.length >= serverPageThreshold()))
   const filter = {
     range,
-    party: bar.party,
+    party: partyAsked,
     q: bar.q,
     status: status === 'all' ? null : status,
     method: method === 'all' ? null : method,

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type TestBackend, testBackend } from '../../../backend/testing'
 import type { InvoiceNote, SalesInvoice } from '../../../src/foundation/backend/schema'
 import { listSummary } from '../../../src/foundation/lists/listSummary'
+import { accountOf, accountsAsked } from '../../../src/foundation/lists/partyAccounts'
 import { inRange } from '../../../src/foundation/lists/periods'
 import { matchesSearch } from '../../../src/foundation/lists/recordSearch'
 import { type InvoiceFilter, type InvoicePage, pageFilterParams } from '../../../src/foundation/reference/invoicePaging'
@@ -18,6 +19,18 @@ import {
 // The list works out small companies' figures in the page and large ones' on the server: here both do.
 
 const CUSTOMERS = ['شركة الأفق', 'Éclair 100%', 'O_Neil', 'مؤسسة النور', 'Café', '', 'Last']
+// Two have one name, and one had another before.
+const REGISTERED = [
+  { id: 'neil-1', name: 'O_Neil', code: 'C-1' },
+  { id: 'neil-2', name: 'O_Neil', code: 'C-2' },
+  { id: 'cafe', name: 'Bistro', code: 'C-3' },
+]
+const KNOWN: Record<number, Partial<SalesInvoice>> = {
+  2: { customer_id: 'cafe', customer_code: 'C-3', customer_name: 'Bistro' },
+  3: { customer_id: 'neil-1', customer_code: 'C-1' },
+  4: { customer_id: 'neil-2', customer_code: 'C-2' },
+  5: { customer_id: 'cafe', customer_code: 'C-3' },
+}
 const METHODS = ['cash', 'bank', 'credit', 'card', null] as const
 const INVOICES = 420
 
@@ -42,6 +55,7 @@ function invoice(at: number): Partial<SalesInvoice> {
     created_at: new Date(Date.UTC(2026, 0, 1) + at * 60_000).toISOString(),
     date: `2026-0${1 + (at % 7)}-${10 + (at % 3)}`,
     customer_name: CUSTOMERS[(at * at) % CUSTOMERS.length],
+    ...KNOWN[at % 7],
     payment_method: METHODS[at % METHODS.length],
     status: at % 11 ? 'active' : 'canceled',
     items: [],
@@ -100,6 +114,8 @@ beforeAll(async () => {
       .throwOnError()
     return data as Row[]
   }
+  await write('customers', REGISTERED)
+  await owner.from('customers').update({ name: 'Café' }).eq('id', 'cafe').throwOnError()
   invoices = await write(
     'invoices',
     Array.from({ length: INVOICES }, (_, at) => invoice(at)),
@@ -118,11 +134,12 @@ const t = (key: string) => key
 
 function worksOutInThePage(filter: InvoiceFilter) {
   const byInvoice = notesByInvoice(notes)
+  const accounts = accountsAsked(invoices, 'customer_name', filter.party ?? '')
   const kept = invoices.filter(
     row =>
       inRange(row.date, filter.range) &&
       matchesSearch(row, filter.q ?? '', { textKeys: ['provisional_no'] }) &&
-      (!filter.party || row.customer_name === filter.party) &&
+      (!filter.party || accounts.has(accountOf(row, 'customer_name'))) &&
       (!filter.status || shownStatus(row, byInvoice) === filter.status) &&
       (!filter.method || row.payment_method === filter.method),
   )
@@ -149,6 +166,9 @@ test.each<[string, Partial<InvoiceFilter>, found?: boolean]>([
   ['canceled, by notes or before there were any', { status: 'canceled' }],
   ['on credit', { method: 'credit' }],
   ['of one customer', { party: 'Café' }],
+  ['of one customer by the name that he had', { party: 'Bistro' }],
+  ['of one of two who have one name', { party: 'neil-2' }],
+  ['of a name that two have', { party: 'O_Neil' }],
   ['of nobody', { party: 'Caf' }, false],
   ['found by a name in other letters', { q: ' éclair ' }],
   ['found by a name as many write it', { q: 'شركه الافق' }],
@@ -166,6 +186,15 @@ test.each<[string, Partial<InvoiceFilter>, found?: boolean]>([
   const expected = worksOutInThePage(filter)
   expect(expected.rows.length > 0).toBe(found)
   expect(await asksTheServer(filter)).toEqual(expected)
+})
+
+test('a renamed customer is one, and two of one name are two', async () => {
+  const { rows, summary } = await asksTheServer({ range: ALWAYS })
+  expect(summary.top.map(({ name }) => name).sort()).toEqual(
+    ['Café', 'O_Neil (C-1)', 'O_Neil (C-2)', 'Éclair 100%', 'شركة الأفق'].sort(),
+  )
+  const ofCafe = rows.filter(row => row.customer_id === 'cafe').length
+  expect((await asksTheServer({ range: ALWAYS, party: 'Café' })).summary.rowCount).toBe(ofCafe)
 })
 
 test('pages follow each other without a gap, and tell what all of them come to', async () => {
