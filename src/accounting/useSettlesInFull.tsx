@@ -25,7 +25,7 @@ export function useSettlesInFull(testId: string, paid: number, owed: number, abr
         checked={ticked}
         onChange={setTicked}
         label={fillTemplate(t('settles_in_full'), { amount: SAR(difference) })}
-        className="sm:col-span-full"
+        className="-mt-2 mb-2 sm:col-span-full"
       />
     ),
   }

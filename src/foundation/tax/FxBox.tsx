@@ -135,7 +135,7 @@ export function FxBox(props: FxBoxProps) {
               testId="fx-rate-far"
               className="col-span-full mb-4"
               title={fillTemplate(t('fx_rate_far'), {
-                rate: ltr(`1 ${fx.currency} = ${known.rate} ${FUNCTIONAL_CURRENCY}`),
+                rate: ltr(`1 ${fx.currency} = ${known.rate} ${FUNCTIONAL_CURRENCY}`.replaceAll(' ', '\u00a0')),
                 date: ltr(known.rate_date),
               })}
             >
@@ -164,7 +164,7 @@ export function FxBox(props: FxBoxProps) {
               checked={fx.saveRate}
               onChange={saveRate => change({ saveRate })}
               label={t('fx_save_rate')}
-              className="ms-auto py-0!"
+              className="py-0! sm:ms-auto"
             />
           </div>
         </>

@@ -162,7 +162,7 @@ export function PurchaseForm(props: PurchaseFormProps) {
           {props.payment}
           <fieldset>
             <legend className="mb-3 text-sm font-semibold text-slate-900">{t('logistics_section')}</legend>
-            <div className="grid items-end gap-x-4 sm:grid-cols-3">
+            <div className={`grid items-end gap-x-4 ${props.freightFields ? 'sm:grid-cols-2' : 'sm:grid-cols-3'}`}>
               <FieldLabel label={t('carrier_name')}>
                 <input
                   name="carrier_name"
@@ -185,8 +185,7 @@ export function PurchaseForm(props: PurchaseFormProps) {
               <FieldLabel
                 label={
                   <>
-                    {t('freight_cost')}
-                    {foreign && <bdi dir="ltr">{` (${FUNCTIONAL_CURRENCY})`}</bdi>}
+                    {t('freight_cost')} {foreign && <bdi dir="ltr">({FUNCTIONAL_CURRENCY})</bdi>}
                   </>
                 }
               >

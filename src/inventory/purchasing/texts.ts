@@ -9,7 +9,7 @@ export const purchasingText = moduleTexts({
     'تدخل هذه المصاريف في تكلفة الأصناف مع استلام الأمر.',
     'This cost goes into the items as the order is received.',
   ],
-  freight_owed_to: ['مستحقة لـ', 'Owed to'],
+  freight_owed_to: ['تُدفع إلى', 'Owed to'],
   to_supplier: ['المورد', 'The supplier'],
   to_carrier: ['الناقل', 'The carrier'],
   freight_to_carrier: [
