@@ -89,12 +89,12 @@ begin
     raise exception 'unbalanced';
   end if;
 
-  insert into public.cashbox (id, date, description, amount, method, document_kind, document_id)
+  insert into public.cashbox (id, date, description, amount, method, terminal, document_kind, document_id)
   select p_id || '/' || place, p_date, 'قيد يومية: ' || coalesce(nullif(p_memo, ''), p_id),
          round(coalesce(debit, 0), 2) - round(coalesce(credit, 0), 2), case account when '1000' then 'cash' else 'bank' end,
-         'journal_entries', p_id
-  from rows from (jsonb_to_recordset(p_lines) as (account text, debit numeric, credit numeric))
-    with ordinality as line (account, debit, credit, place)
+         nullif(trim(terminal), ''), 'journal_entries', p_id
+  from rows from (jsonb_to_recordset(p_lines) as (account text, debit numeric, credit numeric, terminal text))
+    with ordinality as line (account, debit, credit, terminal, place)
   where account in ('1000', '1010');
 end $$;
 
@@ -153,8 +153,9 @@ begin
   perform app.write_entry(p_new_id, p_date, p_memo, 'reversal', (
     select jsonb_agg(jsonb_build_object(
       'account', account, 'debit', credit, 'credit', debit, 'cost_center_id', cost_center_id,
-      'party_id', party_id, 'party_name', party_name) order by id)
-    from public.journal_lines where tenant_id = app.tenant_id() and entry_id = p_id
+      'party_id', party_id, 'party_name', party_name, 'terminal', (
+        select terminal from public.cashbox where tenant_id = line.tenant_id and id = payment_id)) order by id)
+    from public.journal_lines as line where tenant_id = app.tenant_id() and entry_id = p_id
   ), p_reversal_of => p_id);
 end $$;
 

@@ -113,7 +113,7 @@ begin
 
   select jsonb_agg(line), sum(round(coalesce(debit, 0), 2) - round(coalesce(credit, 0), 2)) into lines, equity
   from jsonb_to_recordset(p_lines) as line (
-    account text, debit numeric, credit numeric, party_id text, party_name text)
+    account text, debit numeric, credit numeric, party_id text, party_name text, terminal text)
   where round(debit, 2) > 0 or round(credit, 2) > 0;
   if lines is null then
     raise exception 'invalid_opening_lines';

@@ -141,6 +141,32 @@ test('an opening balance stands on one side, and equity takes the rest', async (
   expect(await textOf('jt-msg')).toBe('Enter at least one amount.')
 })
 
+test('what is in the bank names the account that it stands on', async () => {
+  answers.post_opening_balances = null
+  vi.stubGlobal('fetch', async (address: string) =>
+    Response.json(
+      address.includes('/bank_accounts')
+        ? ['Rajhi', 'SNB'].map(bank_name => ({ id: bank_name, bank_name, created_at: '2026-01-01' }))
+        : [],
+    ),
+  )
+  tenantContext.set({ id: 'two banks', scoped: true })
+  open()
+  await screen.findByTestId('jt-ob-1010-debit-1')
+  type('jt-ob-1010-debit-0', '700')
+  type('jt-ob-1010-credit-1', '50.5')
+  expect(field('jt-ob-1010-debit').textContent).toBe('700.00')
+  click('jt-ob-run')
+  await waitFor(() => expect(sent.at(-1)?.[0]).toBe('post_opening_balances'))
+  vi.unstubAllGlobals()
+  expect(sent.at(-1)?.[1]).toMatchObject({
+    p_lines: [
+      { account: '1010', debit: 700, credit: 0, terminal: 'Rajhi' },
+      { account: '1010', debit: 0, credit: 50.5, terminal: 'SNB' },
+    ],
+  })
+})
+
 test('debts name whose they are, typed one by one or pasted from a sheet', async () => {
   answers.post_opening_balances = null
   open()

@@ -1,5 +1,6 @@
 import { Fragment, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { roundMoney } from '../../foundation/charts/series'
 import { AmountInput } from '../../foundation/forms/AmountInput'
@@ -33,6 +34,8 @@ const OPENING_ACCOUNTS = BUILTIN_ACCOUNTS.filter(code => !/^[345]/.test(code))
 
 const SIDES = ['debit', 'credit'] as const
 
+const BANK = '1010'
+
 const isDebtAccount = (code: string): code is `${DebtAccount}` => code in DEBT_ACCOUNTS
 
 /** What there was before the first document. */
@@ -44,8 +47,13 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
   const { figures: posted, retry } = useFigures('opening_balances', {})
   const opened = (code: string) => posted?.filter(({ account }) => account === code) ?? []
   const [debts, setDebts] = useState<Record<DebtAccount, OpeningDebt[]>>({ 1100: [], 2000: [] })
+  // Each account of the bank has a balance of its own, and that of the bank is their sum.
+  const { rows: bankAccounts } = useSharedTable('bank_accounts')
+  const [inBanks, setInBanks] = useState<Record<string, OpeningEntry>>({})
+  const isSum = (code: string) => isDebtAccount(code) || (code === BANK && bankAccounts.length > 0)
   const lines = [
-    ...openingLinesFromMap(entries),
+    ...openingLinesFromMap(entries).filter(({ account }) => !isSum(account)),
+    ...openingLinesFromMap(inBanks).map(line => ({ ...line, account: BANK, terminal: line.account })),
     ...openingDebtLines(1100, debts[1100]),
     ...openingDebtLines(2000, debts[2000]),
   ].filter(({ account }) => opened(account).length === 0)
@@ -58,14 +66,10 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
   const gap = roundMoney(debit - credit)
 
   /** An amount on one side takes the other's place. */
-  const enter = (account: string, side: keyof OpeningEntry, text: string) =>
-    setEntries(before => ({
-      ...before,
-      [account]: {
-        ...(text ? { debit: '', credit: '' } : (before[account] ?? { debit: '', credit: '' })),
-        [side]: text,
-      },
-    }))
+  const entered = (before: Record<string, OpeningEntry>, key: string, side: keyof OpeningEntry, text: string) => ({
+    ...before,
+    [key]: { ...(text ? { debit: '', credit: '' } : (before[key] ?? { debit: '', credit: '' })), [side]: text },
+  })
 
   async function run() {
     const request = supabase.rpc('post_opening_balances', { p_date: date, p_lines: lines })
@@ -109,7 +113,7 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
                 </th>
                 {SIDES.map(side => (
                   <td key={side} className="w-28 py-1 ps-2 sm:w-36">
-                    {opened(code).length > 0 || isDebtAccount(code) ? (
+                    {opened(code).length > 0 || isSum(code) ? (
                       <p data-testid={`jt-ob-${code}-${side}`} dir="ltr" className="px-2 py-2 text-end text-slate-900">
                         {formatValue('money', sumOf(code, side))}
                       </p>
@@ -118,13 +122,33 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
                         data-testid={`jt-ob-${code}-${side}`}
                         aria-label={`${nameOf(code)}: ${t(`jr_${side}`)}`}
                         value={entries[code]?.[side]}
-                        onText={text => enter(code, side, text)}
+                        onText={text => setEntries(before => entered(before, code, side, text))}
                         className={`${inputCls} px-2!`}
                       />
                     )}
                   </td>
                 ))}
               </tr>
+              {code === BANK &&
+                opened(code).length === 0 &&
+                bankAccounts.map(({ id, bank_name }, at) => (
+                  <tr key={id}>
+                    <th scope="row" className="py-1 ps-3 pe-2 text-start font-normal text-slate-600 sm:ps-6">
+                      <bdi>{bank_name}</bdi>
+                    </th>
+                    {SIDES.map(side => (
+                      <td key={side} className="w-28 py-1 ps-2 sm:w-36">
+                        <AmountInput
+                          data-testid={`jt-ob-${code}-${side}-${at}`}
+                          aria-label={`${bank_name}: ${t(`jr_${side}`)}`}
+                          value={inBanks[bank_name]?.[side]}
+                          onText={text => setInBanks(before => entered(before, bank_name, side, text))}
+                          className={`${inputCls} px-2!`}
+                        />
+                      </td>
+                    ))}
+                  </tr>
+                ))}
               {isDebtAccount(code) && opened(code).length === 0 && (
                 <tr>
                   <td colSpan={3} className="pb-3 sm:ps-3">

@@ -14,6 +14,8 @@ export interface OpeningLine {
   /** Whose debt it is. */
   party_id?: string
   party_name?: string
+  /** On which account of the bank it stands. */
+  terminal?: string
 }
 
 /** What somebody owed, or was owed, when the books began. */

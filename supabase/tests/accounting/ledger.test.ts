@@ -100,6 +100,26 @@ test('opening balances are posted once for a day, and their cash stands in the c
   expect((await cashBook()).reduce((sum, { amount }) => sum + Number(amount), 0)).toBe(5)
 })
 
+test('each bank account has its own opening balance, until the entry is taken back', async () => {
+  await owner.query("insert into bank_accounts (bank_name) values ('Rajhi'), ('SNB')")
+  const standing = async () => {
+    const { accounts, unassigned } = await call('treasury_balances', {})
+    return [...accounts.map(({ balance }) => balance).sort((a, b) => a - b), unassigned]
+  }
+  const lines = [
+    { account: '1010', debit: 700, terminal: 'Rajhi' },
+    { account: '1010', credit: 50.5, terminal: 'SNB' },
+  ]
+  await call('post_opening_balances', { p_date: '2026-01-01', p_lines: lines as never })
+  expect(await standing()).toEqual([-50.5, 700, 0])
+  expect(await balances()).toEqual({ 1010: 649.5, 3000: -649.5 })
+
+  const [{ id }] = await owner.query("select id from journal_entries where source = 'opening_balances'")
+  const back = { p_id: id as string, p_new_id: `back ${owner.id}`, p_date: '2026-01-02', p_memo: '' }
+  await call('reverse_journal_entry', back)
+  expect(await standing()).toEqual([0, 0, 0])
+})
+
 test('debts from before the start stand in the accounts of whom they name, until their entry is taken back', async () => {
   await owner.query("insert into customers (id, name) values ($1, 'Noor Trading')", [`noor ${owner.id}`])
   const lines = [
