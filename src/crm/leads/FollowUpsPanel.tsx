@@ -174,7 +174,7 @@ function followUpFields({ customers, leads, today, user }: FollowUpFieldsInput) 
       required: true,
       default: today,
     },
-    { key: 'assigned_to', label: { ar: 'المسؤول', en: 'Assigned to' }, default: user },
+    { key: 'assigned_to', label: { ar: 'المسؤول', en: 'Assigned to' }, type: 'person', default: user },
     {
       key: 'lead_id',
       label: { ar: 'العميل المحتمل', en: 'Lead' },

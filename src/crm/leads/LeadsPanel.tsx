@@ -214,7 +214,7 @@ function leadFields({ user, today, campaigns }: LeadFieldsInput) {
       default: 'new',
     },
     { key: 'est_value', label: { ar: 'القيمة المتوقعة', en: 'Expected value' }, type: 'number' },
-    { key: 'assigned_to', label: { ar: 'المسؤول', en: 'Owner' }, default: user },
+    { key: 'assigned_to', label: { ar: 'المسؤول', en: 'Owner' }, type: 'person', default: user },
     { key: 'next_follow_up', label: { ar: 'المتابعة القادمة', en: 'Next follow-up' }, type: 'date', default: today },
     {
       key: 'lost_reason',

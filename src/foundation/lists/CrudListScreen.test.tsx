@@ -178,11 +178,24 @@ test.each([
 
 test('a form calls the owner by the language of the page, and keeps the one word that records have', () => {
   const onSave = vi.fn(async (_: FormValues) => true)
-  show({ onSave, fields: [{ key: 'name', label: 'Assigned to', default: OWNER_NAME }] })
+  show({ onSave, fields: [{ key: 'name', label: 'Assigned to', type: 'person', default: OWNER_NAME }] })
   click('p-new')
   expect(screen.getByTestId('p-f-name')).toHaveProperty('value', 'Owner')
   click('p-save')
   expect(onSave.mock.lastCall?.[0].name).toBe(OWNER_NAME)
+})
+
+test.each([
+  ['person', ' owner ', OWNER_NAME],
+  ['person', 'Owner’s son', 'Owner’s son'],
+  ['text', 'Owner', 'Owner'],
+] as const)('in a field for a %s "%s" is stored as "%s"', (kind, typed, stored) => {
+  const onSave = vi.fn(async (_: FormValues) => true)
+  show({ onSave, fields: [{ key: 'name', label: 'Assigned to', type: kind }] })
+  click('p-new')
+  type('p-f-name', typed)
+  click('p-save')
+  expect(onSave.mock.lastCall?.[0].name).toBe(stored)
 })
 
 test('an action edits its row, and fields that are settled stay', () => {

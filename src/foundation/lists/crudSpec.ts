@@ -2,6 +2,8 @@ import type { Find } from '../forms/FindInput'
 import type { Suggest } from '../forms/SuggestInput'
 import type { Chosen, PersonKind } from '../records/people'
 import type { Bilingual } from '../text/language'
+import { storedPerson } from '../text/names'
+import { textOf } from '../text/numbers'
 import { type FieldOf, isMissing } from './columns'
 
 type Text = string | Bilingual
@@ -36,8 +38,19 @@ export interface CrudLineColumn {
 export interface AnyField<Row extends object = object> {
   key: string
   label: Text
-  /** A kind of person is found by typing; the field holds the id. */
-  type?: 'text' | 'tel' | 'email' | 'number' | 'date' | 'select' | 'yes_no' | 'textarea' | 'lines' | PersonKind
+  /** A kind of person is found by typing; the field holds the id. A "person" is anybody, known by the name alone. */
+  type?:
+    | 'text'
+    | 'person'
+    | 'tel'
+    | 'email'
+    | 'number'
+    | 'date'
+    | 'select'
+    | 'yes_no'
+    | 'textarea'
+    | 'lines'
+    | PersonKind
   /** Of a person: the field that keeps the name, which needs no field of its own. */
   nameKey?: string
   /** Of a person: those to choose from, where they aren't all of the kind. */
@@ -124,7 +137,7 @@ export type EnteredRecord<Row extends object, Field> = {
   [One in Field as KeysOf<One> & keyof Row]: ValueOf<Row[KeysOf<One> & keyof Row], One>
 }
 
-const isText = (type: AnyField['type']) => !type || type === 'text' || type === 'textarea'
+const isText = (type: AnyField['type']) => !type || type === 'text' || type === 'textarea' || type === 'person'
 
 /** What was never said is what a new record starts with. */
 export const isYes = (field: Partial<AnyField>, value: unknown): boolean => (value ?? field.default) === true
@@ -143,6 +156,7 @@ function storedValue(field: Partial<AnyField>, value: unknown): unknown {
   }
   const entered = isText(type) && typeof value === 'string' ? value.trim() : value
   if (isMissing(entered)) return null
+  if (type === 'person') return storedPerson(textOf(entered))
   return type === 'number' ? Number(entered) : entered
 }
 

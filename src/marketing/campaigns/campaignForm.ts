@@ -69,7 +69,7 @@ export const campaignFields = ({ plans, channels, user }: CampaignFormInput) =>
     { key: 'end_date', label: { ar: 'النهاية', en: 'End' }, type: 'date' },
     { key: 'goal_leads', label: { ar: 'هدف العملاء المحتملين', en: 'Lead goal' }, type: 'number' },
     { key: 'target_audience', label: { ar: 'الجمهور المستهدف', en: 'Target audience' } },
-    { key: 'owner_name', label: { ar: 'المسؤول', en: 'Owner' }, default: user },
+    { key: 'owner_name', label: { ar: 'المسؤول', en: 'Owner' }, type: 'person', default: user },
     { key: 'team', label: { ar: 'الفريق', en: 'Team' } },
     { key: 'objective', label: { ar: 'الهدف', en: 'Objective' }, type: 'textarea' },
     { key: 'utm_source', label: { ar: 'مصدر التتبع (UTM)', en: 'Tracking source (UTM)' } },

@@ -119,7 +119,7 @@ const contentFields = (
       required: true,
       default: 'draft',
     },
-    { key: 'owner_name', label: { ar: 'المسؤول', en: 'Owner' }, default: user },
+    { key: 'owner_name', label: { ar: 'المسؤول', en: 'Owner' }, type: 'person', default: user },
     { key: 'target_audience', label: { ar: 'الجمهور', en: 'Audience' } },
     { key: 'publish_url', label: { ar: 'رابط المنشور (بعد النشر)', en: 'Post link (after publishing)' } },
     { key: 'brief', label: { ar: 'الموجز', en: 'Brief' }, type: 'textarea' },

@@ -109,7 +109,7 @@ const assetFields = (campaign: ReturnType<typeof useCampaignNames>['field'], use
       default: 'draft',
     },
     { key: 'license_expiry', label: { ar: 'انتهاء الترخيص (إن وجد)', en: 'Licence expiry (if any)' }, type: 'date' },
-    { key: 'owner_name', label: { ar: 'المسؤول', en: 'Owner' }, default: user },
+    { key: 'owner_name', label: { ar: 'المسؤول', en: 'Owner' }, type: 'person', default: user },
     { key: 'tags', label: { ar: 'وسوم (تفصلها فاصلة)', en: 'Tags (comma separated)' } },
     { key: 'notes', label: { ar: 'ملاحظات والاستخدام المسموح', en: 'Notes and permitted use' }, type: 'textarea' },
   ] satisfies CrudField<ListedAsset>[]

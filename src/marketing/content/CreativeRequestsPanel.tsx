@@ -92,8 +92,8 @@ const requestFields = (campaign: ReturnType<typeof useCampaignNames>['field'], u
       default: 'graphic',
     },
     campaign,
-    { key: 'requester', label: { ar: 'مقدم الطلب', en: 'Requester' }, default: user },
-    { key: 'assignee', label: { ar: 'المسؤول', en: 'Assignee' } },
+    { key: 'requester', label: { ar: 'مقدم الطلب', en: 'Requester' }, type: 'person', default: user },
+    { key: 'assignee', label: { ar: 'المسؤول', en: 'Assignee' }, type: 'person' },
     {
       key: 'priority',
       label: { ar: 'الأولوية', en: 'Priority' },

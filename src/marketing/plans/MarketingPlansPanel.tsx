@@ -190,7 +190,7 @@ const planFields = (today: string, user: string) =>
     { key: 'start_date', label: { ar: 'البداية', en: 'Start' }, type: 'date' },
     { key: 'end_date', label: { ar: 'النهاية', en: 'End' }, type: 'date' },
     { key: 'budget', label: { ar: 'ميزانية الخطة', en: 'Plan budget' }, type: 'number' },
-    { key: 'owner_name', label: { ar: 'المسؤول', en: 'Owner' }, default: user },
+    { key: 'owner_name', label: { ar: 'المسؤول', en: 'Owner' }, type: 'person', default: user },
     {
       key: 'target_audience',
       label: { ar: 'الجمهور المستهدف والشرائح', en: 'Target audience and segments' },

@@ -109,7 +109,7 @@ const objectiveFields = (plans: readonly MarketingPlan[], user: string) =>
       hidden: ({ metric }) => metric !== 'manual',
     },
     { key: 'unit', label: { ar: 'الوحدة', en: 'Unit' } },
-    { key: 'owner_name', label: { ar: 'المسؤول', en: 'Owner' }, default: user },
+    { key: 'owner_name', label: { ar: 'المسؤول', en: 'Owner' }, type: 'person', default: user },
     { key: 'due_date', label: { ar: 'الاستحقاق', en: 'Due' }, type: 'date' },
   ] satisfies CrudField<ListedObjective>[]
 
