@@ -15,8 +15,8 @@ export interface CustomerPayment {
   /** The bank account, where the company has several. */
   terminal?: string
   date: string
-  /** Settles all that is owed, at another exchange rate. */
-  inFull?: boolean
+  /** What is owed, where this settles all of it at another exchange rate. */
+  settles?: number | null
 }
 
 export type SupplierPaymentDraft = Pick<SupplierPayment, 'supplier_name' | 'method' | 'date'> &
@@ -35,7 +35,7 @@ export interface CustomerAccount {
 /** Books money that a customer paid. */
 export async function recordCustomerPayment(
   { account, customer }: CustomerAccount,
-  { inFull = false, ...payment }: CustomerPayment,
+  { settles = null, ...payment }: CustomerPayment,
 ): Promise<boolean> {
   const movement = {
     ...payment,
@@ -51,7 +51,7 @@ export async function recordCustomerPayment(
       p_method: payment.method,
       p_date: payment.date,
       p_terminal: payment.terminal ?? null,
-      p_in_full: inFull,
+      p_settles: settles,
     })
     if (error) throw error
     return data
@@ -66,14 +66,14 @@ export async function recordCustomerPayment(
 export async function paySupplier(
   { terminal, ...draft }: SupplierPaymentDraft,
   actorName: string,
-  { advance = false, inFull = false } = {},
+  { advance = false, settles = null }: { advance?: boolean; settles?: number | null } = {},
 ): Promise<boolean> {
   const payment = { ...draft, amount: num(draft.amount), created_by: actorName }
   const saved = await supplier_payments.actions.insertRow(payment, async row => {
     const { data, error } = await supabase.rpc('pay_supplier', {
       p_payment: { ...row, terminal },
       p_advance: advance,
-      p_in_full: inFull,
+      p_settles: settles,
     })
     if (error) throw error
     cashbox.actions.takeRows([data.movement])

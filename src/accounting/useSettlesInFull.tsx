@@ -13,17 +13,20 @@ const RATE_SHARE = 0.1
  */
 export function useSettlesInFull(testId: string, paid: number, owed: number, abroad: number) {
   const { t } = useLanguage()
-  const [ticked, setTicked] = useState(false)
   const difference = Math.abs(paid - owed)
+  // The tick is for the difference that it names, and goes when that changes.
+  const [agreed, setAgreed] = useState<number | null>(null)
   // After an advance nothing may be left to pay but the difference.
   const offered = paid >= 0 && difference > 0.005 && difference <= abroad * RATE_SHARE
+  const ticked = agreed === difference
   return {
-    inFull: offered && ticked,
+    /** What is owed and settled by this; null for a payment like any other. */
+    settles: offered && ticked ? owed : null,
     field: offered && (
       <CheckField
         testId={testId}
         checked={ticked}
-        onChange={setTicked}
+        onChange={chosen => setAgreed(chosen ? difference : null)}
         label={fillTemplate(t('settles_in_full'), { amount: SAR(difference) })}
         className="-mt-2 mb-2 sm:col-span-full"
       />

@@ -148,8 +148,9 @@ begin
 end $$;
 
 -- Records a payment to a supplier and takes the money out of the cash book; "terminal" names its bank account. Sent again with the same id, it is paid once.
--- More than is owed is only taken as an advance, or where it settles bills in foreign currency at another rate.
-create function public.pay_supplier(p_payment jsonb, p_advance boolean default false, p_in_full boolean default false)
+-- More than is owed is only taken as an advance, or where it settles bills in foreign currency at another rate:
+-- "p_settles" is what was owed then.
+create function public.pay_supplier(p_payment jsonb, p_advance boolean default false, p_settles numeric default null)
 returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -166,10 +167,10 @@ begin
   select p_id, p_name into payment.supplier_id, payment.supplier_name
   from app.find_party(payment.tenant_id, 'supplier', payment.supplier_id, payment.supplier_name);
   -- After an advance there can be nothing left to pay but the difference.
-  if ((payment.amount > 0 or p_in_full and payment.amount = 0) and trim(payment.supplier_name) <> '') is not true then
+  if ((payment.amount > 0 or p_settles is not null and payment.amount = 0) and trim(payment.supplier_name) <> '') is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
-  if p_in_full then
+  if p_settles is not null then
     stored := app.already_stored(payment, 'amount');
     if payment.amount <> (select -amount from public.cashbox where id = stored.id) then
       raise exception 'saved_before: حُفظ من قبل دون آخر تعديل';
@@ -185,8 +186,8 @@ begin
     from app.open_bills(coalesce(payment.supplier_id, payment.supplier_name)) as open
     left join public.purchases as bill on bill.id = open.id and bill.tenant_id = payment.tenant_id
     where payment.purchase_id is null or open.id = payment.purchase_id;
-    if p_in_full then
-      difference := app.exchange_difference(owed, payment.amount, abroad);
+    if p_settles is not null then
+      difference := app.exchange_difference(owed, p_settles, payment.amount, abroad);
       payment.amount := owed;
     elsif not p_advance and payment.amount > owed then
       raise exception 'more_than_owed: المبلغ يتجاوز المستحق';

@@ -31,19 +31,19 @@ export function CollectionPaymentForm({ customer, account, maxAmount, onSave }: 
   const [terminal, setTerminal] = useState('')
   const [date, setDate] = useState(todayISO)
   const { figures: abroad } = useFigures('customer_open_abroad', { p_customer: account })
-  const { inFull, field: inFullField } = useSettlesInFull('collect-in-full', num(amount), maxAmount, abroad ?? 0)
+  const { settles, field: inFullField } = useSettlesInFull('collect-in-full', num(amount), maxAmount, abroad ?? 0)
   return (
     <Form
       id="collect"
       recordName={customer}
       onSave={() =>
         onSave({
-          ...{ id, amount: num(amount), method, date, inFull },
+          ...{ id, amount: num(amount), method, date, settles },
           ...(method === 'bank' && terminal && { terminal }),
         })
       }
       saveLabel={t('record_payment')}
-      incomplete={num(amount) <= 0 && !inFull}
+      incomplete={num(amount) <= 0 && settles === null}
     >
       <div className="grid gap-x-4 sm:grid-cols-2">
         <FieldLabel label={t('payment_amount')} className="sm:col-span-full">

@@ -147,7 +147,8 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
           <CollectionPaymentForm
             customer={paying.customer}
             account={paying.account}
-            maxAmount={paying.totalOutstanding}
+            // Somebody else may have collected some of it meanwhile.
+            maxAmount={rows.find(({ account }) => account === paying.account)?.totalOutstanding ?? 0}
             onSave={payment => recordCustomerPayment(paying, payment)}
           />
         </Modal>

@@ -4417,7 +4417,7 @@ export type Procedures = {
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null; p_terminal?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_obligation: { Args: { p_id: string | null; p_obligation: string | null; p_due: string | null; p_amount: number | null; p_paid_on: string | null; p_method: string | null; p_by?: string | null; p_vat_rate?: number | null }; Returns: JsonColumns['pay_obligation'] }
   pay_restaurant_order: { Args: { p_id: string | null; p_method: string | null; p_warehouse: string | null; p_total: number | null }; Returns: JsonColumns['pay_restaurant_order'] }
-  pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null; p_in_full?: boolean | null }; Returns: JsonColumns['pay_supplier'] }
+  pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null; p_settles?: number | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
   payroll_month: { Args: { p_month: string | null }; Returns: JsonColumns['payroll_month'] }
@@ -4501,7 +4501,7 @@ export type Procedures = {
   realestate_figures: { Args: Record<string, never>; Returns: JsonColumns['realestate_figures'] }
   recipe_ingredients: { Args: Record<string, never>; Returns: JsonColumns['recipe_ingredients'] }
   reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null; p_terminal?: string | null; p_fee?: JsonColumns['reconcile_movements.p_fee'] | null }; Returns: string[] }
-  record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null; p_customer_id?: string | null; p_terminal?: string | null; p_in_full?: boolean | null }; Returns: CashboxMovement }
+  record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null; p_customer_id?: string | null; p_terminal?: string | null; p_settles?: number | null }; Returns: CashboxMovement }
   record_salary_transfer: { Args: { p_transfer: unknown | null }; Returns: PayrollTransfer }
   record_violations: { Args: { p_violations: unknown | null }; Returns: JsonColumns['record_violations'] }
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }

@@ -37,6 +37,10 @@ export const refusalText = moduleTexts({
     'يتجاوز هذا حد ائتمان العميل، ويلزمه استثناء من المدير العام',
     'This is over the customer’s credit limit. It takes an exception by the General Manager',
   ],
+  not_in_full: [
+    'تغيّر المستحق في هذه الأثناء، أو أن الفرق أكبر مما يفسّره سعر الصرف. راجع المبلغ',
+    'What is owed has changed meanwhile, or the difference is more than exchange rates explain. Check the amount',
+  ],
   account_open: [
     'الحساب غير مسوّى، وفيه {value} ريال؛ يُحذف بعد تسويته',
     'The account isn’t settled: {value} SAR are open. Whoever has settled it can be deleted',

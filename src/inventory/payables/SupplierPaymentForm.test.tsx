@@ -30,7 +30,7 @@ test('only a bill in foreign currency is settled by another amount, near what is
   click('pay-save')
   await waitFor(() =>
     expect(onSave).toHaveBeenCalledWith(expect.objectContaining({ amount: 44_112, purchase_id: 'euros' }), {
-      inFull: true,
+      settles: 44_000,
     }),
   )
   type('pay-bill', 'riyals')

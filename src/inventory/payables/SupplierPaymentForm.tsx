@@ -28,7 +28,7 @@ export interface PaymentTarget {
 interface SupplierPaymentFormProps {
   target: PaymentTarget
   /** False when nothing was paid. */
-  onSave: (payment: SupplierPaymentDraft, how: { inFull: boolean }) => Promise<boolean>
+  onSave: (payment: SupplierPaymentDraft, how: { settles: number | null }) => Promise<boolean>
   onClose: () => void
 }
 
@@ -51,16 +51,16 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   // All that is owed, until something else is typed.
   const amount = typed ?? (owed || '')
   const abroad = payable.reduce((sum, bill) => sum + (bill.abroad ? bill.total : 0), 0)
-  const { inFull, field: inFullField } = useSettlesInFull('pay-in-full', num(amount), owed, abroad)
-  const tooMuch = figures !== null && !inFull && num(amount) > owed + 0.005
+  const { settles, field: inFullField } = useSettlesInFull('pay-in-full', num(amount), owed, abroad)
+  const tooMuch = figures !== null && settles === null && num(amount) > owed + 0.005
 
   async function save() {
     const party = { supplier_id: account, supplier_name: supplier }
     const payment = { id, ...party, purchase_id: billId || null, method, date, ref: ref.trim() }
     const from = method === 'bank' && terminal ? { terminal } : {}
     const paid = await onSave(
-      { ...payment, ...from, amount: inFull ? num(amount) : Math.min(num(amount), owed) },
-      { inFull },
+      { ...payment, ...from, amount: settles === null ? Math.min(num(amount), owed) : num(amount) },
+      { settles },
     )
     // Somebody else may have paid it meanwhile.
     if (!paid) retry()
@@ -77,7 +77,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
           recordName={supplier}
           onSave={save}
           saveLabel={payablesText(lang, 'save')}
-          incomplete={!figures || (num(amount) <= 0 && !inFull) || tooMuch}
+          incomplete={!figures || (num(amount) <= 0 && settles === null) || tooMuch}
         >
           <div className="grid gap-x-4 sm:grid-cols-2">
             <FieldLabel label={payablesText(lang, 'num')} className="sm:col-span-full">

@@ -108,11 +108,13 @@ test('a sale in euros is settled in full at another rate, and nothing is left fo
   await sell(10_000, 20, { ...euros, exchange_rate_date: addDays(-20) })
   const [{ abroad }] = await owner.query<{ abroad: number }>("select customer_open_abroad('Noor')::float as abroad")
   expect(abroad).toBe(41_000)
-  const collectAll = (id: string, amount: number) =>
-    owner.query("select record_customer_payment($1, 'Noor', $2, 'bank', $3, p_in_full => true)", [
-      ...[id + owner.id, amount, todayISO()],
+  const collectAll = (id: string, amount: number, owed = 41_000) =>
+    owner.query("select record_customer_payment($1, 'Noor', $2, 'bank', $3, p_settles => $4)", [
+      ...[id + owner.id, amount, todayISO(), owed],
     ])
   await expect(collectAll('far', 46_000)).rejects.toThrow('not_in_full')
+  // Somebody collected a part after the dialog had opened.
+  await expect(collectAll('late', 44_000, 42_000)).rejects.toThrow('not_in_full')
   for (const _ of ['sent', 'sent again']) await collectAll('all', 44_000)
   expect((await debts()).rows).toEqual([])
   await sell(100, 0)

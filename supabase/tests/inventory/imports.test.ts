@@ -20,8 +20,14 @@ test('the quarter of an importer: each step leaves what was worked out by hand',
   const id = (name: string) => `${name}-${owner.id}`
   const call = (procedure: string, ...args: unknown[]) =>
     owner.query(`select ${procedure}(${args.map((_, at) => `$${at + 1}`)})`, args)
-  const pay = (name: string, supplier_name: string, amount: number, date: string, advance: boolean, inFull: boolean) =>
-    call('pay_supplier', { id: id(name), supplier_name, amount, date, method: 'bank' }, advance, inFull)
+  const pay = (
+    name: string,
+    supplier_name: string,
+    amount: number,
+    date: string,
+    advance: boolean,
+    settles: number | null,
+  ) => call('pay_supplier', { id: id(name), supplier_name, amount, date, method: 'bank' }, advance, settles)
 
   const order = { id: id('order'), supplier_name: 'Torino', items: [marble], freight_cost: 4000 }
   await call('save_purchase_order', { ...order, ...euros(4.1, '2026-04-01') })
@@ -45,25 +51,21 @@ test('the quarter of an importer: each step leaves what was worked out by hand',
     ...{ freight_party_name: 'Red Sea', ...euros(4.4, '2026-05-10') },
   }
   const steps: [string, () => Promise<unknown>, number[]][] = [
-    ['an advance', () => pay('advance', 'Torino', 12_300, '2026-04-05', true, false), [0, 0, -12_300, 12_300, 0]],
+    ['an advance', () => pay('advance', 'Torino', 12_300, '2026-04-05', true, null), [0, 0, -12_300, 12_300, 0]],
     ['the bill', () => call('post_purchase', bill), [31_700, 4000, -12_300, -35_700, 0]],
     [
       'the wrong one is paid',
-      () => pay('wrong', 'Torino', 4000, '2026-05-20', false, false),
+      () => pay('wrong', 'Torino', 4000, '2026-05-20', false, null),
       [27_700, 4000, -16_300, -31_700, 0],
     ],
     ['and it goes back', () => call('take_back_payment', id('wrong')), [31_700, 4000, -12_300, -35_700, 0]],
-    [
-      'the carrier',
-      () => pay('carrier', 'Red Sea', 4000, '2026-05-20', false, false),
-      [31_700, 0, -16_300, -31_700, 0],
-    ],
-    ['the rest, dearer', () => pay('rest', 'Torino', 32_000, '2026-06-20', false, true), [0, 0, -48_300, 0, 300]],
+    ['the carrier', () => pay('carrier', 'Red Sea', 4000, '2026-05-20', false, null), [31_700, 0, -16_300, -31_700, 0]],
+    ['the rest, dearer', () => pay('rest', 'Torino', 32_000, '2026-06-20', false, 31_700), [0, 0, -48_300, 0, 300]],
     ['taken back', () => call('take_back_payment', id('rest')), [31_700, 0, -16_300, -31_700, 0]],
-    ['nearly all', () => pay('most', 'Torino', 28_000, '2026-06-21', false, false), [3700, 0, -44_300, -3700, 0]],
+    ['nearly all', () => pay('most', 'Torino', 28_000, '2026-06-21', false, null), [3700, 0, -44_300, -3700, 0]],
     [
       'no money for what the rate explains',
-      () => pay('rate', 'Torino', 0, '2026-06-21', false, true),
+      () => pay('rate', 'Torino', 0, '2026-06-21', false, 3700),
       [0, 0, -44_300, 0, -3700],
     ],
   ]

@@ -150,9 +150,10 @@ test.each([
   await bill(owner, 'euros', 10_000, 5, euros)
   await bill(owner, 'older', 500, -5)
   const payment = { id: `p${owner.id}`, supplier_name: 'Amal', method: 'bank', date: day(0), amount: paid }
-  const settle = (changes = {}) =>
-    owner.query('select pay_supplier($1, p_in_full => true)', [
+  const settle = (changes = {}, owed = 44_000) =>
+    owner.query('select pay_supplier($1, p_settles => $2)', [
       { ...payment, purchase_id: `euros${owner.id}`, ...changes },
+      owed,
     ])
   const balances = async () =>
     Object.fromEntries(
@@ -164,10 +165,16 @@ test.each([
       ).map(({ account, balance }) => [account, balance]),
     )
   if (!difference) return expect(settle()).rejects.toThrow('not_in_full')
-  await expect(settle({ id: 'riyals', purchase_id: `older${owner.id}`, amount: 499 })).rejects.toThrow('not_in_full')
+  await expect(settle({ id: 'riyals', purchase_id: `older${owner.id}`, amount: 499 }, 500)).rejects.toThrow(
+    'not_in_full',
+  )
+  // A colleague paid a part after the dialog had opened.
+  await expect(settle({ id: 'late' }, 45_000)).rejects.toThrow('not_in_full')
   await settle()
   await settle()
   await expect(settle({ amount: paid + 1 })).rejects.toThrow('saved_before')
+  // Nothing is left to settle.
+  await expect(settle({ id: 'colleague', amount: 0 }, 0)).rejects.toThrow('not_in_full')
   expect(await openBills(owner)).toMatchObject({ count: 1, rows: [{ remaining: 500, abroad: false }] })
   expect(await balances()).toEqual({ 1010: -paid, 2000: -500, ...difference })
 
