@@ -52,13 +52,19 @@ export async function readLatestPayments(_: unknown, limit: number): Promise<Ser
     .limit(limit)
   if (error) throw error
   const ids = data.flatMap(({ id }) => [id, `${id}/void`])
-  const movements = await supabase.from('cashbox').select('id, document_kind').in('id', ids)
+  const movements = await supabase.from('cashbox').select('id, document_kind, amount').in('id', ids)
   if (movements.error) throw movements.error
-  const kinds = new Map(movements.data.map(({ id, document_kind }) => [id, document_kind]))
-  const rows = data.map(payment => ({
-    ...payment,
-    alone: kinds.get(payment.id) === 'supplier_payments' && payment.amount > 0,
-    takenBack: kinds.has(`${payment.id}/void`),
-  }))
+  const booked = new Map(movements.data.map(movement => [movement.id, movement]))
+  const rows = data.map(payment => {
+    const movement = booked.get(payment.id)
+    const own = movement?.document_kind === 'supplier_payments'
+    return {
+      ...payment,
+      // The money that left, also where it settled more or less at another exchange rate.
+      amount: own ? -movement.amount : payment.amount,
+      alone: own && payment.amount > 0,
+      takenBack: booked.has(`${payment.id}/void`),
+    }
+  })
   return { rows, count: rows.length, summary: null }
 }
