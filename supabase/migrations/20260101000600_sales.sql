@@ -345,7 +345,9 @@ declare
   company constant uuid := app.tenant_id();
   asked constant text[] := case when p_party is not null then array(
     select distinct app.account_of(customer_id, customer_name) from public.invoices
-    where tenant_id = company and p_party in (customer_id, customer_name)) end;
+    where tenant_id = company and (customer_id = p_party or customer_name = p_party)) end;
+  -- Names are compared only where no id tells: that takes ten times as long.
+  by_name constant boolean := exists (select from unnest(asked) as account where account like ' %');
   -- Each query unnests them again: the planner weighs every value of a plain array, which takes longer than the query.
   few constant text[] := app.few_invoices(p_q, p_amounts => true);
   sought constant text := case when few is null then app.search_pattern(p_q) end;
@@ -375,7 +377,8 @@ begin
       where tenant_id = company
         and (p_from is null or date >= p_from)
         and (p_to is null or date <= p_to)
-        and (asked is null or app.account_of(customer_id, customer_name) = any (asked))
+        and (asked is null or customer_id = any (asked)
+          or by_name and customer_id is null and app.account_of(null, customer_name) = any (asked))
         and (p_method is null or payment_method = p_method)
         and (p_status is null or shown.status = p_status)
         and (credited is null or id = any (credited) or invoice.status = p_status)
@@ -413,7 +416,8 @@ begin
         from app.credited_invoices
         where (p_from is null or date >= p_from)
           and (p_to is null or date <= p_to)
-          and (asked is null or app.account_of(customer_id, customer_name) = any (asked))
+          and (asked is null or customer_id = any (asked)
+            or by_name and customer_id is null and app.account_of(null, customer_name) = any (asked))
           and (p_method is null or payment_method = p_method)
           and (p_status is null or status = p_status)
           and (few is null or id = any (array(select unnest(few))))

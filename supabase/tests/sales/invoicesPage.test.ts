@@ -167,6 +167,7 @@ test.each<[string, Partial<InvoiceFilter>, found?: boolean]>([
   ['on credit', { method: 'credit' }],
   ['of one customer', { party: 'Café' }],
   ['of one customer by the name that he had', { party: 'Bistro' }],
+  ['of somebody in no register', { party: 'شركة الأفق' }],
   ['of one of two who have one name', { party: 'neil-2' }],
   ['of a name that two have', { party: 'O_Neil' }],
   ['of nobody', { party: 'Caf' }, false],
