@@ -326,7 +326,6 @@ language plpgsql security definer set search_path = '' as $$
 declare
   decision constant text := case when p_verified then 'verified' else 'rejected' end;
   slip public.pos_deposits;
-  account text;
 begin
   perform app.demand('approve:finance');
   select * into slip from public.pos_deposits where id = p_id and tenant_id = app.tenant_id() for update;
@@ -336,13 +335,11 @@ begin
     update public.pos_deposits set status = decision, verified_by = app.signer(p_by), verified_at = now()
     where id = p_id returning * into slip;
     if p_verified then
-      select bank_name into account from public.bank_accounts as own
-      where tenant_id = slip.tenant_id and (lower(trim(bank_name)) = lower(trim(slip.bank_name)) or not exists (
-        select from public.bank_accounts where tenant_id = slip.tenant_id and id <> own.id));
       perform app.book_own_money(
         jsonb_populate_record(null::public.cashbox, jsonb_build_object(
           'id', slip.id, 'tenant_id', slip.tenant_id, 'created_at', now(), 'date', slip.deposited_on, 'amount', slip.amount,
-          'method', 'bank', 'terminal', account, 'ref', coalesce(slip.reference, ''), 'reconciled', false,
+          'method', 'bank', 'terminal', app.bank_account(slip.bank_name), 'ref', coalesce(slip.reference, ''),
+          'reconciled', false,
           'document_kind', 'pos_deposits', 'document_id', slip.id, 'description', concat('إيداع نقد نقطة البيع ', (
             select code from public.pos_registers where id = slip.register_id and tenant_id = slip.tenant_id)))),
         'cash', null);

@@ -1,8 +1,8 @@
 import { ArrowDownLeft, ArrowUpRight, CalendarClock, Undo2 } from 'lucide-react'
 import { useMemo } from 'react'
 import { supabase } from '../../foundation/backend/client'
-import type { Cheque, Customer, Supplier } from '../../foundation/backend/schema'
-import { sharedTables } from '../../foundation/backend/sharedTables'
+import type { BankAccount, Cheque, Customer, Supplier } from '../../foundation/backend/schema'
+import { sharedTables, useSharedTable } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
@@ -42,7 +42,8 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
   } = useOptionalTenantTable('cheques', { orderBy: 'due_date', ascending: true })
   const summary = useMemo(() => chequeSummary(cheques, today), [cheques, today])
   const columns = useMemo(() => chequeColumns(today, lang), [today, lang])
-  const fields = useMemo(() => chequeFields(customers, suppliers), [customers, suppliers])
+  const { rows: accounts } = useSharedTable('bank_accounts')
+  const fields = useMemo(() => chequeFields(customers, suppliers, accounts), [customers, suppliers, accounts])
 
   async function move({ id }: Cheque, p_status: Cheque['status']) {
     let booked: number | undefined
@@ -137,7 +138,11 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
 }
 
 /** Money goes to the account of whoever is named, so the known ones are proposed. */
-function chequeFields(customers: ChequesPanelProps['customers'], suppliers: ChequesPanelProps['suppliers']) {
+function chequeFields(
+  customers: ChequesPanelProps['customers'],
+  suppliers: ChequesPanelProps['suppliers'],
+  accounts: readonly BankAccount[],
+) {
   const parties = { in: peopleFinder(customers).suggest, out: peopleFinder(suppliers).suggest }
   return [
     {
@@ -153,6 +158,11 @@ function chequeFields(customers: ChequesPanelProps['customers'], suppliers: Cheq
     },
     { key: 'cheque_no', label: { ar: 'رقم الشيك', en: 'Cheque no.' }, required: true, readOnlyOnEdit: true },
     { key: 'bank_name', label: { ar: 'البنك', en: 'Bank' }, readOnlyOnEdit: true },
+    {
+      ...{ key: 'terminal', label: { ar: 'حسابنا البنكي', en: 'Our bank account' }, type: 'select' },
+      options: accounts.map(({ bank_name }) => ({ v: bank_name, l: bank_name })),
+      hidden: () => accounts.length < 2,
+    },
     { key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'number', required: true },
     { key: 'issue_date', label: { ar: 'تاريخ الإصدار', en: 'Issue date' }, type: 'date' },
     { key: 'due_date', label: { ar: 'تاريخ الاستحقاق', en: 'Due date' }, type: 'date', required: true },

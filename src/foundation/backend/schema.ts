@@ -302,6 +302,7 @@ export type Cheque = {
   direction: 'in' | 'out'
   cheque_no: string
   bank_name: string | null
+  terminal: string | null
   party_kind: 'customer' | 'supplier' | null
   party_id: string | null
   party_name: string

@@ -48,6 +48,19 @@ test.each([
   await expect(owner.query('delete from cheques')).rejects.toMatchObject({ code: '42501' })
 })
 
+test.each([
+  ['the account that was chosen', ['Rajhi', 'SNB'], { terminal: 'SNB' }, 'SNB'],
+  ['the only one', ['SNB'], {}, 'SNB'],
+  ['the bank of an own cheque', ['Rajhi', 'SNB'], { direction: 'out', bank_name: 'rajhi ' }, 'Rajhi'],
+  ['none, where a customer’s bank says nothing', ['Rajhi', 'SNB'], {}, null],
+])('a cheque moves its money on %s', async (_, accounts, cheque, terminal) => {
+  await owner.query('insert into bank_accounts (bank_name) select unnest($1::text[])', [accounts])
+  const id = await write(owner, cheque)
+  if (!('direction' in cheque)) await move(owner, id, 'deposited')
+  await move(owner, id, 'cleared')
+  expect(await owner.query('select terminal from cashbox')).toEqual([{ terminal }])
+})
+
 test('a cheque moves only as the page lets it', async () => {
   const statuses = ['pending', 'deposited', 'cleared', 'bounced', 'cancelled']
   const ways = new Set<string>()
