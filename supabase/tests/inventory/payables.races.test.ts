@@ -46,3 +46,34 @@ test('who pays under the former name of a supplier waits for a payment under the
   })
   expect(await second).toContain('more_than_owed')
 })
+
+test('of many who settle a debt in euros at once one does, and many take that back once', async () => {
+  const owner = await newOwner(db)
+  const date = '2026-05-02'
+  const euros = { currency_code: 'EUR', functional_currency_code: 'SAR', exchange_rate: 4.1, exchange_rate_date: date }
+  const items = [{ id: 'l', description: 'Marble', qty: 100, unit_price: 100, tax_rate: 0 }]
+  const document = { date, payment_method: 'credit', items, ...euros }
+  await owner.query('select post_purchase($1)', [{ ...document, id: randomUUID(), supplier_name: 'Torino' }])
+  await owner.query('select post_invoice($1)', [{ ...document, id: randomUUID(), customer_name: 'Noor' }])
+  const ways = {
+    supplier: (id: string) =>
+      owner.query('select pay_supplier($1, p_settles => 41000)', [
+        { id, supplier_name: 'Torino', date, amount: 44_000, method: 'bank' },
+      ]),
+    customer: (id: string) =>
+      owner.query("select record_customer_payment($1, 'Noor', 44000, 'bank', $2, p_settles => 41000)", [id, date]),
+  }
+  for (const [party, settle] of Object.entries(ways)) {
+    const ids = Array.from({ length: 6 }, () => randomUUID())
+    const settled = await Promise.allSettled(ids.map(settle))
+    const [paid, ...others] = ids.filter((_, at) => settled[at].status === 'fulfilled')
+    expect([party, others]).toEqual([party, []])
+    await Promise.all(ids.map(() => owner.query('select take_back_payment($1)', [paid])))
+    const booked = await owner.query(
+      `select abs(amount)::float as amount, abs(difference)::float as difference from cashbox
+       where party_kind = $1 and difference <> 0`,
+      [party],
+    )
+    expect(booked).toEqual(Array(2).fill({ amount: 44_000, difference: 3000 }))
+  }
+})
