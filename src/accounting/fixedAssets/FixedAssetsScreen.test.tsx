@@ -55,6 +55,24 @@ test('the months before are posted along, but for those of closed periods', asyn
   expect(field('dispose-closed').textContent).toContain('40.00')
 })
 
+test.each([
+  ['a month that nobody has posted', [], [], '200.00'],
+  ['earlier ones, closed or not', [{ asset_id: 'Truck', period: '2026-03' }], [['Van', 300, 40]], '440.00'],
+  ['nothing, once all is posted', ['Van', 'Truck'].map(asset_id => ({ asset_id, period: '2026-03' })), [], null],
+  [
+    'nothing of what has gone',
+    ['Van', 'Truck'].map(asset_id => ({ asset_id, period: '2026-03' })),
+    [['Gone', 50, 0]],
+    null,
+  ],
+] as const)('the register says by how much it is ahead of the journal: %s', (_, runs, unposted, ahead) => {
+  const earlier = unposted.map(([asset_id, amount, closed]) => ({ asset_id, amount, closed }))
+  open([...runs], '2026-03', { earlier })
+  const told = screen.queryByTestId('assets-unposted')?.textContent ?? null
+  if (ahead) expect(told).toContain(ahead)
+  else expect(told).toBeNull()
+})
+
 test.each(['2026-13', '2026-00', '26-09', '2025-12', ''])('nothing is posted for "%s"', month => {
   open([], month)
   expect(field('dep-post').disabled).toBe(true)

@@ -2,6 +2,7 @@ import { Plus, Trash2 } from 'lucide-react'
 import { useMemo, useRef, useState } from 'react'
 import type { DepreciationRun, FixedAsset, NewRow } from '../../foundation/backend/schema'
 import { costCentreCache } from '../../foundation/backend/tenantContext'
+import { roundMoney } from '../../foundation/charts/series'
 import { Form } from '../../foundation/forms/Form'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
@@ -12,14 +13,18 @@ import { showToast } from '../../foundation/kit/toasts'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { useStore } from '../../foundation/store'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Translate, useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { SAR } from '../../foundation/text/numbers'
 import { costCentreLabel } from '../costCentreLabel'
 import { DepreciationCard } from './DepreciationCard'
 import { type AssetSale, DisposalForm } from './DisposalForm'
 import {
   accumulatedDepreciation,
   type DepreciationLine,
+  depreciationRunLines,
+  isMonth,
   monthlyDepreciation,
   netBookValue,
   type OpenDepreciation,
@@ -97,6 +102,16 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
     [assets, month, centres],
   )
   const columns = useMemo(() => assetColumns(t), [t])
+  // By so much the books value these assets higher.
+  const unposted = useMemo(() => {
+    if (!runs || !isMonth(month)) return 0
+    const owned = assets.filter(({ status }) => status !== 'disposed')
+    const ids = new Set(owned.map(({ id }) => id))
+    const before = earlier.filter(({ asset_id }) => ids.has(asset_id))
+    return roundMoney(
+      before.reduce((sum, { amount, closed }) => sum + amount + closed, depreciationRunLines(owned, runs, month).total),
+    )
+  }, [assets, runs, earlier, month])
 
   const none = assets.length === 0
   const addButton = (testId: string, look: string) => (
@@ -164,6 +179,11 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
                 </span>
               )}
             />
+            {unposted > 0 && !capped && (
+              <p data-testid="assets-unposted" className="px-1 pt-2 text-slate-600 text-sm">
+                {fillTemplate(fixedAssetText(lang, 'unposted'), { month: ltr(month), v: SAR(unposted) })}
+              </p>
+            )}
           </div>
           <DepreciationCard ref={posting} {...{ assets, runs, earlier, month, onMonth, onPost }} />
         </>

@@ -23,6 +23,10 @@ export const fixedAssetText = moduleTexts({
   a_full: ['أصول مهلكة بالكامل ما زالت نشطة', 'Fully depreciated assets still active'],
   a_near: ['أصول تقترب من نهاية عمرها', 'Assets nearing end of life'],
   register: ['سجل الأصول الثابتة', 'Fixed assets register'],
+  unposted: [
+    'كما في نهاية {month}، بعد إهلاك لم يُرحَّل إلى القيود بعد: {v}',
+    'At the end of {month}, after depreciation that the journal doesn’t hold yet: {v}',
+  ],
   by_itself: [
     'ما انتهى من الأشهر يُرحَّل تلقائياً في الليلة التالية.',
     'Months that have ended are posted by themselves the night after.',
