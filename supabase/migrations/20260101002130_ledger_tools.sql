@@ -93,10 +93,7 @@ declare
   equity numeric;
 begin
   perform app.open_ledger();
-  if exists (
-    select from public.journal_entries
-    where tenant_id = (select app.tenant_id()) and source = 'opening_balances' and entry_date = p_date
-  ) or exists (
+  if exists (select from app.openings(app.tenant_id()) where day = p_date) or exists (
     select from app.openings(app.tenant_id())
     join jsonb_to_recordset(p_lines) as line (account text, debit numeric, credit numeric) using (account)
     where round(line.debit, 2) > 0 or round(line.credit, 2) > 0

@@ -223,7 +223,7 @@ begin
   then
     raise exception 'payment_of_document: هذه الدفعة من مستند آخر، وتُلغى معه';
   end if;
-  perform app.return_payment(movement.tenant_id, p_id, app.day_to_undo(movement.tenant_id, movement.date));
+  perform app.return_payment(movement.tenant_id, p_id);
   return jsonb_build_object(
     'payment', (select to_jsonb(back) from public.supplier_payments as back where id = p_id || '/void'),
     'movement', (select to_jsonb(back) from public.cashbox as back where id = p_id || '/void'));

@@ -170,7 +170,7 @@ exception when raise_exception or insufficient_privilege then
   return app.refused_order(sqlerrm);
 end $$;
 
--- Takes a payout back whole. It stays as it is in its own period, and today's rows make up for it.
+-- Takes back whole a payout that was recorded by mistake. It stays as it is, and rows of their own make up for it.
 create function public.ecom_take_back_settlement(p_id text) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -182,7 +182,7 @@ begin
   if payout.id is null then
     perform app.refuse_order('bad_request');
   elsif payout.taken_back_on is null then
-    update public.ecom_settlements set taken_back_on = (now() at time zone 'Asia/Riyadh')::date where id = payout.id;
+    update public.ecom_settlements set taken_back_on = app.day_to_undo(company, settle_date, fee_vat) where id = payout.id;
     perform app.hand_on(payout.id || '/void');
     perform app.take_back_expense(payout.id);
     update public.ecom_order_fin as money

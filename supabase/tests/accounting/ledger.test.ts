@@ -92,12 +92,14 @@ test('opening balances are posted once for a day, and their cash stands in the c
   expect(await call('cash_flow_statement', january)).toEqual({ opening: 69.5, closing: 69.5, rows: [] })
   expect((await call('profit_and_loss', january)).cash).toEqual([])
 
-  // Taken back, the money leaves the cash book again.
+  // Taken back, the money leaves the cash book again, on the same day, and can be entered anew for it.
   const [{ id }] = await owner.query('select id from journal_entries')
   await call('reverse_journal_entry', { p_id: id as string, p_new_id: 'je-back', p_date: '2026-01-02', p_memo: '' })
   expect(await balances()).toEqual({})
-  await open([{ account: '1000', debit: 5 }], '2026-01-03')
-  expect((await cashBook()).reduce((sum, { amount }) => sum + Number(amount), 0)).toBe(5)
+  await open([{ account: '1000', debit: 5 }])
+  const book = await cashBook()
+  expect(book.reduce((sum, { amount }) => sum + Number(amount), 0)).toBe(5)
+  expect(new Set(book.map(({ date }) => date))).toEqual(new Set(['2026-01-01']))
 })
 
 test('each bank account has its own opening balance, until the entry is taken back', async () => {

@@ -181,7 +181,7 @@ test('an entry that is taken back takes its movement back', async () => {
     `je-stk-${withdrawal}`,
   ])
   expect(await sums()).toMatchObject({ credit: 2000, debit: 1000, withdrawals: 0, withdrawn_this_year: 0, unbooked: 0 })
-  expect(await sums('2026-01-01', '2026-03-31')).toMatchObject({ debit: 1000, withdrawals: 1000 })
+  expect(await sums('2026-01-01', '2026-03-31')).toMatchObject({ debit: 1000, withdrawals: 0 })
   await move(owner, { kind: 'withdrawal' })
 })
 
