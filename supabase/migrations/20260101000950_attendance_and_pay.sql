@@ -81,6 +81,21 @@ create policy deciders on public.hr_requests to authenticated
   using (tenant_id = (select app.tenant_id()) and status <> 'draft'
     and coalesce(nullif(department, ''), 'hr') = any ((select app.approved_departments())::text[]));
 
+-- What is asked for says which department that is (requestKinds.ts of the pages): nobody chooses who decides on
+-- his advance.
+create function app.address_request() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.department := case
+    when new.type in ('material_request', 'stationery', 'pantry', 'cleaning', 'maintenance', 'vehicle') then 'warehouse'
+    when new.type = 'purchase_request' then 'finance'
+    else 'hr'
+  end;
+  return new;
+end $$;
+create trigger addressed before insert or update of department, type on public.hr_requests
+  for each row execute function app.address_request();
+
 -- Pay recovers an advance, so only employees get one: neither the owner nor a login that belongs to nobody.
 create function app.demand_payroll_entry(p_employee text) returns void
 language plpgsql stable set search_path = '' as $$

@@ -1,20 +1,5 @@
 -- Who decides on departmental requests: first an approver of the department, then an administrator.
 
--- What is asked for says which department that is (REQUEST_KINDS_BY_DEPARTMENT of the pages): nobody chooses who decides on
--- his advance.
-create function app.address_request() returns trigger
-language plpgsql set search_path = '' as $$
-begin
-  new.department := case
-    when new.type in ('material_request', 'stationery', 'pantry', 'cleaning', 'maintenance', 'vehicle') then 'warehouse'
-    when new.type = 'purchase_request' then 'finance'
-    else 'hr'
-  end;
-  return new;
-end $$;
-create trigger addressed before insert or update of department, type on public.hr_requests
-  for each row execute function app.address_request();
-
 -- A request that somebody is about to decide on, alone until he is done. It isn't his own, unless he is the owner.
 create function app.request_to_decide(me app.person, p_id text) returns public.hr_requests
 language plpgsql set search_path = '' as $$

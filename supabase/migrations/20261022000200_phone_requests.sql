@@ -49,9 +49,7 @@ declare
   wanted jsonb := p_request -> 'items';
   is_new boolean;
 begin
-  if kind in ('material_request', 'purchase_request') and coalesce(trim(me.department), '') = '' then
-    raise exception 'not_allowed';
-  elsif 20 <= (
+  if 20 <= (
     select count(*) from public.hr_requests
     where tenant_id = me.tenant_id and employee_id = me.id and created_at > now() - interval '1 hour' and id <> sent)
   then

@@ -2,30 +2,6 @@
 type HrRequestStage =
   'draft' | 'pending_dept_head' | 'pending_finance_clearance' | 'approved_and_active' | 'rejected_with_reason'
 
-/** The request portal's tiles, in order, with the department that each goes to. */
-export const PORTAL_REQUEST_DEPARTMENT = {
-  advance: 'hr',
-  leave: 'hr',
-  stationery: 'warehouse',
-  pantry: 'warehouse',
-  cleaning: 'warehouse',
-  iqama_card: 'hr',
-  maintenance: 'warehouse',
-  vehicle: 'warehouse',
-} as const
-export type PortalRequestType = keyof typeof PORTAL_REQUEST_DEPARTMENT
-export const PORTAL_REQUEST_TYPES = Object.keys(PORTAL_REQUEST_DEPARTMENT) as PortalRequestType[]
-
-/** What can be asked of each department; the first is offered first. */
-export const REQUEST_KINDS_BY_DEPARTMENT = {
-  hr: ['advance', 'leave', 'iqama_card', 'resignation', 'inquiry'],
-  warehouse: ['material_request', 'stationery', 'pantry', 'cleaning', 'maintenance', 'vehicle'],
-  finance: ['purchase_request'],
-} as const
-
-/** Requests whose items are free-text lines. */
-export const CONSUMABLE_REQUEST_TYPES: PortalRequestType[] = ['stationery', 'pantry', 'cleaning']
-
 const STAGE_OF_STATUS: Record<string, HrRequestStage> = {
   draft: 'draft',
   dept_approved: 'pending_finance_clearance',

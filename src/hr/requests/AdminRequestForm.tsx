@@ -2,7 +2,11 @@ import { useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { InventoryItem, NewRow } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { REQUEST_KINDS_BY_DEPARTMENT } from '../../foundation/collaboration/hrRequests'
+import {
+  REQUEST_KINDS_BY_DEPARTMENT,
+  type RequestField,
+  requestKind,
+} from '../../foundation/collaboration/requestKinds'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
@@ -10,12 +14,11 @@ import { DateInput } from '../../foundation/forms/fields'
 import { LinesField } from '../../foundation/forms/LinesField'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { typeLabel } from '../../foundation/reference/requestTypes'
-import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
 import { ItemLineFields } from '../../inventory/ItemLineFields'
 import { type Items, itemField } from '../../inventory/itemSearch'
-import { isForSupplies, newRequestDraft, newWantedLine, type RequestDraft, requestRecord } from './requestRecord'
+import { newRequestDraft, newWantedLine, type RequestDraft, requestRecord } from './requestRecord'
 
 const DEPARTMENTS = ['hr', 'warehouse', 'finance'] as const
 
@@ -43,35 +46,35 @@ export function AdminRequestForm(props: AdminRequestFormProps) {
   const [complete, setComplete] = useState(true)
 
   const { type } = draft
+  const { lines, fields = [] } = requestKind(type)
   const items = useMemo(() => itemField(inventory), [inventory])
   const change = (changes: Partial<RequestDraft>) => setDraft(current => ({ ...current, ...changes }))
-  const bind = (field: string) => ({
-    value: draft.fields[field] ?? '',
-    onChange: ({ target }: { target: { value: string } }) =>
-      setDraft(current => ({ ...current, fields: { ...current.fields, [field]: target.value } })),
-  })
-  const text = (field: string, label: TextKey, isLatin = false) => (
-    <FieldLabel label={t(label)}>
-      <input
-        {...bind(field)}
-        data-testid={`rq-${field.replaceAll('_', '-')}`}
-        dir={isLatin ? 'ltr' : undefined}
-        className={inputCls}
-      />
-    </FieldLabel>
-  )
-  const choice = (field: string, label: TextKey, options: [value: string, name: TextKey][]) => (
-    <FieldLabel label={t(label)}>
-      <select {...bind(field)} data-testid={`rq-${field.replaceAll('_', '-')}`} className={inputCls}>
-        {options.map(([value, name]) => (
-          <option key={value} value={value}>
-            {t(name)}
-          </option>
-        ))}
-      </select>
-    </FieldLabel>
-  )
-  const day = (field: 'date_from' | 'date_to', label: TextKey) => (
+  const fieldOf = ({ key, label, is, choices }: RequestField) => {
+    const bound = {
+      'data-testid': `rq-${key.replaceAll('_', '-')}`,
+      value: draft.fields[key] ?? '',
+      onChange: ({ target }: { target: { value: string } }) =>
+        setDraft(current => ({ ...current, fields: { ...current.fields, [key]: target.value } })),
+    }
+    return (
+      <FieldLabel key={key} label={t(label)}>
+        {choices ? (
+          <select {...bound} className={inputCls}>
+            {Object.entries(choices.words).map(([value, name]) => (
+              <option key={value} value={value}>
+                {t(name)}
+              </option>
+            ))}
+          </select>
+        ) : is === 'date' ? (
+          <DateInput {...bound} />
+        ) : (
+          <input {...bound} dir={is === 'latin' ? 'ltr' : undefined} className={inputCls} />
+        )}
+      </FieldLabel>
+    )
+  }
+  const day = (field: 'date_from' | 'date_to', label: 'leave_from' | 'leave_to') => (
     <FieldLabel label={t(label)}>
       <DateInput
         required={complete}
@@ -152,46 +155,13 @@ export function AdminRequestForm(props: AdminRequestFormProps) {
         </FieldLabel>
       )}
       {type === 'leave' && (
-        <>
-          <div className={PAIR}>
-            {day('date_from', 'leave_from')}
-            {day('date_to', 'leave_to')}
-          </div>
-          {choice('leave_kind', 'rq_leave_kind', [
-            ['annual', 'rq_leave_annual'],
-            ['emergency', 'rq_leave_emergency'],
-          ])}
-        </>
-      )}
-      {type === 'iqama_card' && (
         <div className={PAIR}>
-          {text('iqama_no', 'rq_iqama_no', true)}
-          <FieldLabel label={t('rq_iqama_expiry')}>
-            <DateInput {...bind('iqama_expiry')} data-testid="rq-iqama-expiry" />
-          </FieldLabel>
+          {day('date_from', 'leave_from')}
+          {day('date_to', 'leave_to')}
         </div>
       )}
-      {type === 'maintenance' && (
-        <div className={PAIR}>
-          {text('location', 'rq_location')}
-          {choice('priority', 'rq_priority', [
-            ['low', 'rq_prio_low'],
-            ['normal', 'rq_prio_normal'],
-            ['urgent', 'rq_prio_urgent'],
-          ])}
-        </div>
-      )}
-      {type === 'vehicle' && (
-        <div className={PAIR}>
-          {text('from', 'rq_from')}
-          {text('to', 'rq_to')}
-          <FieldLabel label={t('rq_trip_date')}>
-            <DateInput {...bind('trip_date')} data-testid="rq-trip-date" />
-          </FieldLabel>
-          {text('purpose', 'rq_purpose')}
-        </div>
-      )}
-      {type === 'material_request' && (
+      {fields.length > 0 && <div className={fields.length > 1 ? PAIR : ''}>{fields.map(fieldOf)}</div>}
+      {lines === 'stock' && (
         <LinesField
           field={{
             ...{ key: 'items', label: t('select_material_items'), addLabel: t('add_extra_item') },
@@ -205,7 +175,7 @@ export function AdminRequestForm(props: AdminRequestFormProps) {
           lang={lang}
         />
       )}
-      {type === 'purchase_request' && (
+      {lines === 'purchases' && (
         <fieldset className="mb-4 min-w-0">
           <legend className={LEGEND}>{t('select_items_for_note')}</legend>
           <ItemLineFields
@@ -223,7 +193,7 @@ export function AdminRequestForm(props: AdminRequestFormProps) {
           />
         </fieldset>
       )}
-      {isForSupplies(type) && (
+      {lines === 'supplies' && (
         <fieldset data-testid="rq-supply" className="mb-4 min-w-0">
           <legend className={LEGEND}>{t('rq_supply_items')}</legend>
           <ItemLineFields

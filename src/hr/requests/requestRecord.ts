@@ -2,10 +2,14 @@ import type { Figure } from '../../foundation/backend/jsonColumns'
 import type { HrRequest, NewRow } from '../../foundation/backend/schema'
 import { roundCents } from '../../foundation/charts/series'
 import {
-  CONSUMABLE_REQUEST_TYPES,
-  PORTAL_REQUEST_DEPARTMENT,
+  initialFields,
+  isRequestKind,
   REQUEST_KINDS_BY_DEPARTMENT,
-} from '../../foundation/collaboration/hrRequests'
+  type RequestDepartment,
+  type RequestKindKey,
+  requestKind,
+  requestKindKeys,
+} from '../../foundation/collaboration/requestKinds'
 import type { LineValues } from '../../foundation/lists/crudSpec'
 import { todayISO } from '../../foundation/text/dates'
 import type { Translate } from '../../foundation/text/language'
@@ -14,16 +18,6 @@ import { num, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { type Items, itemFinder } from '../../inventory/itemSearch'
 import { hrRequestDetails } from '../../requests/hrRequestDetails'
-
-type Department = NonNullable<HrRequest['department']>
-type Kind = HrRequest['type']
-
-const isPortalKind = (kind: string): kind is keyof typeof PORTAL_REQUEST_DEPARTMENT => kind in PORTAL_REQUEST_DEPARTMENT
-const isKind = (kind: string | null | undefined): kind is Kind =>
-  Object.values(REQUEST_KINDS_BY_DEPARTMENT).some(kinds => kinds.some(one => one === kind))
-
-/** Whether a kind asks for things in words. */
-export const isForSupplies = (kind: Kind): boolean => CONSUMABLE_REQUEST_TYPES.some(one => one === kind)
 
 /** Something that is asked for in words. */
 interface WantedLine {
@@ -36,8 +30,8 @@ interface WantedLine {
 export const newWantedLine = (): WantedLine => ({ id: uid(), description: '', qty: 1, unit_price: '' })
 
 export interface RequestDraft {
-  department: Department
-  type: Kind
+  department: RequestDepartment
+  type: RequestKindKey
   amount: string
   date_from: string
   date_to: string
@@ -50,29 +44,31 @@ export interface RequestDraft {
   fields: Record<string, string>
 }
 
-export function newRequestDraft(forced?: Department, wanted?: string | null): RequestDraft {
-  const department = forced ?? (wanted && isPortalKind(wanted) ? PORTAL_REQUEST_DEPARTMENT[wanted] : 'hr')
+export function newRequestDraft(forced?: RequestDepartment, wanted?: string | null): RequestDraft {
+  const known = isRequestKind(wanted) ? wanted : null
+  const department = forced ?? (known ? requestKind(known).department : 'hr')
   const today = todayISO()
   return {
-    ...{ department, type: isKind(wanted) ? wanted : REQUEST_KINDS_BY_DEPARTMENT[department][0] },
+    ...{ department, type: known ?? REQUEST_KINDS_BY_DEPARTMENT[department][0] },
     ...{ amount: '', date_from: today, date_to: today, details: '' },
     materials: [{ item_code: '', qty: '1' }],
     purchases: [newWantedLine()],
     supplies: [newWantedLine()],
-    fields: { leave_kind: 'annual', priority: 'normal', trip_date: today },
+    fields: Object.assign({}, ...requestKindKeys.map(kind => initialFields(kind, today))),
   }
 }
 
 function itemsOf(draft: RequestDraft, inventory: Items): NonNullable<HrRequest['items']> {
-  if (draft.type === 'material_request') {
+  const { lines } = requestKind(draft.type)
+  if (lines === 'stock') {
     const stock = itemFinder(inventory)
     return draft.materials
       .map(({ item_code, qty }) => ({ item_code: textOf(item_code), qty: num(qty) }))
       .filter(({ item_code, qty }) => item_code && qty > 0)
       .map(line => ({ ...line, item_name: stock.byCode(line.item_code)?.name ?? line.item_code }))
   }
-  const isPurchase = draft.type === 'purchase_request'
-  const wanted = isPurchase ? draft.purchases : isForSupplies(draft.type) ? draft.supplies : []
+  const isPurchase = lines === 'purchases'
+  const wanted = isPurchase ? draft.purchases : lines ? draft.supplies : []
   return wanted
     .map(({ description, qty, unit_price }) => ({
       ...{ description: description.trim(), qty: num(qty) },

@@ -1,4 +1,6 @@
 import { type FormEvent, type ReactNode, useState } from 'react'
+import { type RequestField, type RequestKindKey, requestKind } from '../../foundation/collaboration/requestKinds'
+import { REQUEST_DETAIL_TEXTS } from '../../foundation/text/dictionaries/requestDetails'
 import { uid } from '../../foundation/text/uid'
 import { callOnce } from '../callOnce'
 import { mobileErrorText } from '../errorTexts'
@@ -7,18 +9,8 @@ import { type Status, StatusMessage } from '../StatusMessage'
 import { useDraft } from '../useDraft'
 import { RequestLines } from './RequestLines'
 import { newDraft, type RequestDraft, requestBody, typedFigure, withStockItem } from './requestDraft'
-import { REQUEST_KINDS, type RequestKindKey, type RequestPrefill } from './requestKinds'
+import type { RequestPrefill } from './requestKinds'
 import { StockSearch } from './StockSearch'
-
-const LEAVES = { annual: 'سنوية', emergency: 'طارئة' }
-const PRIORITIES = { low: 'عادية', normal: 'متوسطة', urgent: 'عاجلة' }
-const NOTES: Partial<Record<RequestKindKey, string>> = {
-  advance: 'سبب السلفة',
-  resignation: 'سبب الاستقالة (مطلوب)',
-  inquiry: 'اكتب استفسارك (مطلوب)',
-  maintenance: 'وصف العطل',
-}
-const WITH_LINES: RequestKindKey[] = ['stationery', 'pantry', 'cleaning', 'material_request', 'purchase_request']
 
 interface EmployeeRequestFormProps {
   kind: RequestKindKey
@@ -31,7 +23,7 @@ interface EmployeeRequestFormProps {
 export function EmployeeRequestForm({ kind, prefill, onBack, onSent, onAuthFail }: EmployeeRequestFormProps) {
   const { draft, write, clear } = useDraft(`request-${kind}${prefill ? '-prefilled' : ''}`, () => ({
     id: uid(),
-    ...newDraft(prefill),
+    ...newDraft(kind, prefill),
   }))
   const [sending, setSending] = useState(false)
   const [message, setMessage] = useState<Status | null>(null)
@@ -52,81 +44,67 @@ export function EmployeeRequestForm({ kind, prefill, onBack, onSent, onAuthFail 
     else setMessage({ ok: false, text: mobileErrorText(reply) })
   }
 
-  type TextField = 'iqama_no' | 'amount' | 'location' | 'start' | 'destination' | 'purpose'
-  const text = (name: TextField, label: string, more: { placeholder?: string; numeric?: boolean } = {}) => (
-    <Field label={label}>
-      <input
-        data-testid={`req-${name}`}
-        inputMode={more.numeric ? 'decimal' : undefined}
-        placeholder={more.placeholder}
-        maxLength={120}
-        value={draft[name] ?? ''}
-        onChange={event => change({ [name]: more.numeric ? typedFigure(event.target.value) : event.target.value })}
-        className={FIELD}
-      />
-    </Field>
-  )
-  const date = (name: 'from' | 'to' | 'trip_date' | 'iqama_expiry', label: string) => (
-    <DateTextInput
-      label={label}
-      testId={`req-${name}`}
-      value={draft[name]}
-      onChange={value => change({ [name]: value })}
-    />
-  )
+  const { name, note, lines, fields = [] } = requestKind(kind)
+  function fieldOf({ key, label, is, choices, onPhone }: RequestField) {
+    const called = onPhone?.label ?? REQUEST_DETAIL_TEXTS[label][0]
+    const shared = {
+      value: draft.fields[key] ?? '',
+      onChange: (value: string) => change({ fields: { ...draft.fields, [key]: value } }),
+    }
+    if (choices) {
+      const words = Object.entries(choices.words).map(([value, word]) => [value, REQUEST_DETAIL_TEXTS[word][0]])
+      const options: Record<string, string> = { ...Object.fromEntries(words), ...onPhone?.words }
+      return <Choice key={key} name={onPhone?.key ?? key} options={options} {...shared} />
+    }
+    if (is === 'date') return <DateTextInput key={key} label={called} testId={`req-${key}`} {...shared} />
+    return (
+      <Field key={key} label={called}>
+        <input
+          data-testid={`req-${key}`}
+          placeholder={onPhone?.placeholder}
+          maxLength={120}
+          value={shared.value}
+          onChange={({ target }) => shared.onChange(target.value)}
+          className={FIELD}
+        />
+      </Field>
+    )
+  }
 
   return (
     <>
-      <ServiceHeader title={REQUEST_KINDS[kind].name} onBack={onBack} />
+      <ServiceHeader title={name} onBack={onBack} />
       <form onSubmit={send} className={`${CARD} grid grid-cols-1 gap-4`}>
+        {fields.map(fieldOf)}
         {kind === 'leave' && (
-          <>
-            <Choice name="kind" options={LEAVES} value={draft.kind} onChange={kind => change({ kind })} />
-            <div className="grid grid-cols-2 gap-3">
-              {date('from', 'من')}
-              {date('to', 'إلى')}
-            </div>
-          </>
+          <div className="grid grid-cols-2 gap-3">
+            <DateTextInput label="من" testId="req-from" value={draft.from} onChange={from => change({ from })} />
+            <DateTextInput label="إلى" testId="req-to" value={draft.to} onChange={to => change({ to })} />
+          </div>
         )}
-        {kind === 'advance' && text('amount', 'المبلغ (ريال)', { numeric: true })}
-        {kind === 'iqama_card' && (
-          <>
-            {text('iqama_no', 'رقم الإقامة')}
-            {date('iqama_expiry', 'تاريخ انتهاء الإقامة')}
-          </>
-        )}
-        {kind === 'maintenance' && (
-          <>
-            {text('location', 'موقع العطل', { placeholder: 'مثال: الدور الثاني - غرفة الاجتماعات' })}
-            <Choice
-              name="priority"
-              options={PRIORITIES}
-              value={draft.priority}
-              onChange={priority => change({ priority })}
+        {kind === 'advance' && (
+          <Field label="المبلغ (ريال)">
+            <input
+              data-testid="req-amount"
+              inputMode="decimal"
+              maxLength={120}
+              value={draft.amount}
+              onChange={({ target }) => change({ amount: typedFigure(target.value) })}
+              className={FIELD}
             />
-          </>
+          </Field>
         )}
-        {kind === 'vehicle' && (
-          <>
-            {text('start', 'من')}
-            {text('destination', 'إلى')}
-            {date('trip_date', 'تاريخ الرحلة')}
-            {text('purpose', 'الغرض')}
-          </>
-        )}
-        {kind === 'material_request' && (
-          <StockSearch onPick={item => change({ lines: withStockItem(draft.lines, item) })} />
-        )}
-        {WITH_LINES.includes(kind) && (
+        {lines === 'stock' && <StockSearch onPick={item => change({ lines: withStockItem(draft.lines, item) })} />}
+        {lines && (
           <RequestLines
             lines={draft.lines}
             onChange={lines => change({ lines })}
-            priced={kind === 'purchase_request'}
-            growing={kind !== 'material_request'}
+            priced={lines === 'purchases'}
+            growing={lines !== 'stock'}
           />
         )}
-        {kind !== 'vehicle' && (
-          <Field label={noteLabel(kind, draft)}>
+        {note && (
+          <Field label={draft.fields.leave_kind === 'emergency' ? 'سبب الطوارئ (مطلوب)' : note}>
             <textarea
               data-testid="req-note"
               rows={3}
@@ -146,11 +124,6 @@ export function EmployeeRequestForm({ kind, prefill, onBack, onSent, onAuthFail 
   )
 }
 
-function noteLabel(kind: RequestKindKey, { kind: leave }: RequestDraft): string {
-  if (kind === 'leave') return leave === 'emergency' ? 'سبب الطوارئ (مطلوب)' : 'ملاحظات (اختياري)'
-  return NOTES[kind] ?? 'ملاحظات'
-}
-
 const Field = ({ label, children }: { label: string; children: ReactNode }) => (
   // biome-ignore lint/a11y/noLabelWithoutControl: its control is handed in.
   <label className="grid grid-cols-1 gap-1 text-sm font-medium">
@@ -159,16 +132,16 @@ const Field = ({ label, children }: { label: string; children: ReactNode }) => (
   </label>
 )
 
-interface ChoiceProps<Key extends string> {
+interface ChoiceProps {
   name: string
-  options: Record<Key, string>
-  value: Key
-  onChange: (key: Key) => void
+  options: Record<string, string>
+  value: string
+  onChange: (key: string) => void
 }
 
-const Choice = <Key extends string>({ name, options, value, onChange }: ChoiceProps<Key>) => (
+const Choice = ({ name, options, value, onChange }: ChoiceProps) => (
   <div className="grid auto-cols-fr grid-flow-col gap-2">
-    {(Object.keys(options) as Key[]).map(key => (
+    {Object.entries(options).map(([key, word]) => (
       <button
         key={key}
         type="button"
@@ -177,7 +150,7 @@ const Choice = <Key extends string>({ name, options, value, onChange }: ChoicePr
         onClick={() => onChange(key)}
         className="min-h-11 rounded-xl border border-slate-300 px-2 text-sm aria-pressed:border-brand aria-pressed:bg-brand aria-pressed:text-white"
       >
-        {options[key]}
+        {word}
       </button>
     ))}
   </div>

@@ -1,11 +1,12 @@
 import { useCallback, useState } from 'react'
+import { isRequestKind, REQUEST_KINDS, type RequestKindKey } from '../../foundation/collaboration/requestKinds'
 import { CARD, InitialsAvatar, LoadFailed, SearchField, ServiceHeader, SkeletonList } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
 import { EmployeeRequestForm } from './EmployeeRequestForm'
 import { MyRequestsList } from './MyRequestsList'
-import { isRequestKind, REQUEST_KINDS, type RequestKindKey, recentKinds, rememberKind } from './requestKinds'
+import { KIND_LOOKS, recentKinds, rememberKind } from './requestKinds'
 
 interface OfferedKinds {
   items: { type: string; scope: 'general' | 'department' }[]
@@ -115,7 +116,7 @@ const Kinds = ({ title, kinds, onChoose }: KindsProps) => (
     <h3 className="text-sm font-semibold text-slate-700">{title}</h3>
     <ul className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-2">
       {kinds.map(kind => {
-        const { name, hint, Icon, colour } = REQUEST_KINDS[kind]
+        const { name, hint } = REQUEST_KINDS[kind]
         return (
           <li key={kind}>
             <button
@@ -124,7 +125,7 @@ const Kinds = ({ title, kinds, onChoose }: KindsProps) => (
               onClick={() => onChoose(kind)}
               className={`${CARD} flex h-full w-full items-center gap-2 p-3! text-start`}
             >
-              <InitialsAvatar id={kind} icon={Icon} bg={colour} />
+              <InitialsAvatar id={kind} {...KIND_LOOKS[kind]} />
               <span className="min-w-0">
                 <strong className="block text-sm">{name}</strong>
                 <span className="text-xs text-slate-600">{hint}</span>

@@ -1,12 +1,13 @@
 import { Check, Clock, X } from 'lucide-react'
 import { Fragment, memo, useState } from 'react'
+import { isRequestKind, REQUEST_KINDS, type RequestKindKey } from '../../foundation/collaboration/requestKinds'
 import { apart } from '../../foundation/text/ltr'
 import { dayLabel } from '../dayLabel'
 import { GrowingList } from '../GrowingList'
 import { CARD, InitialsAvatar, LoadFailed, SECONDARY, SkeletonList } from '../pieces'
 import { useMobileData } from '../useMobileData'
 import { daysText } from '../work/formats'
-import { isRequestKind, REQUEST_KINDS, type RequestKindKey } from './requestKinds'
+import { KIND_LOOKS } from './requestKinds'
 import { FILTERS, isIn, type MyRequestRow, type Step, statusOf, stepsOf } from './requestStatus'
 
 const TONES = {
@@ -56,7 +57,6 @@ type RequestRowProps = { row: MyRequestRow } & Pick<MyRequestsListProps, 'onAgai
 const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
   const { id, type, status, at, from, to, amount, remarks } = row
   const known = isRequestKind(type) ? type : null
-  const { Icon, colour } = REQUEST_KINDS[known ?? 'inquiry']
   const { label, tone, group } = statusOf(status)
   const waited = Math.floor((Date.now() - Date.parse(at)) / DAY_MS)
   // Dates, or the places of a trip.
@@ -67,7 +67,7 @@ const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
   return (
     <li data-testid="req-row" className={`${CARD} grid grid-cols-1 gap-3`}>
       <div className="flex flex-wrap items-center gap-3">
-        <InitialsAvatar id={id} icon={Icon} bg={colour} />
+        <InitialsAvatar id={id} {...KIND_LOOKS[known ?? 'inquiry']} />
         <p className="min-w-0 grow basis-32">
           <strong className="block">{known ? REQUEST_KINDS[known].name : type}</strong>
           <span className="text-sm text-slate-600">

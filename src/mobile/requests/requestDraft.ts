@@ -1,6 +1,7 @@
+import { initialFields, type RequestKindKey, requestKind } from '../../foundation/collaboration/requestKinds'
 import { todayISO } from '../../foundation/text/dates'
 import { amountText } from '../../foundation/text/numbers'
-import type { RequestKindKey, RequestPrefill } from './requestKinds'
+import type { RequestPrefill } from './requestKinds'
 
 export interface DraftLine {
   id: number
@@ -15,19 +16,12 @@ export interface DraftLine {
 /** A request as it is typed. */
 export interface RequestDraft {
   note: string
-  kind: 'annual' | 'emergency'
   from: string
   to: string
   amount: string
-  iqama_no: string
-  iqama_expiry: string
-  location?: string
-  priority: 'low' | 'normal' | 'urgent'
-  start?: string
-  destination?: string
-  trip_date: string
-  purpose?: string
   lines: DraftLine[]
+  /** What its kind asks for besides. */
+  fields: Record<string, string>
 }
 
 /** A figure from the phone's keypad, whose point is a comma in some languages. */
@@ -40,28 +34,27 @@ export const newLine = (line: Partial<DraftLine> = {}): DraftLine => ({
   ...line,
 })
 
-export function newDraft(prefill?: RequestPrefill): RequestDraft {
+export function newDraft(kind: RequestKindKey, prefill?: RequestPrefill): RequestDraft {
   const today = todayISO()
-  return {
-    note: prefill?.note ?? '',
-    iqama_no: prefill?.iqama_no ?? '',
-    iqama_expiry: prefill?.iqama_expiry ?? '',
-    ...{ kind: 'annual', from: today, to: today, amount: '', priority: 'normal', trip_date: today, lines: [newLine()] },
-  }
+  const fields = initialFields(kind, today)
+  for (const key of ['iqama_no', 'iqama_expiry'] as const) if (key in fields) fields[key] = prefill?.[key] ?? ''
+  return { ...{ note: prefill?.note ?? '', amount: '', from: today, to: today, lines: [newLine()] }, fields }
 }
 
 /** The draft as the server reads it, which judges what is missing. */
 export function requestBody(type: RequestKindKey, draft: RequestDraft): object {
-  const { start, destination, amount, lines, ...rest } = draft
+  const { fields, amount, lines, ...rest } = draft
+  const kind = requestKind(type)
   return {
     ...rest,
-    ...(type === 'vehicle' && { from: start, to: destination }),
+    // The places of a trip are sent by the names of the dates.
+    ...Object.fromEntries((kind.fields ?? []).map(({ key, onPhone }) => [onPhone?.key ?? key, fields[key]])),
     amount: amount === '' ? undefined : Number(amount),
     lines: lines
       .filter(({ code, description }) => code || description.trim())
       .map(({ code, description, qty, est_price }) => ({
         ...{ code, description: description.trim(), qty: Number(qty) },
-        ...(type === 'purchase_request' && { est_price: Number(est_price) }),
+        ...(kind.lines === 'purchases' && { est_price: Number(est_price) }),
       })),
   }
 }

@@ -13,45 +13,24 @@ import {
   ShoppingCart,
   Wrench,
 } from 'lucide-react'
+import { isRequestKind, type RequestKindKey } from '../../foundation/collaboration/requestKinds'
 import { readLocalJson, writeLocalJson } from '../../foundation/remember'
-import { REQUEST_NAMES } from './requestNames'
 
-interface RequestKind {
-  name: string
-  hint: string
-  Icon: LucideIcon
-  colour: string
+/** How phones draw each kind. */
+export const KIND_LOOKS: Record<RequestKindKey, { icon: LucideIcon; bg: string }> = {
+  leave: { icon: Palmtree, bg: '#0f766e' },
+  advance: { icon: HandCoins, bg: '#047857' },
+  iqama_card: { icon: IdCard, bg: '#0369a1' },
+  resignation: { icon: DoorOpen, bg: '#be123c' },
+  inquiry: { icon: MessageCircleQuestion, bg: '#4a2fe0' },
+  stationery: { icon: ClipboardList, bg: '#6d28d9' },
+  pantry: { icon: Coffee, bg: '#a16207' },
+  cleaning: { icon: Brush, bg: '#0e7490' },
+  maintenance: { icon: Wrench, bg: '#c2410c' },
+  vehicle: { icon: Car, bg: '#1d4ed8' },
+  material_request: { icon: Package, bg: '#b45309' },
+  purchase_request: { icon: ShoppingCart, bg: '#be185d' },
 }
-
-/** What employees ask for, in the order in which it is offered. */
-export const REQUEST_KINDS = {
-  leave: { name: REQUEST_NAMES.leave, hint: 'سنوية أو طارئة', Icon: Palmtree, colour: '#0f766e' },
-  advance: { name: REQUEST_NAMES.advance, hint: 'سلفة على الراتب', Icon: HandCoins, colour: '#047857' },
-  iqama_card: { name: REQUEST_NAMES.iqama_card, hint: 'إصدار أو تجديد', Icon: IdCard, colour: '#0369a1' },
-  resignation: { name: REQUEST_NAMES.resignation, hint: 'تقديم استقالة', Icon: DoorOpen, colour: '#be123c' },
-  inquiry: {
-    name: REQUEST_NAMES.inquiry,
-    hint: 'سؤال للموارد البشرية',
-    Icon: MessageCircleQuestion,
-    colour: '#4a2fe0',
-  },
-  stationery: { name: REQUEST_NAMES.stationery, hint: 'أدوات مكتبية', Icon: ClipboardList, colour: '#6d28d9' },
-  pantry: { name: REQUEST_NAMES.pantry, hint: 'مشروبات وضيافة', Icon: Coffee, colour: '#a16207' },
-  cleaning: { name: REQUEST_NAMES.cleaning, hint: 'مستلزمات النظافة', Icon: Brush, colour: '#0e7490' },
-  maintenance: { name: REQUEST_NAMES.maintenance, hint: 'بلاغ عطل', Icon: Wrench, colour: '#c2410c' },
-  vehicle: { name: REQUEST_NAMES.vehicle, hint: 'طلب مركبة أو توصيل', Icon: Car, colour: '#1d4ed8' },
-  material_request: { name: REQUEST_NAMES.material_request, hint: 'من المخزون', Icon: Package, colour: '#b45309' },
-  purchase_request: {
-    name: REQUEST_NAMES.purchase_request,
-    hint: 'تقدير تكلفة',
-    Icon: ShoppingCart,
-    colour: '#be185d',
-  },
-} satisfies Record<string, RequestKind>
-export type RequestKindKey = keyof typeof REQUEST_KINDS
-
-export const isRequestKind = (key: unknown): key is RequestKindKey =>
-  typeof key === 'string' && Object.hasOwn(REQUEST_KINDS, key)
 
 /** A request that another screen has begun to write. */
 export interface RequestPrefill {

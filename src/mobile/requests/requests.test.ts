@@ -3,10 +3,13 @@ import { newDraft, newLine, requestBody, typedFigure, withStockItem } from './re
 import { isIn, type MyRequestRow, statusOf, stepsOf } from './requestStatus'
 
 test('a vehicle takes places where a leave has dates, and an amount that nobody typed stays out', () => {
-  const draft = { ...newDraft(), start: 'الرياض', destination: 'الدمام' }
-  expect(requestBody('vehicle', draft)).toMatchObject({ from: 'الرياض', to: 'الدمام', trip_date: draft.trip_date })
-  expect(requestBody('leave', draft)).toMatchObject({ from: draft.from, to: draft.to, amount: undefined, lines: [] })
-  expect(requestBody('advance', { ...draft, amount: '0' })).toMatchObject({ amount: 0 })
+  const trip = newDraft('vehicle')
+  trip.fields.from = 'الرياض'
+  expect(requestBody('vehicle', trip)).toMatchObject({ from: 'الرياض', to: '', trip_date: trip.from })
+  const leave = newDraft('leave')
+  const unsaid = { kind: 'annual', from: leave.from, to: leave.to, amount: undefined, lines: [] }
+  expect(requestBody('leave', leave)).toMatchObject(unsaid)
+  expect(requestBody('advance', { ...newDraft('advance'), amount: '0' })).toMatchObject({ amount: 0 })
 })
 
 test.each([
@@ -19,7 +22,10 @@ test.each([
 })
 
 test('prices are sent only of what is to be bought', () => {
-  const draft = { ...newDraft(), lines: [newLine({ description: ' شاي ', qty: '', est_price: '3.5' }), newLine()] }
+  const draft = {
+    ...newDraft('pantry'),
+    lines: [newLine({ description: ' شاي ', qty: '', est_price: '3.5' }), newLine()],
+  }
   expect(requestBody('pantry', draft)).toMatchObject({ lines: [{ description: 'شاي', qty: 0 }] })
   expect(requestBody('purchase_request', draft)).toMatchObject({ lines: [{ est_price: 3.5 }] })
 })

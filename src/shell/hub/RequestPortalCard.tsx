@@ -1,6 +1,6 @@
 import { ArrowUpRight, FilePlus2 } from 'lucide-react'
 import { HubArt, HubDataCard } from '../../foundation/collaboration/cards'
-import { PORTAL_REQUEST_TYPES, type PortalRequestType } from '../../foundation/collaboration/hrRequests'
+import { PORTAL_REQUEST_TYPES, type PortalRequestType } from '../../foundation/collaboration/requestKinds'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
 

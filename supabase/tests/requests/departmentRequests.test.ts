@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
-import { REQUEST_KINDS_BY_DEPARTMENT } from '../../../src/foundation/collaboration/hrRequests'
+import { REQUEST_KINDS_BY_DEPARTMENT } from '../../../src/foundation/collaboration/requestKinds'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
