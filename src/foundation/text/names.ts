@@ -1,6 +1,7 @@
 import { groupBy, perList } from '../perList'
-import { translate } from './dictionary'
+import { FRAME_DICTIONARY } from './frameDictionary'
 import type { Lang } from './language'
+import { textIn } from './lookup'
 import { textOf } from './numbers'
 import { plain } from './textSearch'
 
@@ -31,10 +32,12 @@ export function findNamed<Row extends Named>(rows: readonly Row[], name: string)
 /** What records call the owner, in whichever language they are written. */
 export const OWNER_NAME = 'المالك'
 
+const ownerIn = (lang: Lang): string => textIn(FRAME_DICTIONARY[lang], 'owner_name_label')
+
 /** A typed name of a person as records keep it: the owner has one word, in whichever language he was typed. */
 export const storedPerson = (typed: string): string =>
-  [OWNER_NAME, translate('en', 'owner_name_label')].some(word => nameKey(word) === nameKey(typed)) ? OWNER_NAME : typed
+  [OWNER_NAME, ownerIn('en')].some(word => nameKey(word) === nameKey(typed)) ? OWNER_NAME : typed
 
 /** A stored name of a person as a page or a paper shows it. */
 export const shownPerson = <Name extends string | null | undefined>(name: Name, lang: Lang): Name | string =>
-  name === OWNER_NAME ? translate(lang, 'owner_name_label') : name
+  name === OWNER_NAME ? ownerIn(lang) : name
