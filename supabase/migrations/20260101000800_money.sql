@@ -20,7 +20,8 @@ create table public.cashbox (
   document_kind text, -- the table of the document that the row belongs to
   document_id text,
   account text, -- what it came from or went to, where neither of these says it
-  difference numeric(17, 2) -- the part of the amount that settled no debt: exchange rates had moved
+  difference numeric(17, 2), -- the part of the amount that settled no debt: exchange rates had moved
+  advances numeric(17, 2) -- the part that an employee gave back of his advances
 );
 select app.tenant_table('cashbox', writers => '{procedures}');
 select app.own_ids('cashbox');

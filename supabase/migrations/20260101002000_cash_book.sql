@@ -257,6 +257,8 @@ begin
   movement.party_name := null;
   movement.document_kind := null;
   movement.document_id := null;
+  movement.difference := null;
+  movement.advances := null;
   movement.account := case when (p_movement ->> '_own')::boolean is not true then nullif(trim(movement.account), '') end;
   perform app.check_money_account(movement.account);
   -- Only the bank has a statement to match.

@@ -207,8 +207,11 @@ begin
       movement.date, movement.description,
       array[
         (case movement.method when 'cash' then '1000' else '1010' end, movement.amount, null),
-        (app.counterpart(movement), coalesce(movement.difference, 0) - movement.amount, null)
-      ]::app.entry_line[] || case when movement.difference <> 0 then array[
+        (app.counterpart(movement),
+          coalesce(movement.difference, 0) + coalesce(movement.advances, 0) - movement.amount, null)
+      ]::app.entry_line[] || case when movement.advances <> 0 then array[
+        ('1060', -movement.advances, null)
+      ]::app.entry_line[] end || case when movement.difference <> 0 then array[
         -- What is taken back leaves the account that it went to.
         (case when (movement.difference > 0) = (movement.id not like '%/void') then '4000' else '5000' end,
           -movement.difference, null)

@@ -196,7 +196,7 @@ begin
   from public.journal_lines where tenant_id = company and entry_date <@ days;
 end $$;
 
--- What employees were advanced in a period, less what pay recovered, and what their settlements did.
+-- What employees were advanced in a period, less what pay recovered, what their settlements did, and what they gave back.
 create function app.staff_advances(p_tenant uuid, p_days daterange) returns numeric
 language sql stable set search_path = '' as $$
   select coalesce(sum(amount), 0)
@@ -207,12 +207,15 @@ language sql stable set search_path = '' as $$
     select app.month_end(month), -advances from public.payroll where tenant_id = p_tenant
     union all
     select date, -amount from public.expenses where tenant_id = p_tenant and accounts ->> 'payer' = '1060'
+    union all
+    select date, -advances from public.cashbox where tenant_id = p_tenant and advances is not null
   ) as moved (date, amount)
   where date <@ p_days
 $$;
 -- They are few in a cash book of years.
 create index on public.cashbox (tenant_id) where starts_with(description, app.cashbook_prefixes() ->> 'advance');
 create index on public.expenses (tenant_id) where accounts ->> 'payer' = '1060';
+create index on public.cashbox (tenant_id) where advances is not null;
 
 create function public.ledger_assets_reconciliation(p_from date default null, p_to date default null)
 returns table (check_key text, operational numeric, ledger numeric, diff numeric)

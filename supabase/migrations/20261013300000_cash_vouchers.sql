@@ -58,6 +58,7 @@ declare
     when voucher.category is null or voucher.party_type = 'employee' then nullif(voucher.party_type, 'other') end;
   about text;
   expense public.expenses;
+  given_back numeric;
 begin
   if p_void then
     about := concat(
@@ -94,13 +95,16 @@ begin
       perform app.spend(expense, voucher.method, day, null, voucher.terminal);
       return;
     end if;
+  elsif voucher.party_type = 'employee' and to_regclass('public.payroll_items') is not null then
+    given_back := case when p_void then -app.owe_anew(voucher.tenant_id, voucher.id)
+      else app.repay_advances(voucher) end;
   end if;
   insert into public.cashbox (
-    id, description, amount, method, ref, date, terminal, account, document_kind, document_id, party_kind, party_id,
-    party_name)
+    id, description, amount, method, ref, date, terminal, account, advances, document_kind, document_id, party_kind,
+    party_id, party_name)
   values (
-    booked_id, about, amount, voucher.method, voucher.number, day, voucher.terminal, voucher.account, 'cash_vouchers',
-    voucher.id,
+    booked_id, about, amount, voucher.method, voucher.number, day, voucher.terminal, voucher.account,
+    nullif(given_back, 0), 'cash_vouchers', voucher.id,
     party_kind, case when party_kind is not null then voucher.party_id end,
     case when party_kind is not null then voucher.party_name end);
 end $$;

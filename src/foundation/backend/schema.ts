@@ -268,6 +268,7 @@ export type CashboxMovement = {
   document_id: string | null
   account: string | null
   difference: number | null
+  advances: number | null
 }
 
 /** A row of chart_accounts. */
@@ -4605,6 +4606,7 @@ export type Procedures = {
   undecided_quotes: { Args: Record<string, never>; Returns: number }
   units_page: { Args: { p_q?: string | null; p_active?: boolean | null; p_leased?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['units_page'] }
   unposted_documents: { Args: Record<string, never>; Returns: number }
+  unsettle_employee: { Args: { p_employee: string | null }; Returns: undefined }
   vat_return: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['vat_return'] }
   vault_names: { Args: Record<string, never>; Returns: string[] }
   vehicle_maintenance_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vehicle_maintenance_page'] }

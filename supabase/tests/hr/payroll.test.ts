@@ -210,7 +210,7 @@ test('whoever leaves is paid up to the last day, settled or not, and nobody for 
   await award(back, 'advance', 250)
   await fine(back, 50)
   await settle(back)
-  await owner.query('update employees set active = true where id = $1', [back])
+  await owner.query("update employees set active = true, hire_date = '2026-03-01' where id = $1", [back])
 
   // He may still work, so the page names him before the run is approved; settled cases need nobody's eye.
   const march = await monthOf(owner, MARCH)
@@ -472,29 +472,30 @@ test('whoever stays after all, or comes back, is paid the days that the last run
     await db.query("update employee_offboardings set status = 'cleared' where employee_id = $1", [id])
     await owner.query('select settle_offboarding(id) from employee_offboardings where employee_id = $1', [id])
   }
-  const comeBack = (id: string, day = '2020-01-01') =>
+  const comeBack = (id: string, day: string) =>
     owner.query('update employees set active = true, hire_date = $2 where id = $1', [id, day])
   const wages = async (month: string) =>
     Object.fromEntries((await payMonth(owner, month)).details.map(({ name, salary }) => [name, salary]))
 
   const [withdraws, extends_] = [await leave('Withdraws', `${MARCH}-20`), await leave('Extends', `${MARCH}-28`)]
-  const [back, soon, undated] = [
+  const [back, soon, mistaken] = [
     await leave('Back', `${MARCH}-05`),
     await leave('Back soon', `${MARCH}-05`),
-    await leave('Back undated', `${MARCH}-05`),
+    await leave('Never left', `${MARCH}-05`),
   ]
-  for (const id of [back, soon, undated]) await settle(id)
+  for (const id of [back, soon, mistaken]) await settle(id)
   await comeBack(soon, `${MARCH}-16`)
   await itIs(`${MARCH}-25`)
-  const march = { Withdraws: 2000, Extends: 2800, Back: 500, 'Back soon': 2000, 'Back undated': 500 }
+  const march = { Withdraws: 2000, Extends: 2800, Back: 500, 'Back soon': 2000, 'Never left': 500 }
   expect(await wages(MARCH)).toEqual(march)
 
   await owner.query("update employee_offboardings set status = 'cancelled' where employee_id = $1", [withdraws])
   await owner.query("update employee_offboardings set last_day = '2026-04-30' where employee_id = $1", [extends_])
   await comeBack(back, `${MARCH}-27`)
-  await comeBack(undated)
+  await expect(comeBack(mistaken, '2020-01-01')).rejects.toThrow('employee_left')
+  await owner.query('select unsettle_employee($1)', [mistaken])
   await itIs('2026-04-25')
-  const april = { Withdraws: 4000, Extends: 3200, Back: 3400, 'Back soon': 3000, 'Back undated': 3000 }
+  const april = { Withdraws: 4000, Extends: 3200, Back: 3400, 'Back soon': 3000, 'Never left': 5500 }
   expect(await wages('2026-04')).toEqual(april)
 })
 
@@ -663,6 +664,8 @@ test('a run that is taken back leaves everything as it was, unless its money has
   await award(sara, 'bonus', 70)
   const third = await payMonth(owner, MARCH, { accepted: ['again'] })
   await owner.query('select take_back_payroll($1)', [third.id])
+  // All of the money came back, until it was sent once more.
+  await owner.query('select record_salary_transfer($1)', [{ ...transfer, id: 'again', rejected: [] }])
   await expect(owner.query('select take_back_payroll($1)', [second.id])).rejects.toThrow('payroll_transferred')
 })
 
