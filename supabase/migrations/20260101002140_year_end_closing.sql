@@ -11,6 +11,7 @@ create table public.year_closings (
   closed_at timestamptz default now(),
   note text,
   reopen_reason text,
+  locked_through date, -- how far the books were closed when it was re-opened
   entry_id text -- the closing entry
 );
 select app.tenant_table('year_closings',
@@ -58,6 +59,21 @@ begin
     preview @> '{"year_ended": true, "previous_year_open": false, "already_closed": false, "reconciliation_diffs": 0}'
       and preview -> 'rows' <> '[]');
 end $$;
+
+-- A closed year opens by year_close_reverse alone, which takes its entry back, and not by the lock.
+create function app.keep_closed_years() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  closed constant integer := (
+    select max(year) from public.year_closings where tenant_id = old.tenant_id and status = 'closed');
+begin
+  if closed is not null and (tg_op = 'UPDATE' and new.locked_through >= make_date(closed, 12, 31)) is not true then
+    raise exception 'year_closed: سنة % مقفلة، وتُفتح من إقفال نهاية السنة', closed;
+  end if;
+  return coalesce(new, old);
+end $$;
+create trigger closed_years before update or delete on public.period_locks
+  for each row when (current_user = 'authenticated') execute function app.keep_closed_years();
 
 -- Sets through which day the books are closed.
 create function app.lock_books(p_through date) returns void
@@ -107,7 +123,10 @@ begin
     ) as lines));
   insert into public.year_closings (year, status, net_profit, note, entry_id)
   values (p_year, 'closed', profit, nullif(trim(p_note), ''), closing);
-  perform app.lock_books(greatest(locked, last_day));
+  -- Later months that were closed before the year was re-opened are closed again.
+  perform app.lock_books(greatest(locked, last_day, (
+    select locked_through from public.year_closings
+    where tenant_id = company and year = p_year and status = 'reopened' order by created_at desc limit 1)));
 end $$;
 
 -- Takes a closing back and opens the books up to the end of the year that was closed before.
@@ -126,7 +145,9 @@ begin
   if exists (select from public.year_closings where tenant_id = company and status = 'closed' and year > p_year) then
     raise exception 'later_year_closed';
   end if;
-  update public.year_closings set status = 'reopened', reopen_reason = trim(p_reason)
+  update public.year_closings
+  set status = 'reopened', reopen_reason = trim(p_reason),
+      locked_through = (select lock.locked_through from public.period_locks as lock where lock.tenant_id = company)
   where tenant_id = company and year = p_year and status = 'closed' returning * into closing;
   if closing.id is null then
     raise exception 'not_closed';

@@ -38,7 +38,9 @@ export function PeriodLockCard() {
   }, [tenant])
 
   async function lock(through: string | null) {
-    if (!tenant || !window.confirm(t(through ? 'period_lock_confirm' : 'period_lock_reopen_confirm'))) return false
+    // An earlier day opens what lies between.
+    const closes = (through ?? '') > (locked ?? '')
+    if (!tenant || !window.confirm(t(closes ? 'period_lock_confirm' : 'period_lock_reopen_confirm'))) return false
     setSaving(true)
     const { error } = await supabase
       .from('period_locks')
@@ -50,7 +52,7 @@ export function PeriodLockCard() {
     }
     setLocked(through)
     setDate(through ?? '')
-    showToast(t(through ? 'period_lock_saved' : 'period_lock_reopened'), 'success')
+    showToast(t(closes ? 'period_lock_saved' : 'period_lock_reopened'), 'success')
   }
 
   if (locked === undefined) return null

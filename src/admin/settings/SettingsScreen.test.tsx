@@ -10,6 +10,7 @@ import { demoErrorText } from './sampleData'
 
 let locked: string | null
 let refusal: string | null
+let asked: string[]
 const writes: unknown[] = []
 
 beforeEach(() => {
@@ -18,7 +19,8 @@ beforeEach(() => {
   writes.length = 0
   localStorage.clear()
   tenantContext.set({ id: 'tenant', scoped: true })
-  vi.stubGlobal('confirm', () => true)
+  asked = []
+  vi.stubGlobal('confirm', (question: string) => asked.push(question))
   vi.stubGlobal('fetch', async (url: string, { method, body }: { method: string; body?: string }) => {
     if (url.includes('demo_status')) return Response.json({ eligible: true, loaded: false, was_cleared: true })
     if (method === 'GET') return Response.json([{ locked_through: locked }])
@@ -73,17 +75,24 @@ test('a period is closed and opened again, and a refusal changes nothing', async
   type('period-lock-date', '2026-04-30')
   fireEvent.click(apply)
   await waitFor(() => expect(field('period-lock').textContent).toContain('2026-04-30'))
+  type('period-lock-date', '2026-02-28')
+  fireEvent.click(field('period-lock-apply'))
+  await waitFor(() => expect(field('period-lock').textContent).toContain('2026-02-28'))
+  // Whoever names an earlier day opens the months between.
+  expect(asked).toEqual(['period_lock_confirm', 'period_lock_reopen_confirm'])
 
   refusal = 'not_allowed: no'
   fireEvent.click(field('period-lock-reopen'))
   await waitFor(() => expect(field('period-lock-reopen').disabled).toBe(false))
-  expect(field('period-lock-date').value).toBe('2026-04-30')
+  expect(field('period-lock-date').value).toBe('2026-02-28')
 
   refusal = null
   fireEvent.click(field('period-lock-reopen'))
   await waitFor(() => expect(screen.queryByTestId('period-lock-reopen')).toBeNull())
   expect(field('period-lock-date').value).toBe('')
-  expect(writes).toEqual(['2026-04-30', null].map(date => ({ tenant_id: 'tenant', locked_through: date })))
+  expect(writes).toEqual(
+    ['2026-04-30', '2026-02-28', null].map(date => ({ tenant_id: 'tenant', locked_through: date })),
+  )
 })
 
 test('only administrators are offered sample data', async () => {

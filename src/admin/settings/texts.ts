@@ -1,3 +1,4 @@
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What only the settings say: Arabic, English. */
@@ -13,6 +14,11 @@ export const settingsText = moduleTexts({
   week_start: ['بداية الأسبوع (مرشحات القوائم)', 'Week starts on (list filters)'],
   week_sat: ['السبت (القطاع الخاص)', 'Saturday (private sector)'],
   week_sun: ['الأحد (القطاع الحكومي)', 'Sunday (government)'],
+
+  year_closed: [
+    'سنة {value} مقفلة. تُفتح من «إقفال نهاية السنة ← إلغاء الإقفال» في دفتر القيود',
+    'The year {value} is closed. Open it in the journal, by “Year-end closing → Re-open”',
+  ],
 
   layouts_title: ['قوالب الطباعة', 'Print layouts'],
   layouts_body: [
@@ -45,3 +51,5 @@ export const settingsText = moduleTexts({
   demo_failed: ['تعذّر التنفيذ', 'Failed'],
   demo_deleted: ['حُذفت البيانات التجريبية', 'Sample data deleted'],
 })
+
+addRefusals(settingsText, 'year_closed')

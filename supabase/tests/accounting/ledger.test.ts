@@ -336,6 +336,14 @@ test('a year closes into the retained earnings, locks the books, and can be open
   const lock = async () => (await owner.query('select locked_through::text as day from period_locks'))[0].day
   expect(await lock()).toBe('2026-01-31')
 
+  // Settings close later months and open these again, but never a closed year.
+  for (const day of ["'2025-12-30'", "'2025-06-30'", 'null']) {
+    await expect(owner.query(`update period_locks set locked_through = ${day}`), day).rejects.toThrow('year_closed')
+  }
+  await expect(owner.query('delete from period_locks')).rejects.toThrow('year_closed')
+  await owner.query("update period_locks set locked_through = '2025-12-31'")
+  await owner.query("update period_locks set locked_through = '2026-01-31'")
+
   await expect(reopen(2024)).rejects.toThrow('later_year_closed')
   await expect(reopen(2025, ' a ')).rejects.toThrow('reason_required')
   await reopen(2025)
@@ -345,6 +353,7 @@ test('a year closes into the retained earnings, locks the books, and can be open
   await expect(spend(1, '2024-12-31')).rejects.toThrow('period_locked')
   await spend(49.5, '2025-12-31')
   await close(2025)
+  expect(await lock()).toBe('2026-01-31')
   expect(
     await owner.query('select year, status, net_profit::float, note from year_closings order by created_at'),
   ).toEqual([
