@@ -164,15 +164,17 @@ begin
 end $$;
 
 -- Adds the lines of a document to the stock of their items (1), takes them out (-1) or only reads it (0). How the stock
--- lies in the warehouses stays as it is.
-create function app.move_goods(p_lines jsonb, p_direction integer) returns setof public.inventory
+-- lies in the warehouses stays as it is. The lots are those of p_sale.
+create function app.move_goods(
+  p_lines jsonb, p_direction integer, p_sale text default null, p_date date default null
+) returns setof public.inventory
 language plpgsql set search_path = '' as $$
 begin
   return query select * from app.change_stock((
     select coalesce(jsonb_agg(jsonb_build_object('id', item.id, 'qty', p_direction * app.figure(line.qty))), '[]')
     from jsonb_to_recordset(p_lines) as line (item_code text, qty text)
     cross join lateral app.item_coded(app.tenant_id(), item_code) as item
-  ));
+  ), p_document => p_sale, p_used_on => p_date);
 end $$;
 
 -- What the page shows of a posted document: its row, its rows in the cash book and the stock of its items.
@@ -185,7 +187,23 @@ begin
       select coalesce(jsonb_agg(movement), '[]') from public.cashbox as movement
       where id in (p_document ->> 'id', p_document ->> 'id' || '/card') and tenant_id = app.tenant_id()),
     'items', (
-      select coalesce(jsonb_agg(item), '[]') from app.move_goods(p_document -> 'items', p_direction) as item));
+      select coalesce(jsonb_agg(item), '[]')
+      from app.move_goods(
+        p_document -> 'items', p_direction, coalesce(p_document ->> 'invoice_id', p_document ->> 'id'),
+        (p_document ->> 'date')::date) as item));
+end $$;
+
+-- Marks the units that an invoice sold. Gives what somebody should look at.
+create function app.take_tracked(sale public.invoices) returns text[]
+language plpgsql set search_path = '' as $$
+begin
+  return '{}'::text[];
+end $$;
+
+-- Marks the units that came back with a credit note.
+create function app.return_units(note public.invoice_notes, p_damaged boolean) returns void
+language plpgsql set search_path = '' as $$
+begin
 end $$;
 
 -- How money leaves that is paid with an approval.
@@ -296,6 +314,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   invoice public.invoices;
   stored public.invoices;
+  posted jsonb;
 begin
   perform app.demand('view:invoices');
   invoice := app.priced_invoice(p_invoice);
@@ -311,7 +330,9 @@ begin
 
   insert into public.invoices values (invoice.*) returning * into invoice;
   perform app.book_sale(invoice, round(app.figure(p_invoice ->> 'card_amount'), 2));
-  return app.posted(to_jsonb(invoice), -1);
+  posted := app.posted(to_jsonb(invoice), -1);
+  perform app.take_tracked(invoice);
+  return posted;
 end $$;
 
 -- Credit and debit notes ---------------------------------------------------------------------------------------------
@@ -450,6 +471,11 @@ create function app.goods_are_back(invoice public.invoices) returns boolean
 language sql immutable
 return false;
 
+-- Whether what comes back with a credit note is damaged, and no stock any more.
+create function app.is_damaged(note public.invoice_notes) returns boolean
+language sql immutable
+return false;
+
 -- Whoever owes for an order of an online store is no customer of the same name: he is known by the order.
 create function app.buyer_of_order(p_name text, p_order text) returns text
 language sql immutable
@@ -470,6 +496,7 @@ declare
   given numeric;
   by_card numeric;
   is_owed boolean; -- nobody collects what is charged later for an order that was paid online
+  posted jsonb;
 begin
   perform app.demand('view:invoices');
   -- One note of an invoice after the other: together they give back no more than it holds.
@@ -562,8 +589,12 @@ begin
     note.id, words, given - coalesce(by_card, 0), case when by_card is null then note.payment_method else 'cash' end,
     note.number, note.date, 'invoice_notes', 'customer', note.customer_name, note.customer_id);
   -- Debit notes moved no goods.
-  return app.posted(to_jsonb(note), case
-    when note.type = 'credit' and charge.id is null and not app.goods_are_back(invoice) then 1 else 0 end);
+  if note.type = 'debit' or charge.id is not null or app.goods_are_back(invoice) then
+    return app.posted(to_jsonb(note), 0);
+  end if;
+  posted := app.posted(to_jsonb(note), case when app.is_damaged(note) then 0 else 1 end);
+  perform app.return_units(note, app.is_damaged(note));
+  return posted;
 end $$;
 
 -- Takes a whole invoice back by a credit note, and what is left of its debit notes by one for each ("charges"), so that

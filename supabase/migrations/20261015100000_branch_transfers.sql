@@ -66,6 +66,7 @@ begin
   select * into item from app.change_stock(jsonb_build_array(jsonb_build_object(
     'id', transfer.item_id, 'warehouses', jsonb_build_object(
       case when p_received then transfer.to_warehouse else transfer.from_warehouse end, transfer.qty))));
+  perform app.transfer_lots(transfer, item, false);
   return jsonb_build_object('transfer', transfer, 'item', item);
 end $$;
 

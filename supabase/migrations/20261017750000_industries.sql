@@ -81,7 +81,7 @@ begin
     end if;
     if taken > 0 then
       changes := changes || jsonb_build_object(
-        'id', item.id, 'warehouses', app.leaves_warehouse(item, place, taken),
+        'id', item.id, 'from', place, 'warehouses', app.leaves_warehouse(item, place, taken),
         -- Dishes are paid for while the books are behind: their total isn't taken below nothing.
         'qty', -case when p_all then taken else least(taken, greatest(item.qty, 0)) end);
       issued := issued || jsonb_build_object(
@@ -93,16 +93,9 @@ begin
   if p_all and short <> '[]' then
     return jsonb_build_object('issued', '[]'::jsonb, 'short', short, 'items', '[]'::jsonb);
   end if;
-  for need in
-    select material.code, material.qty
-    from jsonb_to_recordset(issued) as material (code text, qty numeric)
-    join public.inventory as stock on stock.tenant_id = company and stock.code = material.code and tracking = 'lot'
-    order by material.code
-  loop
-    perform app.take_lots(company, need.code, need.qty, (now() at time zone 'Asia/Riyadh')::date);
-  end loop;
   return jsonb_build_object('issued', issued, 'short', short, 'items', (
-    select coalesce(jsonb_agg(changed), '[]') from app.change_stock(changes) as changed));
+    select coalesce(jsonb_agg(changed), '[]')
+    from app.change_stock(changes, p_used_on => (now() at time zone 'Asia/Riyadh')::date) as changed));
 end $$;
 
 -- What all of it was worth.

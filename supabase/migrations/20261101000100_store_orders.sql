@@ -412,18 +412,21 @@ end $$;
 
 -- Acceptance -----------------------------------------------------------------------------------------------------------
 
--- Takes the goods of an order, given as [{item_id, qty}], or brings them back.
-create function app.move_order_goods(p_goods jsonb, p_warehouse text, p_direction integer) returns void
+-- Takes the goods of an order, given as [{item_id, qty}], or brings them back. Their lots are the order's until it has an
+-- invoice.
+create function app.move_order_goods(p_goods jsonb, p_warehouse text, p_direction integer, p_document text) returns void
 language plpgsql set search_path = '' as $$
 begin
   perform app.change_stock((
-    select coalesce(jsonb_agg(jsonb_build_object('id', item.id, 'qty', p_direction * goods.qty, 'warehouses', case
-      when p_warehouse is null then '{}'
-      when p_direction < 0 then app.leaves_warehouse(item, place, goods.qty)
-      else jsonb_build_object(place, goods.qty) end)), '[]')
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'id', item.id, 'qty', p_direction * goods.qty, 'from', place, 'warehouses', case
+        when p_warehouse is null then '{}'
+        when p_direction < 0 then app.leaves_warehouse(item, place, goods.qty)
+        else jsonb_build_object(place, goods.qty) end)), '[]')
     from jsonb_to_recordset(p_goods) as goods (item_id text, qty numeric)
     join public.inventory as item on item.id = goods.item_id and item.tenant_id = app.tenant_id()
-    cross join lateral (select app.warehouse_named(p_warehouse, item) as place) as lying));
+    cross join lateral (select app.warehouse_named(p_warehouse, item) as place) as lying
+  ), p_document => p_document, p_used_on => (now() at time zone 'Asia/Riyadh')::date);
 end $$;
 
 create function public.ecom_accept_order(p_order text) returns jsonb
@@ -471,7 +474,7 @@ begin
   if found then
     perform app.refuse_order('insufficient_stock', refusal.name);
   end if;
-  perform app.move_order_goods(goods, money.warehouse, -1);
+  perform app.move_order_goods(goods, money.warehouse, -1, incoming.id);
 
   select items, net, vat, total into money.items, money.net, money.vat, money.total
   from app.order_totals(lines, store.prices_include_vat);
@@ -544,6 +547,7 @@ begin
       where store.id = money.store_id and branch.tenant_id = money.tenant_id),
     money.accounts - '{clearing,advances,receivable}'::text[])
   returning * into invoice;
+  update app.taken_lots set document_id = invoice.id where tenant_id = money.tenant_id and document_id = money.order_id;
   perform app.take_tracked(invoice);
   money.invoice_id := invoice.id;
   money.invoice_number := invoice.number;
@@ -590,7 +594,7 @@ begin
   if p_status = 'delivered' then
     money := app.invoice_order(money);
   elsif p_status = 'cancelled' then
-    perform app.move_order_goods(money.goods, money.warehouse, 1);
+    perform app.move_order_goods(money.goods, money.warehouse, 1, money.order_id);
   end if;
   money.fulfil_status := p_status;
   perform app.save_order_money(money);
@@ -747,7 +751,8 @@ begin
 
   money.refunded_amount := money.refunded_amount + amount;
   if refund.restock then
-    perform app.move_order_goods(app.goods_outside(money), money.warehouse, 1);
+    perform app.move_order_goods(
+      app.goods_outside(money), money.warehouse, 1, coalesce(money.invoice_id, money.order_id));
     money.fulfil_status := case when money.invoice_id is null then 'cancelled' else 'returned' end;
   end if;
   perform app.save_order_money(money);

@@ -77,7 +77,7 @@ test('a serial number is sold once, to whom the invoice names', async () => {
   expect(await sell([{ item_code: 'PHONE', qty: 3, serial_no: ' A1 ، A2,\n A3\n' }])).toEqual([])
   expect(await sell([{ item_code: 'PHONE', qty: 2, serial_no: 'A1' }])).toEqual(['serials of PHONE', 'serial A1'])
   expect(await sell([{ item_code: 'PHONE', qty: 1 }])).toEqual(['serials of PHONE'])
-  expect(await sell([{ item_code: 'PHONE', qty: 1, serial_no: 'a4' }])).toEqual(['serial a4'])
+  expect(await sell([{ item_code: 'PHONE', qty: 1, serial_no: 'a4' }])).toEqual([])
 
   const units = await owner.query(
     `select serial_no, status, invoice_number, customer_name, warranty_until::text from stock_serials order by serial_no`,
@@ -87,8 +87,93 @@ test('a serial number is sold once, to whom the invoice names', async () => {
     { serial_no: 'A1', ...sold, warranty_until: '2026-02-28' },
     { serial_no: 'A2', ...sold, warranty_until: null },
     { serial_no: 'A3', ...sold, warranty_until: '2025-03-28' },
-    { serial_no: 'A4', status: 'in_stock', invoice_number: null, customer_name: null, warranty_until: null },
+    { serial_no: 'A4', ...sold, invoice_number: 'INV-000006', warranty_until: '2025-03-28' },
   ])
+})
+
+/** What is left of the lots of an item, each by its number and warehouse. */
+const lotsOf = async (code: string) =>
+  Object.fromEntries(
+    (
+      await owner.query(
+        `select concat_ws(' ', lot_no, nullif(warehouse, '')) as lot, qty::float from stock_lots
+         where item_code = $1 and qty > 0`,
+        [code],
+      )
+    ).map(({ lot, qty }) => [lot, qty]),
+  )
+
+test('what comes back of a sale goes to the lots that it came from, also under a new code', async () => {
+  await owner.query("insert into inventory (code, name, tracking) values ('RICE', 'Rice', 'lot')")
+  await owner.query(
+    "insert into stock_lots (item_code, lot_no, qty, expiry_date) values ('RICE', 'first', 4, '2025-04-01'), ('RICE', 'last', 9, null)",
+  )
+  await sell([{ item_code: 'RICE', qty: 6 }])
+  await sell([{ item_code: 'RICE', qty: 1 }])
+  const sale = { invoice_id: `sale-${sales - 1}`, date: '2025-03-01', reason: 'Back' }
+  await owner.query('select post_invoice_note($1)', [
+    { ...sale, id: 'rice-part', type: 'credit', items: [{ id: '0', qty: 3 }] },
+  ])
+  expect(await lotsOf('RICE')).toEqual({ first: 1, last: 8 })
+  await owner.query("update inventory set code = 'BASMATI' where code = 'RICE'")
+  await owner.query('select post_invoice_note($1)', [
+    { ...sale, id: 'rice-rest', type: 'credit', items: [{ id: '0', qty: 3 }] },
+  ])
+  expect(await lotsOf('BASMATI')).toEqual({ first: 4, last: 8 })
+})
+
+test('units of a cancelled sale are sold anew; which ones came back of a part, only people know', async () => {
+  await owner.query("insert into inventory (code, name, tracking) values ('TV', 'TV', 'serial')")
+  await owner.query(
+    `insert into stock_serials (item_code, serial_no, status, warranty_months)
+     values ('TV', 'S1', 'in_stock', 12), ('TV', 'S2', 'in_stock', 12), ('TV', 'S3', 'in_stock', 12)`,
+  )
+  const units = () =>
+    owner.query(
+      `select serial_no, status, customer_name, warranty_until::text from stock_serials where item_code = 'TV'
+       order by serial_no`,
+    )
+  const before = await units()
+  await sell([
+    { item_code: 'TV', qty: 2, serial_no: 's1, S2' },
+    { item_code: 'TV', qty: 1, serial_no: 'S3' },
+  ])
+  const note = { invoice_id: `sale-${sales}`, type: 'credit', date: '2025-03-01', reason: 'Back' }
+  await owner.query('select post_invoice_note($1)', [
+    { ...note, id: 'tv-1', items: ['0', '1'].map(id => ({ id, qty: 1 })) },
+  ])
+  expect((await units()).map(({ status }) => status)).toEqual(['sold', 'sold', 'in_stock'])
+  await sell([{ item_code: 'TV', qty: 1, serial_no: 'S3' }])
+  await owner.query('select post_invoice_note($1)', [{ ...note, id: 'tv-2', items: [{ id: '0', qty: 1 }] }])
+  expect(await units()).toEqual([before[0], before[1], expect.objectContaining({ serial_no: 'S3', status: 'sold' })])
+})
+
+test('lots go with their goods to another warehouse, and come back when those never arrive', async () => {
+  await owner.query("insert into branches (id, name) values ('r', 'Riyadh'), ('j', 'Jeddah')")
+  await owner.query(
+    "insert into warehouses (code, name, branch_id) values (1, 'Riyadh', 'r'), (2, 'Port', 'r'), (3, 'Jeddah', 'j')",
+  )
+  const [{ id }] = await owner.query(
+    "insert into inventory (code, name, tracking, qty, warehouse) values ('OIL', 'Oil', 'lot', 12, 'Riyadh') returning id",
+  )
+  await owner.query(
+    `insert into stock_lots (item_code, lot_no, warehouse, qty, expiry_date) values
+       ('OIL', 'expired', 'Riyadh', 2, '2020-01-01'), ('OIL', 'soon', '', 4, '2999-01-01'), ('OIL', 'later', 'Riyadh', 6, null)`,
+  )
+  const send = async (to_warehouse: string, qty: number) => {
+    const transfer = { id: `${to_warehouse} ${qty}`, item_id: id, from_warehouse: 'Riyadh', to_warehouse, qty }
+    await owner.query('select transfer_stock($1)', [transfer])
+    return lotsOf('OIL')
+  }
+  expect(await send('Port', 5)).toEqual({ 'expired Riyadh': 2, 'later Riyadh': 5, 'soon Port': 4, 'later Port': 1 })
+  const onTheWay = { 'expired Riyadh': 1, 'soon Port': 4, 'later Port': 1 }
+  expect(await send('Jeddah', 6)).toEqual(onTheWay)
+  await owner.query("select end_transfer('Jeddah 6', false, '')")
+  expect(await send('Jeddah', 1)).toEqual({ ...onTheWay, 'expired Riyadh': 2, 'later Riyadh': 4 })
+  await owner.query("select end_transfer('Jeddah 1', true, '')")
+  expect(await send('Port', 2)).toEqual({
+    ...{ 'expired Riyadh': 2, 'later Riyadh': 2, 'soon Port': 4, 'later Port': 3, 'later Jeddah': 1 },
+  })
 })
 
 test.each([
