@@ -33,3 +33,29 @@ create table public.work_remote_days (
 select app.tenant_table('work_remote_days', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
 select app.others_decide('work_remote_days', person => 'employee_id');
 create unique index on public.work_remote_days (tenant_id, employee_id, date) where status = 'approved';
+
+-- The employee hears of it, whoever grants, moves or withdraws such a day.
+create function app.tell_remote_day() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  before constant date := case when old.status = 'approved' then old.date end;
+  granted constant date := case when new.status = 'approved' then new.date end;
+begin
+  if (before, old.employee_id) is not distinct from (granted, new.employee_id)
+    or greatest(before, granted) >= app.today() is not true
+  then
+    return null;
+  elsif old.employee_id = new.employee_id and before <> granted then
+    perform app.notify_phone(new.employee_id, 'نُقل العمل عن بُعد من يوم ' || before || ' إلى ' || granted, new.reason);
+    return null;
+  end if;
+  if before >= app.today() then
+    perform app.notify_phone(old.employee_id, 'أُلغي العمل عن بُعد يوم ' || before);
+  end if;
+  if granted >= app.today() then
+    perform app.notify_phone(new.employee_id, 'عمل عن بُعد يوم ' || granted, new.reason);
+  end if;
+  return null;
+end $$;
+create trigger told after insert or update or delete on public.work_remote_days
+  for each row execute function app.tell_remote_day();

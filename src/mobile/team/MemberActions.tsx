@@ -9,8 +9,14 @@ import { useDraft } from '../useDraft'
 type Order = 'ot' | 'remote'
 const ORDERS: Record<Order, string> = { ot: 'أمر إضافي', remote: 'عن بُعد' }
 
+interface MemberActionsProps {
+  employee: string
+  onOrdered: () => void
+  onAuthFail: () => void
+}
+
 /** What a supervisor orders for somebody of his team. */
-export function MemberActions({ employee, onAuthFail }: { employee: string; onAuthFail: () => void }) {
+export function MemberActions({ employee, onOrdered, onAuthFail }: MemberActionsProps) {
   const [open, setOpen] = useState<Order | null>(null)
   const [date, setDate] = useState(todayISO)
   const [minutes, setMinutes] = useState('60')
@@ -34,6 +40,7 @@ export function MemberActions({ employee, onAuthFail }: { employee: string; onAu
       })
       clear()
       setOpen(null)
+      onOrdered()
     } else if (reply.error === 'unauthorized') onAuthFail()
     else setMessage({ ok: false, text: mobileErrorText(reply) })
   }

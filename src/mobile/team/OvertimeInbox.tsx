@@ -1,17 +1,23 @@
 import { useState } from 'react'
+import { todayISO } from '../../foundation/text/dates'
+import { ltr } from '../../foundation/text/ltr'
 import { callMobileApi } from '../callMobileApi'
 import { minutesText } from '../checkIn/shiftPhase'
 import { mobileErrorText } from '../errorTexts'
 import { CARD, PRIMARY, SECONDARY } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
-import { useMobileData } from '../useMobileData'
 
-interface OvertimeRequest {
+export interface OvertimeRequest {
   id: string
   name: string
   status: string
   minutes: number
   reason: string
+  date: string
+  /** By a supervisor, whom nobody asked. */
+  ordered: boolean
+  /** The employee hasn't left yet. */
+  open: boolean
 }
 
 const STATUSES: Record<string, [text: string, look: string]> = {
@@ -20,17 +26,22 @@ const STATUSES: Record<string, [text: string, look: string]> = {
 }
 const REJECTED = ['مرفوض', 'bg-rose-100 text-rose-950']
 
-/** The overtime that a supervisor's team asks for. */
-export function OvertimeInbox({ onAuthFail }: { onAuthFail: () => void }) {
-  const { data, reload } = useMobileData<{ items: OvertimeRequest[] }>('ot_team', onAuthFail)
+interface OvertimeInboxProps {
+  items: OvertimeRequest[]
+  reload: () => Promise<void>
+  onAuthFail: () => void
+}
+
+/** The overtime that a supervisor's team asks for, and what was ordered. */
+export function OvertimeInbox({ items, reload, onAuthFail }: OvertimeInboxProps) {
   const [deciding, setDeciding] = useState<string[]>([])
   const [message, setMessage] = useState<Status | null>(null)
-  if (!data?.items.length) return null
+  if (items.length === 0) return null
 
-  async function decide(id: string, approve: boolean) {
+  async function decide({ id, status }: OvertimeRequest, approve: boolean) {
     setDeciding(ids => [...ids, id])
     setMessage(null)
-    const reply = await callMobileApi('ot_decide', { id, approve })
+    const reply = await callMobileApi('ot_decide', { id, approve, was: status })
     if (reply.ok) await reload()
     else if (reply.error === 'unauthorized') onAuthFail()
     else setMessage({ ok: false, text: mobileErrorText(reply) })
@@ -42,7 +53,8 @@ export function OvertimeInbox({ onAuthFail }: { onAuthFail: () => void }) {
       <h3 className="font-semibold">طلبات العمل الإضافي</h3>
       <StatusMessage m={message} />
       <ul className="divide-y divide-slate-200">
-        {data.items.map(({ id, name, status, minutes, reason }) => {
+        {items.map(item => {
+          const { id, name, status, minutes, reason, date, ordered, open } = item
           const [text, look] = STATUSES[status] ?? REJECTED
           return (
             <li key={id} data-testid="ot-row" className="grid grid-cols-1 gap-2 py-3">
@@ -51,6 +63,8 @@ export function OvertimeInbox({ onAuthFail }: { onAuthFail: () => void }) {
                 <span className={`shrink-0 rounded-full px-3 py-1 text-xs ${look}`}>{text}</span>
               </div>
               <p className="text-sm wrap-break-word">
+                {ordered && 'أمر إضافي · '}
+                {date !== todayISO() && `${ltr(date)} · `}
                 {minutesText(minutes)} بعد نهاية الدوام — {reason}
               </p>
               {status === 'pending' && (
@@ -59,7 +73,7 @@ export function OvertimeInbox({ onAuthFail }: { onAuthFail: () => void }) {
                     type="button"
                     data-testid="ot-approve"
                     disabled={deciding.includes(id)}
-                    onClick={() => decide(id, true)}
+                    onClick={() => decide(item, true)}
                     className={PRIMARY}
                   >
                     اعتماد
@@ -68,12 +82,23 @@ export function OvertimeInbox({ onAuthFail }: { onAuthFail: () => void }) {
                     type="button"
                     data-testid="ot-reject"
                     disabled={deciding.includes(id)}
-                    onClick={() => decide(id, false)}
+                    onClick={() => decide(item, false)}
                     className={SECONDARY}
                   >
                     رفض
                   </button>
                 </div>
+              )}
+              {status === 'approved' && open && (
+                <button
+                  type="button"
+                  data-testid="ot-withdraw"
+                  disabled={deciding.includes(id)}
+                  onClick={() => decide(item, false)}
+                  className={SECONDARY}
+                >
+                  إلغاء الإضافي
+                </button>
               )}
             </li>
           )

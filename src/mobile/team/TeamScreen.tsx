@@ -7,7 +7,7 @@ import { CARD, DateTextInput, InitialsAvatar, LoadFailed, ServiceHeader, Skeleto
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
 import { MemberActions } from './MemberActions'
-import { OvertimeInbox } from './OvertimeInbox'
+import { OvertimeInbox, type OvertimeRequest } from './OvertimeInbox'
 
 interface TeamDay {
   summary: { total: number; present: number; late: number; absent: number }
@@ -32,6 +32,7 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
   const [typed, setTyped] = useState(todayISO)
   const [date, setDate] = useState(typed)
   const { data, error, reload } = useMobileData<TeamDay>('team', onAuthFail, { date })
+  const { data: overtime, reload: renewOvertime } = useMobileData<{ items: OvertimeRequest[] }>('ot_team', onAuthFail)
 
   function type(text: string) {
     setTyped(text)
@@ -40,7 +41,7 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
   return (
     <>
       <ServiceHeader title="فريقي" onBack={onBack} />
-      <OvertimeInbox onAuthFail={onAuthFail} />
+      <OvertimeInbox items={overtime?.items ?? []} reload={renewOvertime} onAuthFail={onAuthFail} />
       <div className={CARD}>
         <DateTextInput label="التاريخ" testId="team-date" value={typed} onChange={type} />
       </div>
@@ -60,7 +61,9 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
             ))}
           </dl>
           <GrowingList rows={data.rows}>
-            {member => <Member key={member.employee_id} member={member} onAuthFail={onAuthFail} />}
+            {member => (
+              <Member key={member.employee_id} member={member} onOrdered={renewOvertime} onAuthFail={onAuthFail} />
+            )}
           </GrowingList>
         </>
       )}
@@ -68,7 +71,13 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
   )
 }
 
-const Member = memo(function Member({ member, onAuthFail }: { member: TeamMember; onAuthFail: () => void }) {
+interface MemberProps {
+  member: TeamMember
+  onOrdered: () => void
+  onAuthFail: () => void
+}
+
+const Member = memo(function Member({ member, onOrdered, onAuthFail }: MemberProps) {
   const { employee_id, name, state, check_in, check_out, worked_minutes, overtime_minutes } = member
   const [badge, look] = badgeOf(member)
   const times = [
@@ -86,7 +95,7 @@ const Member = memo(function Member({ member, onAuthFail }: { member: TeamMember
         </div>
         <span className={`shrink-0 rounded-full px-3 py-1 text-xs ${look}`}>{badge}</span>
       </div>
-      <MemberActions employee={employee_id} onAuthFail={onAuthFail} />
+      <MemberActions employee={employee_id} onOrdered={onOrdered} onAuthFail={onAuthFail} />
     </li>
   )
 })

@@ -77,6 +77,46 @@ describe('a team', () => {
     expect(await decide(both[0].ok)).toEqual(ok)
   })
 
+  test('is ordered to stay by the latest word, which is taken back until it has left', async () => {
+    const order = (minutes: number, by = 3) =>
+      boss.call('ot_order', { employee: huda.employee, date: addDays(by), minutes, reason: 'stocktaking' })
+    const listed = async () =>
+      (await boss.call('ot_team')).items.filter(({ date }: { date: string }) => date === addDays(3))
+    const told = async () =>
+      (await huda.call('notifs')).items
+        .map(({ title }: { title: string }) => title)
+        .filter((t: string) => /إضافي يوم/.test(t))
+    for (const minutes of [240, 240, 60]) expect(await order(minutes)).toEqual(ok)
+    const [stands] = await listed()
+    expect(await listed()).toEqual([stands])
+    expect(stands).toMatchObject({ minutes: 60, status: 'approved', ordered: true, open: true })
+    const withdraw = { id: stands.id, approve: false, was: 'approved' }
+    expect(await boss.call('ot_decide', withdraw)).toEqual(ok)
+    expect(await boss.call('ot_decide', withdraw)).toEqual(ok)
+    expect(await told()).toEqual([
+      `أُلغي العمل الإضافي يوم ${addDays(3)}`,
+      `تغيّر العمل الإضافي يوم ${addDays(3)}`,
+      `أمر عمل إضافي يوم ${addDays(3)}`,
+    ])
+
+    // What was planned for a day that is over stays as it was worked.
+    expect(await order(30, 4)).toEqual(ok)
+    const { data: her } = await owner
+      .from('employees')
+      .select('tenant_id')
+      .eq('id', huda.employee)
+      .single()
+      .throwOnError()
+    const days = backend.client(backend.serviceKey).from('attendance')
+    const left = { date: addDays(4), check_in: `${addDays(4)}T08:00:00`, check_out: `${addDays(4)}T16:00:00` }
+    await days.insert({ ...left, ...her, employee_id: huda.employee }).throwOnError()
+    expect(await order(90, 4)).toEqual(refused('already_left'))
+    const over = (await boss.call('ot_team')).items.find(({ date }: { date: string }) => date === addDays(4))
+    expect(over).toMatchObject({ minutes: 30, open: false })
+    expect(await boss.call('ot_decide', { ...withdraw, id: over.id })).toEqual(refused('already_left'))
+    await days.delete().eq('employee_id', huda.employee).throwOnError()
+  })
+
   test.each([
     ['yesterday', { date: addDays(-1) }, 'bad_date'],
     ['no day', { date: '2026-02-30' }, 'bad_date'],
@@ -93,6 +133,18 @@ describe('a team', () => {
     expect(await grant(addDays(1))).toEqual(ok)
     const days = owner.from('work_remote_days').select('date, approved_by').eq('employee_id', huda.employee)
     expect((await days.throwOnError()).data).toEqual([{ date: addDays(1), approved_by: boss.employee }])
+    // The office moves the day, and withdraws it. She hears of each, and of nothing else.
+    const change = (changes: object) =>
+      owner.from('work_remote_days').update(changes).eq('employee_id', huda.employee).throwOnError()
+    await change({ date: addDays(2) })
+    await change({ reason: 'at home' })
+    await change({ status: 'cancelled' })
+    const hers = (await huda.call('notifs')).items.map(({ title }: { title: string }) => title)
+    expect(hers.filter((title: string) => title.includes('عن بُعد'))).toEqual([
+      `أُلغي العمل عن بُعد يوم ${addDays(2)}`,
+      `نُقل العمل عن بُعد من يوم ${addDays(1)} إلى ${addDays(2)}`,
+      `عمل عن بُعد يوم ${addDays(1)}`,
+    ])
 
     expect(await huda.call('check', { kind: 'in' })).toMatchObject(ok)
     expect(await grant(today)).toEqual(refused('already_worked'))
