@@ -41,8 +41,8 @@ create trigger payment_number before insert on public.cash_vouchers
 
 -- Money ---------------------------------------------------------------------------------------------------------------
 -- A voucher and all that it makes are stored together or not at all: its row of the cash book, and the payment to a
--- supplier or the expense that it stands for. These bear its id. A void leaves them as they are, in their own period, and
--- takes them back today.
+-- supplier or the expense that it stands for. These bear its id. A void leaves them as they are, and takes them
+-- back as a mistake.
 
 create function app.book_voucher(voucher public.cash_vouchers, p_void boolean default false) returns void
 language plpgsql set search_path = '' as $$
@@ -51,7 +51,7 @@ declare
   expected constant text := case voucher.party_type || ' ' || voucher.kind
     when 'supplier payment' then 'supplier_payment' when 'customer receipt' then 'collection' end;
   booked_id constant text := voucher.id || case when p_void then '/void' else '' end;
-  day constant date := case when p_void then (now() at time zone 'Asia/Riyadh')::date else voucher.date end;
+  day constant date := case when p_void then app.day_to_undo(voucher.tenant_id, voucher.date) else voucher.date end;
   amount constant numeric := case when (voucher.kind = 'receipt') = p_void then -voucher.amount else voucher.amount end;
   -- What was spent is no customer's debt, whoever got it.
   party_kind constant text := case
@@ -59,6 +59,7 @@ declare
   about text;
   expense public.expenses;
   given_back numeric;
+  moved public.cashbox; -- as the bank's statement has it since
 begin
   if p_void then
     about := concat(
@@ -99,12 +100,14 @@ begin
     given_back := case when p_void then -app.owe_anew(voucher.tenant_id, voucher.id)
       else app.repay_advances(voucher) end;
   end if;
+  select * into moved from public.cashbox where id = voucher.id and tenant_id = voucher.tenant_id;
   insert into public.cashbox (
     id, description, amount, method, ref, date, terminal, account, advances, document_kind, document_id, party_kind,
     party_id, party_name)
   values (
-    booked_id, about, amount, voucher.method, voucher.number, day, voucher.terminal, voucher.account,
-    nullif(given_back, 0), 'cash_vouchers', voucher.id,
+    booked_id, about, amount, voucher.method, voucher.number,
+    case when p_void then app.day_to_undo(moved.tenant_id, moved.date) else day end,
+    coalesce(moved.terminal, voucher.terminal), voucher.account, nullif(given_back, 0), 'cash_vouchers', voucher.id,
     party_kind, case when party_kind is not null then voucher.party_id end,
     case when party_kind is not null then voucher.party_name end);
 end $$;

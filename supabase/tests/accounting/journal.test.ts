@@ -77,3 +77,54 @@ test('posting takes the right to approve finances', async () => {
   await expect(post(clerk, 'je-9', RENT)).rejects.toMatchObject({ code: '42501' })
   await expect(reverse(clerk, 'je-8', 'je-10')).rejects.toMatchObject({ code: '42501' })
 })
+
+const today = new Date(Date.now() + 3 * 3_600_000).toISOString().slice(0, 10)
+const NEW_YEARS_EVE = '2025-12-31'
+
+const voucher = { kind: 'payment', party_type: 'other', party_name: 'Noor', purpose: 'Paint', category: 'Repairs' }
+const undoings: [string, (id: string, by: User) => Promise<unknown>, (id: string, by: User) => Promise<unknown>][] = [
+  [
+    'an entry',
+    (id, by) =>
+      by.query("select post_journal_entry($1, $2, 'Rent', 'manual', null, $3)", [
+        id,
+        NEW_YEARS_EVE,
+        [
+          { account: '5000', debit: 9000 },
+          { account: '1000', credit: 9000 },
+        ],
+      ]),
+    (id, by) => by.query("select reverse_journal_entry($1, $1 || ' back', $2, '')", [id, today]),
+  ],
+  [
+    'a voucher',
+    (id, by) =>
+      by.query('select issue_voucher($1)', [{ ...voucher, id, date: NEW_YEARS_EVE, amount: 9000, method: 'cash' }]),
+    (id, by) => by.query("select void_voucher($1, 'Mistake')", [id]),
+  ],
+  [
+    'a collection',
+    (id, by) => by.query("select record_customer_payment($1, 'Noor', 9000, 'cash', $2)", [id, NEW_YEARS_EVE]),
+    (id, by) => by.query('select take_back_payment($1)', [id]),
+  ],
+]
+test.each(undoings)('%s is taken back on its own day, or today once that is closed', async (_, enter, undo) => {
+  for (const [closed, day] of [
+    [null, NEW_YEARS_EVE],
+    [NEW_YEARS_EVE, today],
+  ]) {
+    const company = await newOwner(db)
+    await enter(`wrong ${company.id}`, company)
+    await company.query('insert into period_locks (locked_through) values ($1)', [closed])
+    await undo(`wrong ${company.id}`, company)
+    const rows = await company.query(
+      `select 'journal' as book, entry_date::text as date from journal_lines
+       union select 'cash', date::text from cashbox
+       union select 'cost', date::text from expenses`,
+    )
+    for (const book of new Set(rows.map(({ book }) => book))) {
+      const days = rows.filter(row => row.book === book).map(({ date }) => date)
+      expect(days.sort(), `${book}, closed through ${closed}`).toEqual([...new Set([NEW_YEARS_EVE, day])])
+    }
+  }
+})

@@ -86,7 +86,7 @@ test.each(cases)(
 
     await cancel(owner, voucher.id)
     await cancel(owner, voucher.id, ' Wrong name ')
-    expect(await book()).toEqual([paid, { ...paid, description: back, amount: -sum, ref, date: today }])
+    expect(await book()).toEqual([paid, { ...paid, description: back, amount: -sum, ref }])
     expect(await accounts()).toEqual({})
     const [{ flows }] = await owner.query<{ flows: { rows: { inflow: number; outflow: number }[] } }>(
       'select cash_flow_statement() as flows',
