@@ -81,10 +81,17 @@ begin
         ('kafala', me.kafala_end)) as paper (key, expiry)
       where expiry <= today + 60
       union all
-      select distinct 2, today, jsonb_build_object('kind', 'salary', 'month', month)
-      from public.payroll
-      where tenant_id = me.tenant_id and created_at > now() - interval '7 days'
-        and details @> jsonb_build_array(jsonb_build_object('employee_id', me.id))
+      -- Approved pay is `awaited` until the bank has sent it, and for those whose money came back.
+      select distinct 2, today, jsonb_strip_nulls(jsonb_build_object(
+        'kind', 'salary', 'month', month, 'awaited', case when paid_at is null then true end))
+      from public.payroll as run
+      cross join lateral jsonb_build_array(jsonb_build_object('employee_id', me.id)) as mine
+      cross join lateral (
+        select max(created_at) as paid_at from public.payroll_transfers
+        where tenant_id = me.tenant_id and run_id = run.id and lines @> mine and not rejected @> mine
+      ) as transfer
+      where run.tenant_id = me.tenant_id and run.created_at > now() - interval '90 days' and details @> mine
+        and coalesce(paid_at, run.created_at) > now() - interval '7 days'
       union all
       select 3, date_from, jsonb_build_object(
         'kind', 'holiday', 'name', name, 'days', greatest(date_from - today, 0), 'from', date_from)

@@ -20,6 +20,10 @@ test.each<[HomeAlert, object | null]>([
     { kind: 'salary', month: '2026-10' },
     { title: 'تم تنزيل راتب أكتوبر 2026', opens: 'pay' },
   ],
+  [
+    { kind: 'salary', month: '2026-10', awaited: true },
+    { title: 'اعتُمد راتب أكتوبر 2026', opens: 'pay' },
+  ],
   [{ kind: 'salary', month: '2026-13' }, { title: 'تم تنزيل راتب 2026-13' }],
   [{ kind: 'holiday', name: 'العيد', days: 1, from: '2026-05-02' }, { text: `غدًا · ${ltr('02/05/2026')}` }],
   [{ kind: 'birthday' } as unknown as HomeAlert, null],

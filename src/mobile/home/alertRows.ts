@@ -8,7 +8,8 @@ const DOCUMENTS = { iqama: 'الإقامة', passport: 'جواز السفر', pe
 /** What the server has to tell; an older app doesn't know every kind. */
 export type HomeAlert =
   | { kind: 'doc'; key: keyof typeof DOCUMENTS; days: number; date: string }
-  | { kind: 'salary'; month: string }
+  /** Awaited while the money is still on its way. */
+  | { kind: 'salary'; month: string; awaited?: true }
   | { kind: 'holiday'; name: string; days: number; from: string }
 
 export interface AlertRow {
@@ -50,7 +51,7 @@ export function alertRow(alert: HomeAlert): AlertRow | null {
     }
     case 'salary':
       return {
-        title: `تم تنزيل راتب ${monthLabel(alert.month)}`,
+        title: `${alert.awaited ? 'اعتُمد' : 'تم تنزيل'} راتب ${monthLabel(alert.month)}`,
         text: 'تفاصيل القسيمة في «قسائم الراتب»',
         ...{ button: 'عرض', opens: 'pay' },
       }

@@ -301,17 +301,30 @@ test('an employee is told of his own papers and pay, and of holidays', async () 
     ...{
       tenant_id: (await owner.auth.getUser()).data.user?.id,
       month: '2026-10',
-      details: [{ employee_id: omar.employee }],
+      details: [omar, huda].map(({ employee }) => ({ employee_id: employee, net: 50 })),
     },
     ...{ total: 100, net_paid: 100, gosi_deducted: false, gosi_employee: 0, gosi_employer: 0 },
   }
-  await backend.client(backend.serviceKey).from('payroll').insert(run).throwOnError()
+  const { data: approved } = await backend
+    .client(backend.serviceKey)
+    .from('payroll')
+    .insert(run)
+    .select('id')
+    .single()
+    .throwOnError()
+  const awaited = { kind: 'salary', month: '2026-10', awaited: true }
   expect((await omar.call('alerts')).items).toEqual([
     { kind: 'doc', key: 'iqama', days: 14, date: addDays(14) },
-    { kind: 'salary', month: '2026-10' },
+    awaited,
     { kind: 'holiday', name: 'اليوم الوطني', days: 1, from: addDays(1) },
   ])
-  expect((await huda.call('alerts')).items).toMatchObject([{ kind: 'holiday' }])
+
+  // Huda's money came back from the bank.
+  await owner.from('employees').update({ iqama_number: '2012345678' }).eq('id', huda.employee).throwOnError()
+  const bank = { bank_key: 'rajhi', bank_name: 'R', bank_ref: '7', transferred_on: today, rejected: ['2012345678'] }
+  await owner.rpc('record_salary_transfer', { p_transfer: { id: 'sent', run_id: approved.id, ...bank } }).throwOnError()
+  expect((await omar.call('alerts')).items[1]).toEqual({ kind: 'salary', month: '2026-10' })
+  expect((await huda.call('alerts')).items).toMatchObject([awaited, { kind: 'holiday' }])
   expect((await eve.call('alerts')).items).toEqual([])
 })
 
