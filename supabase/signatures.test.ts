@@ -36,10 +36,10 @@ test('nobody signs for a colleague, dates a row or gives it another id, in any t
       )
       const named = (type: string, names: RegExp) =>
         columns.filter(column => column.type === type && names.test(column.column)).map(({ column }) => column)
-      // "sent_by" is an employee's id, and a meeting starts when it was planned.
+      // "sent_by" is an employee's id, and what is planned is what people say.
       // Three people for a price are told apart by their ids, which are no names either.
       const signatures = name === 'ecom_price_requests' ? [] : named('text', /(?<!^sent)_by$|^author$/)
-      const moments = named('timestamp with time zone', /(?<!^starts)_at$/)
+      const moments = named('timestamp with time zone', /(?<!^starts|^due|^expires)_at$/)
       const forged = {
         ...{ ...full, id: 77, tenant_id: owner.id },
         ...Object.fromEntries(signatures.map(column => [column, 'The owner'])),

@@ -345,6 +345,13 @@ test('who decides asks, the requester answers, and others see neither', async ()
     await expect(note(by, kind)).rejects.toMatchObject(refused)
   }
   const [question] = await note(hr, 'info_request')
+  // Until when an answer is wanted is his to say.
+  const until = await hr.query(
+    `insert into request_notes (request_id, kind, body, due_at) values ($1, 'comment', 'Soon', '2100-01-01')
+     returning due_at = '2100-01-01' as kept`,
+    [request.id],
+  )
+  expect(until).toEqual([{ kept: true }])
   expect(question).toMatchObject({ body: 'Why?', created_by: 'Huda', created_by_dept: 'hr' })
   await note(overseer, 'delay_reason')
   const waits = async () => call(sara, 'requests_inbox', {})
@@ -353,7 +360,7 @@ test('who decides asks, the requester answers, and others see neither', async ()
   await note(sara, 'info_reply', question.id as string)
   expect(await waits()).toMatchObject({ counts: { info: 0 }, info_id: null })
   const detail = (by: User) => call<{ notes: object[] } | null>(by, 'request_detail', { p_id: request.id })
-  expect((await detail(hr))?.notes).toHaveLength(3)
+  expect((await detail(hr))?.notes).toHaveLength(4)
   expect(await detail(namesake)).toBeNull()
   expect(await namesake.query('select from request_notes')).toEqual([])
 })
