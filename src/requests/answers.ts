@@ -59,6 +59,8 @@ export interface RequestDetails {
     | { ok: true; actorDepartment: RequestDepartment }
     | { ok: false; reason: 'not_open' | 'self_approval' | 'not_authorised' }
   may_cancel: boolean
+  /** It is approved leave or an advance, of which he may say that it doesn't apply after all. */
+  may_drop: boolean
 }
 
 /** The figures of the dashboard, over the requests that the person who works may see. */

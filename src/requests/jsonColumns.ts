@@ -49,6 +49,7 @@ declare module '../foundation/backend/jsonColumns' {
     }[]
     'hr_requests.meta': Record<string, string>
     department_requests_page: Page<HrRequest>
+    take_back_request: { document: HrRequest; movements: CashboxMovement[]; items: InventoryItem[] }
     decide_request: { document: HrRequest; movements: CashboxMovement[]; items: InventoryItem[] }
     'request_types.stages': RequestStage[]
     'requests.stages_snapshot': RequestStage[]

@@ -166,28 +166,42 @@ select app.seen_with_request('request_fulfillments', 'request_id');
 create unique index on public.request_fulfillments (tenant_id, request_id);
 revoke update, delete on public.request_fulfillments from authenticated;
 
--- A department carries out the approved requests that are meant for it, once; payroll gets the advances back.
-create function app.check_fulfillment() returns trigger
-language plpgsql security definer set search_path = '' as $$
+-- Whether somebody carries out what was approved here: the department that it is meant for and, since pay follows from them,
+-- human resources for all advances and leave.
+create function app.carries_out(me app.person, request public.requests) returns boolean
+language plpgsql stable set search_path = '' as $$
 declare
-  me constant app.person := app.acting(new.done_by);
+  module constant text := app.target_of(request);
+begin
+  return request.status = 'approved' and coalesce(
+    me.is_admin or app.department_of(module) = any (me.approves)
+      or (module = 'hr' or request.type_code in ('advance', 'leave')) and app.may('view:hr') and app.at_screen() is null, false);
+end $$;
+
+create function app.checked_fulfillment(done public.request_fulfillments) returns public.request_fulfillments
+language plpgsql set search_path = '' as $$
+declare
+  me constant app.person := app.acting(done.done_by);
   request public.requests;
 begin
   select * into request from public.requests
-  where id = new.request_id and tenant_id = app.tenant_id() for update;
-  new.target_module := app.target_of(request);
-  if request.status is distinct from 'approved'
-    or not (me.is_admin or app.department_of(new.target_module) = any (me.approves)
-      or (new.target_module = 'hr' or request.type_code = 'advance') and app.may('view:hr') and app.at_screen() is null)
-  then
+  where id = done.request_id and tenant_id = app.tenant_id() for update;
+  done.target_module := app.target_of(request);
+  if app.carries_out(me, request) is not true then
     perform app.refuse();
-  elsif request.type_code in ('advance', 'leave') and new.outcome = 'not_applicable'
+  elsif request.type_code in ('advance', 'leave') and done.outcome = 'not_applicable'
     and app.is_own(me, request.requester_employee_id)
   then
     -- The money would count as returned, and his pay would never settle it; days that he took would be his again.
     raise exception 'request_own: لا يمكنك البتّ في طلبك بنفسك' using errcode = 'insufficient_privilege';
   end if;
-  return new;
+  return done;
+end $$;
+
+create function app.check_fulfillment() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  return app.checked_fulfillment(new);
 end $$;
 create trigger by_its_module before insert on public.request_fulfillments
   for each row when (current_user = 'authenticated') execute function app.check_fulfillment();
@@ -200,6 +214,28 @@ begin
 end $$;
 create trigger noted after insert on public.request_fulfillments
   for each row execute function app.note_fulfillment();
+
+-- Says of a request that counts as carried out that it doesn't apply after all. Asked again, it changes nothing.
+create function public.drop_fulfilled(p_request_id text, p_by text, p_note text default null)
+returns public.request_fulfillments
+language plpgsql security definer set search_path = '' as $$
+declare
+  done public.request_fulfillments;
+begin
+  done.id := gen_random_uuid();
+  done.tenant_id := app.tenant_id();
+  done.created_at := now();
+  done.request_id := p_request_id;
+  done.outcome := 'not_applicable';
+  done.note := nullif(trim(p_note), '');
+  done.done_by := (app.acting(p_by)).name;
+  done.done_at := now();
+  done := app.checked_fulfillment(done);
+  delete from public.request_fulfillments where request_id = p_request_id and tenant_id = done.tenant_id and outcome = 'done';
+  insert into public.request_fulfillments values (done.*) on conflict (tenant_id, request_id) do nothing;
+  select * into done from public.request_fulfillments where request_id = p_request_id and tenant_id = done.tenant_id;
+  return done;
+end $$;
 
 -- The module that carries a request out, by its type; null where none does.
 create function app.target_of(request public.requests) returns text

@@ -165,6 +165,8 @@ begin
       select to_jsonb(done) from public.request_fulfillments as done
       where request_id = request.id and tenant_id = request.tenant_id),
     'is_mine', app.is_mine(me, request),
+    'may_drop', app.carries_out(me, request) and request.type_code in ('advance', 'leave')
+      and not app.is_own(me, request.requester_employee_id),
     'may_cancel', app.is_mine(me, request) and request.status in ('draft', 'in_progress'),
     'authority', case when may in ('not_open', 'self_approval', 'not_authorised')
       then jsonb_build_object('ok', false, 'reason', may)

@@ -116,7 +116,7 @@ select app.tenant_table('hr_violations',
   writers => '{view:hr,approve:hr}', readers => '{view:hr,approve:hr}', person => 'employee_id',
   edits => '{status,amount,override_reason,investigation_note,investigation_on,notified_on,employee_reply,approved_by,decision_note}');
 grant delete on public.hr_violations to authenticated;
-create index on public.hr_violations (tenant_id) where status = 'approved';
+create index on public.hr_violations (tenant_id) where status in ('approved', 'cancelled'); -- what pay still has to settle
 -- What attendance shows is recorded once, whoever sends it.
 create unique index on public.hr_violations (tenant_id, source_ref);
 
@@ -238,16 +238,9 @@ begin
     where tenant_id = violation.tenant_id and employee_id = violation.employee_id and supervisor_id = me.id);
 end $$;
 
--- Whether a run of payroll took something of a penalty already.
-create function app.is_deducted(violation public.hr_violations) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return exists (
-    select from public.payroll_items where tenant_id = violation.tenant_id and source_id = violation.id);
-end $$;
-
 -- A record waits until somebody decides. Afterwards its dates and what was said can still be completed, and a penalty that
--- was wrong is cancelled as long as no pay was lost; payroll alone settles. Of his own an employee only says his part.
+-- was wrong is cancelled: what pay lost for it, the next one returns (app.open_items). Payroll alone settles. Of his own an
+-- employee only says his part.
 create function app.check_violation() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -266,9 +259,7 @@ begin
   end if;
 
   if new.status <> old.status and not own then
-    if old.status = 'settled' or old.status = 'approved' and app.is_deducted(old) then
-      raise exception 'violation_deducted: خُصم هذا الجزاء في مسير رواتب';
-    elsif old.status <> 'pending' and (old.status, new.status) <> ('approved', 'cancelled') then
+    if old.status <> 'pending' and (old.status not in ('approved', 'settled') or new.status <> 'cancelled') then
       raise exception 'violation_decided: سبق البت في هذه المخالفة';
     elsif new.status not in ('approved', 'rejected', 'cancelled')
       or (old.status, new.status) <> ('pending', 'cancelled') and not app.decides_violation(old)

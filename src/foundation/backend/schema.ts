@@ -4283,6 +4283,7 @@ export type Procedures = {
   documents_report: { Args: { p_kind: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['documents_report'] }
   draft_commissions: { Args: { p_period: string | null; p_by: string | null }; Returns: CommissionStatement[] }
   draft_planned_orders: { Args: { p_run: string | null; p_orders: JsonColumns['draft_planned_orders.p_orders'] | null }; Returns: PurchaseOrder[] }
+  drop_fulfilled: { Args: { p_request_id: string | null; p_by: string | null; p_note?: string | null }; Returns: RequestFulfillment }
   ecom_accept_order: { Args: { p_order: string | null }; Returns: JsonColumns['ecom_accept_order'] }
   ecom_accounts_status: { Args: Record<string, never>; Returns: JsonColumns['ecom_accounts_status'] }
   ecom_approve_price: { Args: { p_id: string | null; p_side: string | null; p_note?: string | null }; Returns: JsonColumns['ecom_approve_price'] }
@@ -4591,6 +4592,7 @@ export type Procedures = {
   take_back_obligation_payment: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_obligation_payment'] }
   take_back_payment: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_payment'] }
   take_back_payroll: { Args: { p_id: string | null }; Returns: undefined }
+  take_back_request: { Args: { p_id: string | null; p_by: string | null; p_reason?: string | null }; Returns: JsonColumns['take_back_request'] }
   take_back_vehicle_service: { Args: { p_id: string | null }; Returns: undefined }
   team_news: { Args: { p_rooms: string[] | null; p_since?: string | null }; Returns: JsonColumns['team_news'] }
   tenant_companies_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['tenant_companies_page'] }

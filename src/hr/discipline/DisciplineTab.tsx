@@ -12,6 +12,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { TabBar } from '../../foundation/kit/TabBar'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
+import { canMove } from '../../foundation/records/statuses'
 import { addMonths, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -30,7 +31,7 @@ import { ViolationScheduleEditor } from './ViolationScheduleEditor'
 import { ViolationsBehind } from './ViolationsBehind'
 import { ViolationsLog } from './ViolationsLog'
 import { violationActions } from './violationActions'
-import { canDecideViolation, isOwnViolation, itemTitle, type Viewer } from './violationRecords'
+import { canDecideViolation, isOwnViolation, itemTitle, VIOLATION_STATUSES, type Viewer } from './violationRecords'
 
 /** What waits for a decision. The others pile up with the years, and come in pages. */
 const pendingTable = createTableSource('hr_violations', {
@@ -132,7 +133,8 @@ export function DisciplineTab() {
     printHtmlWindow(PenaltiesSheet(byId.get(id), own, company ?? {}, lang, titleOf))
   const mayCancel = (record: ViolationRecord) =>
     !isOwnViolation(record, viewer) &&
-    (record.status === 'pending' || (record.status === 'approved' && canDecideViolation(record, viewer)))
+    canMove(VIOLATION_STATUSES, record.status, 'cancelled') &&
+    (record.status === 'pending' || canDecideViolation(record, viewer))
 
   const figure = (key: Figure, value: string) => ({
     ...{ id: key, testId: `disc-kpi-${key}`, label: disciplineText(lang, `kpi_${key}`) },

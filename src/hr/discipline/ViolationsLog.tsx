@@ -1,4 +1,4 @@
-import { CalendarSearch, FileText, Plus, Printer, Trash2, X } from 'lucide-react'
+import { CalendarSearch, FileText, Plus, Printer, Trash2, Undo2, X } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Employee, ViolationRecord } from '../../foundation/backend/schema'
 import { readServerPages, useServerPage } from '../../foundation/backend/serverPages'
@@ -11,9 +11,10 @@ import { ReportTable } from '../../foundation/lists/ReportTable'
 import type { Sort } from '../../foundation/lists/sorting'
 import { PersonInput } from '../../foundation/records/PersonInput'
 import { statusColumn, statusesIn } from '../../foundation/records/statuses'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { num } from '../../foundation/text/numbers'
+import { num, SAR } from '../../foundation/text/numbers'
 import { penaltyOf } from './penaltyRules'
 import { disciplineText } from './texts'
 import { PAGE_SIZE, useViolationsOf, type ViolationsQuestion, violationPages } from './violationPages'
@@ -149,7 +150,17 @@ export function ViolationsLog(props: ViolationsLogProps) {
                 },
                 {
                   ...{ key: 'cancel', label: disciplineText(lang, 'cancel'), icon: X, more: true },
-                  ...{ show: mayCancel, onClick: props.onCancel },
+                  ...{
+                    show: (record: ViolationRecord) => record.status !== 'settled' && mayCancel(record),
+                    onClick: props.onCancel,
+                  },
+                },
+                {
+                  ...{ key: 'give-back', label: disciplineText(lang, 'give_back'), icon: Undo2, more: true },
+                  show: (record: ViolationRecord) => record.status === 'settled' && mayCancel(record),
+                  asks: ({ amount }: ViolationRecord) =>
+                    fillTemplate(disciplineText(lang, 'give_back_sure'), { amount: ltr(SAR(num(amount))) }),
+                  onClick: props.onCancel,
                 },
                 {
                   ...{ key: 'delete', label: disciplineText(lang, 'delete'), icon: Trash2, more: true },

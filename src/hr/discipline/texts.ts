@@ -33,10 +33,6 @@ export const disciplineText = moduleTexts({
   done: ['تم', 'Done'],
   sent: ['أُرسل {n} للاعتماد', '{n} sent for approval'],
   violation_decided: ['سبق البت في هذه المخالفة', 'Somebody decided on this violation before'],
-  violation_deducted: [
-    'خُصم هذا الجزاء في مسير رواتب؛ يلزم التراجع عن المسير أولاً',
-    'Payroll deducted this penalty already. Take that run back first',
-  ],
 
   mode_smart: ['ذكي (حسب الفئة)', 'Smart (by category)'],
   mode_employee: ['حسب الموظف', 'By employee'],
@@ -76,6 +72,11 @@ export const disciplineText = moduleTexts({
   log_empty: ['لا توجد مخالفات.', 'No violations.'],
   notice: ['إشعار الجزاء', 'Notice'],
   cancel: ['إلغاء', 'Cancel'],
+  give_back: ['إلغاء وردّ الخصم', 'Cancel and give back'],
+  give_back_sure: [
+    'يُلغى الجزاء، ويعود {amount} مع الراتب القادم',
+    'The penalty is cancelled. {amount} comes back with the next pay',
+  ],
   delete: ['حذف', 'Delete'],
 
   occurred_on: ['تاريخ المخالفة', 'Violation date'],
@@ -177,4 +178,4 @@ export const disciplineText = moduleTexts({
   sheet_amount: ['المبلغ', 'Amount'],
 })
 
-addRefusals(disciplineText, 'violation_decided', 'violation_deducted')
+addRefusals(disciplineText, 'violation_decided')

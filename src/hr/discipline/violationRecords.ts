@@ -15,9 +15,9 @@ export const VIOLATION_STATUSES: StatusTable<ViolationRecord['status']> = {
     ...{ ar: 'بانتظار الاعتماد', en: 'Pending approval', tone: 'warn' },
     next: ['approved', 'rejected', 'cancelled'],
   },
-  // A penalty that was wrong, as long as no pay was lost for it.
+  // A penalty that was wrong is cancelled, and the next pay returns what one lost for it.
   approved: { ar: 'معتمدة (تُخصم في الراتب)', en: 'Approved (goes to payroll)', tone: 'good', next: ['cancelled'] },
-  settled: { ar: 'مخصومة في الراتب', en: 'Settled in payroll', tone: 'none', next: [] },
+  settled: { ar: 'مخصومة في الراتب', en: 'Settled in payroll', tone: 'none', next: ['cancelled'] },
   rejected: { ar: 'مرفوضة', en: 'Rejected', tone: 'risk', next: [] },
   cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'off', next: [] },
 }

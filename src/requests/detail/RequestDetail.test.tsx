@@ -29,7 +29,7 @@ function open(changes: Partial<RequestDetails>, status = 'in_progress', oversigh
   }
   const details = {
     ...{ request, type: null, steps: [], approvals: [], notes: NOTES, fulfillment: null },
-    ...{ is_mine: false, may_cancel: false, authority: OTHERS, ...changes },
+    ...{ is_mine: false, may_cancel: false, may_drop: false, authority: OTHERS, ...changes },
   } as object as RequestDetails
   const act = vi.fn<RequestActions['act']>(async () => null)
   const actions = { act } as object as RequestActions

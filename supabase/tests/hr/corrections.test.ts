@@ -1,7 +1,8 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
-import { newOwner, type User } from '../../callers'
+import type { PayrollLine } from '../../../src/hr/payroll/payrollLines'
+import { newOwner, newStaff, serverOf, type User } from '../../callers'
 import { payAdvance, payMonth } from './payrollRun'
 
 let db: PGlite
@@ -71,18 +72,87 @@ async function checkBooks(given = 0) {
   )
   expect({ 1060: await balance('1060'), 2000: await balance('2000') }).toEqual({
     1060: rows[0].advances,
-    2000: -rows[0].wages - given,
+    2000: 0 - rows[0].wages - given,
   })
   expect(await owner.query('select * from ledger_assets_reconciliation() where diff <> 0')).toEqual([])
 }
 
+/** Asked for by the workflow, approved and, if that is said, carried out. */
+async function ask(employee: string, type_code: string, values: Record<string, unknown>, outcome?: string) {
+  const id = newId(type_code)
+  await owner.query(
+    `insert into request_types (code, name_ar, name_en, target_module, stages)
+     values ($1, 'A', 'A', 'hr', '[{"key": "a", "department": "owner"}]') on conflict do nothing`,
+    [type_code],
+  )
+  const asker = await newStaff(db, owner, { staff_id: employee })
+  await asker.query('select create_request($1, true)', [{ id, type_code, title: 'X', ...values }])
+  await owner.query("select act_on_request($1, 'approved')", [id])
+  if (outcome) {
+    await owner.query("insert into request_fulfillments (request_id, outcome, done_by) values ($1, $2, 'X')", [
+      id,
+      outcome,
+    ])
+  }
+  return id
+}
+const leaveOn = (from: string, to: string) => ({ payload: { date_from: from, date_to: to } })
+
+async function departmentalLeave(employee: string, from: string, to: string) {
+  const id = newId('leave')
+  await owner.query(
+    `insert into hr_requests (id, employee_id, type, date_from, date_to, status)
+     values ($1, $2, 'leave', $3, $4, 'pending_dept')`,
+    [id, employee, from, to],
+  )
+  await payAdvance(owner, id)
+  return id
+}
+
+const absent = (employee: string, ...days: string[]) =>
+  serverOf(db, owner).query(
+    "insert into attendance (employee_id, date, status) select $1, day, 'absent' from unnest($2::date[]) as day",
+    [employee, days],
+  )
+
+/** A fine that was approved. */
+async function fine(employee: string, amount: number) {
+  const id = newId('fine')
+  await db.query(
+    `insert into hr_violations (id, tenant_id, employee_id, occurred_on, penalty_kind, amount, status)
+     values ($1, $2, $3, '2026-03-02', 'days', $4, 'approved')`,
+    [id, owner.id, employee, amount],
+  )
+  return id
+}
+const cancelFine = (id: string) => owner.query("update hr_violations set status = 'cancelled' where id = $1", [id])
+
+async function leave(employee: string, last_day: string, deductions = 0) {
+  const id = newId('case')
+  await owner.query(
+    `insert into employee_offboardings (id, employee_id, reason, last_day, deductions)
+     values ($1, $2, 'resignation', $3, $4)`,
+    [id, employee, last_day, deductions],
+  )
+  return id
+}
+async function settle(leaving: string) {
+  await db.query("update employee_offboardings set status = 'cleared' where id = $1", [leaving])
+  await owner.query('select settle_offboarding($1)', [leaving])
+}
+const takeBack = (request: string) => owner.query("select take_back_request($1, 'Owner', 'Not hers')", [request])
+
+type Slip = Partial<PayrollLine> | null
 interface Case {
-  /** What went wrong before the run of March, and how it is put right before that of April. */
-  before?: (id: string) => Promise<unknown>
-  after?: (id: string) => Promise<unknown>
-  /** Salary, bonus, penalty, advance and net of his payslips. */
-  slips: [march: number[], april: number[]]
-  /** What he gave beyond his debts. */
+  /** When she was hired, by the register. */
+  hired?: string
+  /** What goes wrong, and what is put right, before the run of March; gives what `after` needs. */
+  before?: (id: string) => Promise<string | undefined>
+  /** What is put right between the two runs. */
+  after?: (id: string, made: string) => Promise<unknown>
+  /** Her payslips of March and April where they differ from 3000; null: none. */
+  slips: [march: Slip, april: Slip]
+  /** What she gave beyond her debts. */
   given?: number
 }
 
@@ -96,26 +166,22 @@ test.each<[string, Case]>([
         await receive(id, 600)
         await receive(id, 250)
       },
-      slips: [
-        [3000, 0, 0, 0, 3000],
-        [3000, 0, 0, 0, 3000],
-      ],
+      slips: [{}, {}],
       given: 50,
     },
   ],
   [
-    'the oldest advance is given back first, and a receipt that was void leaves it owed',
+    'a receipt that was void leaves the advance owed',
     {
       async before(id) {
         await advance(id, 500)
         await advance(id, 300)
-        const receipt = await receive(id, 600)
-        await payMonth(owner, '2026-02')
-        await owner.query("select void_voucher($1, 'Not his')", [receipt])
+        return receive(id, 600)
       },
+      after: (_, receipt) => owner.query("select void_voucher($1, 'Not hers')", [receipt]),
       slips: [
-        [3000, 0, 0, 600, 2400],
-        [3000, 0, 0, 0, 3000],
+        { advance_deduction: 200, net: 2800 },
+        { advance_deduction: 600, net: 2400 },
       ],
     },
   ],
@@ -126,24 +192,160 @@ test.each<[string, Case]>([
         await advance(id, 500)
         await receive(id, 400, { category: 'الرواتب والأجور' })
       },
+      slips: [{ advance_deduction: 500, net: 2500 }, {}],
+    },
+  ],
+  [
+    'an advance of somebody else is taken back',
+    { before: async id => void (await takeBack(await advance(id, 500))), slips: [{}, {}] },
+  ],
+  [
+    'an advance that was carried out on paper only doesn’t apply after all',
+    {
+      async before(id) {
+        const asked = await ask(id, 'advance', { amount: 500 }, 'done')
+        await owner.query("select drop_fulfilled($1, 'Owner')", [asked])
+      },
+      slips: [{}, {}],
+    },
+  ],
+  [
+    'leave for the wrong days, taken back or dropped, spares nobody his absence',
+    {
+      async before(id) {
+        await absent(id, '2026-03-03', '2026-03-04', '2026-03-05')
+        await takeBack(await departmentalLeave(id, '2026-03-03', '2026-03-03'))
+        const asked = await ask(id, 'leave', leaveOn('2026-03-04', '2026-03-04'), 'done')
+        await owner.query("select drop_fulfilled($1, 'Owner')", [asked])
+        await departmentalLeave(id, '2026-03-05', '2026-03-05')
+      },
+      slips: [{ absences: 2, absence_deduction: 200, net: 2800 }, {}],
+    },
+  ],
+  [
+    'a wrong fine that pay has deducted comes back with the next pay',
+    {
+      before: id => fine(id, 150),
+      after: (_, wrong) => cancelFine(wrong),
       slips: [
-        [3000, 0, 0, 500, 2500],
-        [3000, 0, 0, 0, 3000],
+        { penalty: 150, net: 2850 },
+        { bonus: 150, net: 3150 },
       ],
     },
   ],
-])('%s', async (_, { before, after, slips, given }) => {
-  await itIs('2026-03-25')
-  const id = await hire('Sara')
-  await before?.(id)
-  await checkBooks(given)
-  const slip = async (month: string) => {
-    const { details } = await payMonth(owner, month)
-    await checkBooks(given)
-    return details.map(line => [line.salary, line.bonus, line.penalty, line.advance_deduction, line.net])
+  [
+    'whoever was settled by mistake owes his advance again, and is paid as if he had never left',
+    {
+      async before(id) {
+        await advance(id, 500)
+        await settle(await leave(id, '2026-03-10', 400))
+      },
+      after: id => owner.query('select unsettle_employee($1)', [id]),
+      slips: [
+        // The rest of the debt is still taken from his last ten days.
+        { salary: 1000, advance_deduction: 100, net: 900 },
+        { salary: 5000, advance_deduction: 400, net: 4600 },
+      ],
+    },
+  ],
+  [
+    'whoever is hired again owes nothing of before',
+    {
+      async before(id) {
+        await advance(id, 500)
+        await settle(await leave(id, '2026-03-10', 500))
+      },
+      after: id => owner.query("update employees set active = true, hire_date = '2026-04-16' where id = $1", [id]),
+      slips: [
+        { salary: 1000, net: 1000 },
+        { salary: 1500, net: 1500 },
+      ],
+    },
+  ],
+  [
+    'a leaving case of somebody else left her out of a whole month',
+    {
+      before: id => leave(id, '2026-02-28'),
+      after: (_, wrong) => owner.query("update employee_offboardings set status = 'cancelled' where id = $1", [wrong]),
+      slips: [null, { salary: 6000, net: 6000 }],
+    },
+  ],
+  [
+    'a last day that was typed wrongly',
+    {
+      before: id => leave(id, '2026-03-10'),
+      after: (_, wrong) =>
+        owner.query("update employee_offboardings set last_day = '2026-04-10' where id = $1", [wrong]),
+      slips: [
+        { salary: 1000, net: 1000 },
+        { salary: 3000, net: 3000 },
+      ],
+    },
+  ],
+  [
+    'a day of hire that was typed wrongly',
+    {
+      hired: '2026-04-02',
+      after: id => owner.query("update employees set hire_date = '2026-02-16' where id = $1", [id]),
+      slips: [null, { salary: 7500, net: 7500 }],
+    },
+  ],
+])('%s', async (_, { hired = '2020-01-01', before, after, slips, given }) => {
+  const slip = async (day: string) => {
+    await itIs(day)
+    const { details } = await payMonth(owner, day.slice(0, 7), { accepted: ['short'] })
+    await checkBooks(day < '2026-03' ? 0 : given)
+    return details.filter(({ name }) => name === 'Sara')
   }
-  expect(await slip('2026-03')).toEqual([slips[0]])
-  await itIs('2026-04-25')
-  await after?.(id)
-  expect(await slip('2026-04')).toEqual([slips[1]])
+  const expected = (one: Slip) =>
+    one ? [{ salary: 3000, bonus: 0, penalty: 0, absences: 0, advance_deduction: 0, net: 3000, ...one }] : []
+  await hire('Omar')
+  const id = await hire('Sara', { hire_date: hired })
+  await slip('2026-02-25')
+  await itIs('2026-03-20')
+  const made = (await before?.(id)) || ''
+  await checkBooks(given)
+  expect(await slip('2026-03-25')).toMatchObject(expected(slips[0]))
+  await itIs('2026-04-20')
+  await after?.(id, made)
+  await checkBooks(given)
+  expect(await slip('2026-04-25')).toMatchObject(expected(slips[1]))
+})
+
+test('nobody puts right what is his own or not his business, nor takes back money that was recovered', async () => {
+  const [sara, omar] = [await hire('Sara'), await hire('Omar')]
+  const clerk = await newStaff(db, owner, { staff_id: omar, permissions: { views: ['hr'], approvals: ['hr'] } })
+  const manager = await newStaff(db, owner, { staff_id: sara, is_admin: true })
+  const stranger = await newOwner(db)
+  const ofSara = await advance(sara, 500)
+  const asked = await ask(sara, 'leave', leaveOn('2026-03-04', '2026-03-04'), 'done')
+  await settle(await leave(omar, '2026-03-10'))
+  const steps: [User, string, string, string][] = [
+    [clerk, 'take_back_request($1, null)', ofSara, 'not_allowed'],
+    [stranger, 'take_back_request($1, null)', ofSara, 'not_allowed'],
+    [manager, 'take_back_request($1, null)', ofSara, 'request_own'],
+    [stranger, 'drop_fulfilled($1, null)', asked, 'not_allowed'],
+    [manager, 'drop_fulfilled($1, null)', asked, 'request_own'],
+    [stranger, 'unsettle_employee($1)', omar, ''],
+    [owner, 'unsettle_employee($1)', sara, ''],
+  ]
+  for (const [user, step, id, refusal] of steps) {
+    const tried = user.query(`select ${step}`, [id])
+    if (refusal) await expect(tried, step).rejects.toThrow(refusal)
+    else await tried
+  }
+  expect(await owner.query('select name, active from employees order by name')).toEqual([
+    { name: 'Omar', active: false },
+    { name: 'Sara', active: true },
+  ])
+
+  await receive(sara, 100)
+  await expect(takeBack(ofSara)).rejects.toThrow('advance_recovered')
+  const [wrong, done] = [await advance(sara, 70), await ask(sara, 'advance', { amount: 80 }, 'done')]
+  for (let time = 0; time < 2; time++) {
+    await takeBack(wrong)
+    await owner.query('select drop_fulfilled($1, null)', [done])
+  }
+  expect(await balance('1000')).toBe(-400)
+  await checkBooks()
 })

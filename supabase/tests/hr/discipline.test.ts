@@ -333,7 +333,7 @@ test('a colleague reads nobody else’s violations', async () => {
   )
 })
 
-test('a decision stands, but a wrong penalty is cancelled until payroll took it', async () => {
+test('a decision stands, but a wrong penalty is cancelled, by whoever may decide, also once payroll took it', async () => {
   const [rejected, wrong, taken] = await record(owner, late(sara), late(sara), late(omar))
   await change(owner, rejected, "status = 'rejected', decision_note = 'Ill'")
   await expect(change(owner, rejected, "status = 'approved'")).rejects.toThrow('violation_decided')
@@ -346,7 +346,8 @@ test('a decision stands, but a wrong penalty is cancelled until payroll took it'
   const run = runOf('2026-03', await monthOf(owner, '2026-03'))
   expect(run.details.map(({ penalty }) => penalty).sort()).toEqual([0, 15])
   await approve(owner, run)
-  await expect(change(owner, taken, "status = 'cancelled'")).rejects.toThrow('violation_deducted')
+  const clerk = await newStaff(db, owner, { permissions: { views: ['hr'] } })
+  await expect(change(clerk, taken, "status = 'cancelled'")).rejects.toThrow('not_allowed')
   await expect(owner.query('delete from hr_violations where id = $1', [taken.id])).rejects.toThrow('not_allowed')
   await owner.query('select take_back_payroll($1)', [run.id])
   expect(await change(owner, taken, "status = 'cancelled'")).toEqual([{ status: 'cancelled' }])
