@@ -170,6 +170,7 @@ create function app.move_goods(
 ) returns setof public.inventory
 language plpgsql set search_path = '' as $$
 begin
+  perform app.goods_of_day(p_date);
   return query select * from app.change_stock((
     select coalesce(jsonb_agg(jsonb_build_object('id', item.id, 'qty', p_direction * app.figure(line.qty))), '[]')
     from jsonb_to_recordset(p_lines) as line (item_code text, qty text)

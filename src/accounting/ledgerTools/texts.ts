@@ -183,8 +183,8 @@ export const ledgerToolText = moduleTexts({
   not_closed: ['أُلغي إقفال هذه السنة من قبل.', 'This year was re-opened before.'],
   reason_required: ['اكتب سبب إلغاء الإقفال.', 'Write the reason for re-opening.'],
   opening_exists: [
-    'أُدخلت أرصدة افتتاحية بهذا التاريخ من قبل. إن أخطأت فاعكس القيد من «القيود» ثم أدخل بتاريخ مختلف.',
-    'Opening balances were already entered for this date. Reverse the entry first, then enter a different date.',
+    'أُدخلت أرصدة افتتاحية بهذا التاريخ من قبل. إن أخطأت فاعكس القيد من «القيود» ثم أدخلها من جديد.',
+    'Opening balances were already entered for this date. Reverse the entry first, then enter them again.',
   ],
   invalid_opening_line: [
     'سطر غير صالح: استخدم مدين أو دائن (وليس الاثنين) وحساباً من الدليل، والحساب 3000 يُحسب تلقائياً.',
