@@ -57,6 +57,9 @@ begin
       'soldAssetTotal', coalesce(sum(sold_assets), 0), 'soldAssetVat', coalesce(sum(sold_asset_vat), 0),
       -- Until a period is closed, documents can still be dated into it.
       'closedThrough', (select locked_through from public.period_locks where tenant_id = (select app.tenant_id())),
+      -- What was recorded as paid for a quarter; null: nothing yet.
+      'settled', case when p_from = date_trunc('quarter', p_from) and p_to = p_from + interval '3 months - 1 day' then (
+        select sum(amount) from app.settled_vat(app.tenant_id(), to_char(p_from, 'YYYY-"Q"Q')) as amount) end,
       'trend', (
         select jsonb_agg(jsonb_build_object(
           'month', to_char(month, 'YYYY-MM'),

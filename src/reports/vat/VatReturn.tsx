@@ -6,13 +6,14 @@ import { compactBtnCls, secondaryBtnCls, THEME } from '../../foundation/kit/them
 import { reportSettings } from '../../foundation/lists/reportSettings'
 import { MONTH_NAMES, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
 import { WorkspaceContext } from '../../foundation/workspace'
 import { AmountLine, AmountLines } from '../AmountLine'
 import type { ReportTabProps } from '../reportTab'
 import type { ReportAnswer } from '../useReport'
 import type { VatReturnAnswer } from './jsonColumns'
 import { vatText } from './texts'
-import { netVat, vatReturnReport } from './vatReturnReport'
+import { netVat, settledLine, vatReturnReport } from './vatReturnReport'
 
 // The figures are there before the code that draws them.
 const MoneyBars = lazyScreen(() => import('../../foundation/charts/MoneyBars'), 'MoneyBars', null)
@@ -30,6 +31,7 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
 
   const { salesTotal, outputVat, purchaseTotal, inputVat, expenseVat, assetVat, soldAssetVat } = figures
   const net = netVat(figures)
+  const settled = settledLine(figures, lang, SAR)
   return (
     <>
       {period.to < todayISO() && (figures.closedThrough ?? '') < period.to && <StillOpen />}
@@ -51,6 +53,11 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
               look={`${NEXT} font-semibold text-base text-brand`}
             />
           </AmountLines>
+          {settled && (
+            <p data-testid="vat-settled" className="mt-3 text-slate-600 text-sm leading-6">
+              {settled}
+            </p>
+          )}
         </DashCard>
         <DashCard title={t('vat_trend_chart')}>
           <div className="h-72">

@@ -11,7 +11,7 @@ import { VatTab } from './VatTab'
 
 const figures = {
   ...{ salesTotal: 230, outputVat: 30, purchaseTotal: 115, inputVat: 15, expenseTotal: 0, expenseVat: 0 },
-  ...{ assetTotal: 0, assetVat: 0, soldAssetTotal: 0, soldAssetVat: 0 },
+  ...{ assetTotal: 0, assetVat: 0, soldAssetTotal: 0, soldAssetVat: 0, settled: null },
 }
 /** The periods that the database was asked for. */
 let asked: unknown[] = []

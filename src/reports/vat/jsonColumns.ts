@@ -13,6 +13,8 @@ export interface VatFigures {
   assetVat: number
   soldAssetTotal: number
   soldAssetVat: number
+  /** What was recorded as paid for the quarter, or refunded (below 0); null: nothing yet. */
+  settled: number | null
 }
 
 /** Output and input VAT of a month. */

@@ -22,6 +22,15 @@ export const vatText = moduleTexts({
     'Every document counts by its own date, credit notes too. Zero-rated and exempt sales and purchases are part of the taxable amounts.',
   ],
 
+  settled_paid: [
+    'سُجّل سداد {amount} عن هذا الربع، وتغيّرت مستنداته منذ ذلك بمقدار {moved}.',
+    '{amount} was recorded as paid for this quarter. Its documents have moved by {moved} since.',
+  ],
+  settled_back: [
+    'سُجّل استرداد {amount} عن هذا الربع، وتغيّرت مستنداته منذ ذلك بمقدار {moved}.',
+    '{amount} was recorded as refunded for this quarter. Its documents have moved by {moved} since.',
+  ],
+
   // The report on paper
   title: ['الإقرار الضريبي (ضريبة القيمة المضافة)', 'VAT return'],
   subtitle: ['ملخص ضريبة المخرجات والمدخلات وصافي المستحق', 'Output and input VAT summary and net payable'],

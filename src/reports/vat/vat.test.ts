@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { pickerYears, quarterOf, quarterRange } from '../../foundation/tax/quarters'
-import { vatReturnReport } from './vatReturnReport'
+import { settledLine, vatReturnReport } from './vatReturnReport'
 
 test.each([
   [2026, 1, { from: '2026-01-01', to: '2026-03-31' }],
@@ -20,7 +20,7 @@ test('the quarter of a date, and the years to choose from', () => {
 
 const figures = {
   ...{ salesTotal: 230, outputVat: 30, purchaseTotal: 460, inputVat: 60, expenseTotal: 115, expenseVat: 15 },
-  ...{ assetTotal: 230, assetVat: 30, soldAssetTotal: 0, soldAssetVat: 0 },
+  ...{ assetTotal: 230, assetVat: 30, soldAssetTotal: 0, soldAssetVat: 0, settled: null },
 }
 const report = (more = {}) =>
   vatReturnReport({ lang: 'en', settings: {}, from: '2026-04-01', to: '2026-06-30', ...figures, ...more })
@@ -44,4 +44,12 @@ test('what is owed is a warning', () => {
     { k: 'Taxable purchases (inputs)', base: 0.67, vat: 0.1 },
     { k: 'Net VAT payable', vat: 29.9, strong: true },
   ])
+})
+
+test.each([
+  [null, null],
+  [-30, 'SAR 30.00 was recorded as refunded for this quarter. Its documents have moved by SAR 0.00 since.'],
+  [20, 'SAR 20.00 was recorded as paid for this quarter. Its documents have moved by SAR -50.00 since.'],
+])('a quarter that was settled by %s says so, and how far its documents have moved since', (settled, line) => {
+  expect(settledLine({ ...figures, settled }, 'en', amount => `SAR ${amount.toFixed(2)}`)).toBe(line)
 })

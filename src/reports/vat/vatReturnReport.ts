@@ -1,6 +1,8 @@
 import { roundCents } from '../../foundation/charts/series'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import type { Lang } from '../../foundation/text/language'
 import { kpiMoney, type ReportHead } from '../reportHead'
 import type { VatFigures, VatTrendMonth } from './jsonColumns'
 import { vatText } from './texts'
@@ -20,6 +22,15 @@ interface SummaryRow {
 /** What is owed to the authority; below 0 it gives that back. */
 export const netVat = ({ outputVat, inputVat }: Pick<VatFigures, 'outputVat' | 'inputVat'>): number =>
   roundCents(outputVat - inputVat)
+
+/** What was recorded for a settled quarter, and how far its documents have moved since; null for any other. */
+export function settledLine(figures: VatFigures, lang: Lang, money: (amount: number) => string): string | null {
+  if (figures.settled === null) return null
+  return fillTemplate(vatText(lang, figures.settled < 0 ? 'settled_back' : 'settled_paid'), {
+    amount: money(Math.abs(figures.settled)),
+    moved: money(roundCents(netVat(figures) - figures.settled)),
+  })
+}
 
 /** The VAT return as it is printed and filed away. */
 export function vatReturnReport(figures: VatReturn): ReportSpec {
@@ -72,6 +83,6 @@ export function vatReturnReport(figures: VatReturn): ReportSpec {
       { title: text('summary'), totals: false, columns: summaryColumns, rows: summary },
       { title: text('trend'), columns: trendColumns, rows: [...trend] },
     ],
-    notes: [text('what_counts')],
+    notes: [settledLine(figures, lang, kpiMoney), text('what_counts')].filter(note => note !== null),
   }
 }

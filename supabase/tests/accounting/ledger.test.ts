@@ -214,7 +214,7 @@ test('VAT of a quarter is settled once, by bank or cash, and again after it was 
     await expect(settle(10, wrong)).rejects.toThrow('invalid_vat_settlement')
   }
   expect(await settle(150)).toEqual({ already: false })
-  expect(await settle(150)).toEqual({ already: true })
+  expect(await settle(150, { p_date: '2026-05-02' })).toEqual({ already: true })
   expect(await settle(-20, { p_ref: '2026-Q2', p_method: 'cash' })).toEqual({ already: false })
   expect(await balances()).toEqual({ 1000: 20, 1010: -150, 2100: 130 })
   expect(await cashBook()).toHaveLength(2)
@@ -223,6 +223,10 @@ test('VAT of a quarter is settled once, by bank or cash, and again after it was 
   await call('reverse_journal_entry', { p_id: id as string, p_new_id: 'je-vat', p_date: '2026-04-21', p_memo: '' })
   expect(await settle(160)).toEqual({ already: false })
   expect(await balances()).toEqual({ 1000: 20, 1010: -160, 2100: 140 })
+  // A late bill moves the quarter, and its VAT comes back.
+  expect(await settle(-30)).toEqual({ already: false })
+  expect(await settle(-30)).toEqual({ already: true })
+  expect(await balances()).toEqual({ 1000: 20, 1010: -130, 2100: 110 })
 })
 
 test('the stock is worth in the journal what the items are worth', async () => {

@@ -101,6 +101,25 @@ test('a return says through which day its documents can’t change any more', as
   expect(await vatReturn('2026-04-01', '2026-06-30')).toMatchObject({ closedThrough: '2026-06-30' })
 })
 
+test('a return says what was recorded for its quarter, by whichever form it was paid', async () => {
+  const settled = async (from = '2026-01-01', to = '2026-03-31') => (await vatReturn(from, to)).settled
+  await sell('i', '2026-03-31')
+  expect(await settled()).toBe(null)
+  await owner.query("select post_vat_settlement('2026-Q1', '2026-04-20', 20, 'bank')")
+  // A bank line of the quarter after it, and one that was a mistake.
+  const due = { date: '2026-04-30', description: 'VAT', method: 'bank', category: 'VAT due' }
+  await owner.query('select post_expense($1)', [{ id: own('line'), amount: 10, ...due }])
+  const voucher = { id: own('v'), kind: 'payment', party_type: 'other', party_name: 'ZATCA', purpose: 'VAT', amount: 7 }
+  await owner.query('select issue_voucher($1)', [{ ...due, ...voucher }])
+  await owner.query("select void_voucher($1, 'Mistake')", [own('v')])
+  expect(await settled()).toBe(30)
+  expect(await settled('2026-01-01', '2026-03-30')).toBe(null)
+  expect(await settled('2026-04-01', '2026-06-30')).toBe(null)
+  // Sent again as a settlement, the bank line is recorded already.
+  const [{ again }] = await owner.query("select post_vat_settlement('2026-Q1', '2026-05-02', 10, 'bank') as again")
+  expect(again).toEqual({ already: true })
+})
+
 test('only who sees the reports of this company gets its figures', async () => {
   await sell('i', '2026-04-01')
   const staff = (...views: string[]) => newStaff(db, owner, { permissions: { views, approvals: [] } })
