@@ -94,14 +94,14 @@ grant select on app.collections, app.customer_credits to authenticated, service_
 -- What customers were to pay later, in riyals, and since when it is due: invoices and debit notes less their credit notes,
 -- and what they owed before the start.
 create view app.credit_documents with (security_invoker = true) as
-select customer_id, customer_name, created_at as written_at, coalesce(due_date, date) as day, total as amount,
+select id, customer_id, customer_name, created_at as written_at, coalesce(due_date, date) as day, total as amount,
   currency_code, exchange_rate
 from app.counted_invoices where payment_method = 'credit'
 union all
-select customer_id, customer_name, created_at, date, total, currency_code, exchange_rate
+select id, customer_id, customer_name, created_at, date, total, currency_code, exchange_rate
 from app.counted_charges where payment_method = 'credit'
 union all
-select party_id, party_name, created_at, date, debit, null, null
+select id, party_id, party_name, created_at, date, debit, null, null
 from app.posted_debts where party_kind = 'customer' and debit > 0;
 grant select on app.credit_documents to authenticated, service_role;
 -- Debts are read from this alone, without the lines of all invoices.
@@ -109,9 +109,9 @@ create index invoices_on_credit on public.invoices (tenant_id, app.account_of(cu
 include (customer_id, customer_name, id, created_at, date, due_date, status, total, total_functional)
 where payment_method = 'credit';
 
--- What each customer owes, or one account, in riyals. Here and in others that read the documents of years, Postgres would
--- take as long to compile the query as to run it, hence "jit".
-create function app.debts(p_account text default null) returns table (
+-- What each customer owes, or one account, in riyals; on request also whoever owes nothing, or paid ahead (below 0). Here and
+-- in others that read the documents of years, Postgres would take as long to compile the query as to run it, hence "jit".
+create function app.debts(p_account text default null, p_settled boolean default false) returns table (
   account text, customer text, invoiced numeric, collected numeric, outstanding numeric
 )
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
@@ -135,8 +135,16 @@ begin
     group by 1
   ) as paid using (account)
   left join public.customers as known on known.id = account
-  where coalesce(invoiced, 0) - coalesce(collected, 0) > 0.01;
+  where p_settled or coalesce(invoiced, 0) - coalesce(collected, 0) > 0.01;
 end $$;
+
+-- The invoices that are paid in instalments, by the days of these, with what is open of each. Instalments join in with
+-- their tables.
+create function app.due_in_parts(p_account text)
+returns table (invoice_id text, day date, amount numeric, open numeric)
+language sql stable set search_path = '' as $$
+  select null::text, null::date, null::numeric, null::numeric where false
+$$;
 
 -- For how long they owe it, all of them or one: what was collected settles the oldest invoices first. The trend is what
 -- became due less what was collected, in each of the last six months.
@@ -153,12 +161,28 @@ begin
   with debts as materialized (
     select * from app.debts(p_account)
   ),
-  sold as materialized (
-    select account, collected, day, amount
+  parts as materialized (
+    select * from app.due_in_parts(p_account)
+  ),
+  documents as materialized (
+    select account, collected, id, day, amount
     from debts join (
-      select app.account_of(customer_id, customer_name) as account, day, amount from app.credit_documents
+      select app.account_of(customer_id, customer_name) as account, id, day, amount from app.credit_documents
     ) as documents using (account)
     where p_account is null or account = p_account
+  ),
+  -- What is open of instalments is known. The rest of their invoice comes first, as it was paid with them.
+  sold as materialized (
+    select account, collected, day, amount, amount as shared, day as turn, 0 as open
+    from documents where id not in (select invoice_id from parts)
+    union all
+    select account, collected, least(min(part.day), document.day), document.amount - sum(part.amount),
+      document.amount - sum(part.open), '-infinity', 0
+    from documents as document join parts as part on invoice_id = id
+    group by account, collected, id, document.day, document.amount
+    union all
+    select account, collected, part.day, part.amount, 0, '-infinity', part.open
+    from documents join parts as part on invoice_id = id
   ),
   paid as materialized (
     select account, collected, date, amount
@@ -176,8 +200,8 @@ begin
       coalesce(sum(open) filter (where age between 61 and 90), 0) as b61_90,
       coalesce(sum(open) filter (where age > 90), 0) as b90plus
     from (
-      select account, p_today - day as age, least(amount, greatest(0,
-        sum(amount) over (partition by account order by day rows unbounded preceding) - collected)) as open
+      select account, p_today - day as age, open + least(shared, greatest(0,
+        sum(shared) over (partition by account order by turn rows unbounded preceding) - collected)) as open
       from sold
       union all
       -- Who got more back than they had paid owes that, too.

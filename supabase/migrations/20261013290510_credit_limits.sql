@@ -1,7 +1,8 @@
 -- How much customers may owe, and who lets them owe more.
 
--- What an account may owe and does owe. Whoever is nobody's customer yet, or has no limit, may owe any amount. Where an
--- administrator accepted quotes over the limit, what they came to may still be invoiced, but for what was since.
+-- What an account may owe and does owe. Below 0 it has paid ahead, and may buy for that as well. Whoever is nobody's customer
+-- yet, or has no limit, may owe any amount. Where an administrator accepted quotes over the limit, what they came to may still
+-- be invoiced, but for what was since.
 create function app.credit_of(
   p_account text, out credit_limit numeric, out outstanding numeric, out granted numeric
 ) language plpgsql stable set search_path = '' as $$
@@ -9,7 +10,7 @@ declare
   company constant uuid := app.tenant_id();
 begin
   credit_limit := (select customer.credit_limit from public.customers as customer where id = p_account and tenant_id = company);
-  outstanding := coalesce((select debt.outstanding from app.debts(p_account) as debt), 0);
+  outstanding := coalesce((select debt.outstanding from app.debts(p_account, p_settled => true) as debt), 0);
   -- What is open of foreign documents, the newest of all, counts by the rate of limits.
   outstanding := outstanding + (
     select coalesce(round(sum((weight - 1) * least(amount, greatest(0, outstanding - newer))), 2), 0)
@@ -79,7 +80,7 @@ language sql stable set search_path = '' set jit = off as $$
   select coalesce(jsonb_agg(jsonb_build_object(
     'id', id, 'name', name, 'limit', credit_limit, 'outstanding', coalesce(outstanding, 0)) order by created_at desc, id), '[]')
   from public.customers
-  left join app.debts() on account = id
+  left join app.debts(p_settled => true) on account = id
   where tenant_id = (select app.tenant_id()) and credit_limit is not null
 $$;
 

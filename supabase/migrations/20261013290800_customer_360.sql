@@ -37,6 +37,7 @@ begin
     'summary', jsonb_build_object(
       'customer', jsonb_build_object(
         'id', customer.id, 'name', customer.name, 'phone', customer.phone, 'credit_limit', customer.credit_limit),
+      'balance', (select outstanding from app.credit_of(customer.id)),
       'debt', (
         select to_jsonb(debt) - '{account,customer,trend}'::text[]
         from app.debt_aging(p_account => customer.id) as debt),

@@ -212,8 +212,8 @@ create table public.installments (
   seq integer not null check (seq >= 1),
   due_date date not null,
   amount numeric not null,
-  paid_amount numeric, -- collected so far; empty reads as 0
-  paid_date date, -- of the last collection, as the next
+  paid_amount numeric, -- what his account has paid of it; empty reads as 0
+  paid_date date, -- of the last payment, as the next
   method text check (method in ('cash', 'bank'))
 );
 select app.tenant_table('installments', writers => '{procedures}');

@@ -4,7 +4,8 @@ create trigger number before insert on public.installment_plans
   for each row when (new.number is null) execute function app.give_number('INS-');
 create index on public.installments (tenant_id, due_date) where amount > coalesce(paid_amount, 0);
 
--- The caller's instalments with what is left of each, and where it stands today.
+-- The caller's instalments with what is left of each, and where it stands today. Nobody collects the rest of a cancelled
+-- plan: it is owed by its invoice.
 create view app.due_installments with (security_invoker = true) as
 select installment.*, paid, amount - paid as remaining,
   case
@@ -18,8 +19,143 @@ from public.installments as installment
 cross join lateral (
   select coalesce(paid_amount, 0) as paid, (now() at time zone 'Asia/Riyadh')::date as today
 ) as known
-where tenant_id = (select app.tenant_id());
+where tenant_id = (select app.tenant_id()) and plan_id not in (
+  select id from public.installment_plans where tenant_id = (select app.tenant_id()) and status = 'cancelled');
 grant select on app.due_installments to authenticated, service_role;
+
+-- Paying them --------------------------------------------------------------------------------------------------------
+-- Whatever form books the money, the customer's account says which instalments it paid. Here that is written down whenever
+-- the account moves.
+
+create function app.plans_of(p_tenant uuid, p_account text)
+returns table (plan_id text, invoice_id text, first_due date)
+language sql stable set search_path = '' as $$
+  select plan.id, invoice.id, first_due
+  from public.installment_plans as plan
+  left join public.invoices as invoice
+    on invoice.tenant_id = plan.tenant_id and invoice.number = invoice_number and payment_method = 'credit'
+  where plan.tenant_id = p_tenant and plan.status <> 'cancelled'
+    and (p_account is null or app.account_of(plan.customer_id, plan.customer_name) = p_account)
+$$;
+
+-- Money goes to the instalment that it was collected for. All other money settles what was due first, the instalments of an
+-- invoice among the customer's other documents; what is left after those that are due by now settles the plans without one.
+create function app.settle_plans(p_tenant uuid, p_account text, p_day date default null, p_method text default null)
+returns void language plpgsql set search_path = '' set plan_cache_mode = force_custom_plan as $$
+#variable_conflict use_column
+declare
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  pool numeric;
+begin
+  if not exists (select from app.plans_of(p_tenant, p_account)) then
+    return;
+  end if;
+  perform app.lock_debtor(p_tenant, p_account);
+  pool := (
+    select coalesce(sum(amount), 0) from app.customer_credits
+    where tenant_id = p_tenant and app.account_of(customer_id, customer_name) = p_account);
+
+  with plans as materialized (
+    select * from app.plans_of(p_tenant, p_account)
+  ),
+  documents as materialized (
+    select id, day, amount from app.credit_documents where app.account_of(customer_id, customer_name) = p_account
+  ),
+  collected as materialized (
+    select document_id, greatest(0, sum(amount)) as amount from public.cashbox
+    where tenant_id = p_tenant and document_kind in ('installments', 'installment_plans')
+      and app.account_of(party_id, party_name) = p_account
+    group by document_id
+  ),
+  parts as materialized (
+    select part.id, plans.invoice_id, due_date as day, part.amount, coalesce(collected.amount, 0) as collected,
+      -- What credit notes took off an invoice is paid of its oldest.
+      case when plans.invoice_id is null then part.amount else greatest(0, least(part.amount, coalesce(document.amount, 0)
+        - coalesce(sum(part.amount) over (
+          partition by part.plan_id order by seq desc rows between unbounded preceding and 1 preceding), 0))) end as owed
+    from plans join public.installments as part on part.tenant_id = p_tenant and part.plan_id = plans.plan_id
+    left join documents as document on document.id = plans.invoice_id
+    left join collected on document_id = part.id
+  ),
+  owed as (
+    select id, day, amount, 0 as own from documents where id not in (select invoice_id from plans where invoice_id is not null)
+    union all
+    -- What was to be paid of an invoice before its instalments, as the down payment.
+    select document.id, least(day, first_due), document.amount - spread, least(document.amount - spread, coalesce(collected.amount, 0))
+    from plans join documents as document on document.id = plans.invoice_id
+    cross join lateral (select sum(owed) as spread from parts where parts.invoice_id = plans.invoice_id) as it
+    left join collected on document_id = plans.plan_id
+    union all
+    select id, day, owed, least(owed, collected) from parts where invoice_id is not null
+  ),
+  -- Where money went back by another form, what it was collected for is open again.
+  known as (
+    select sum(own) <= pool as holds, coalesce(sum(amount) filter (where day <= today), 0) as due from owed
+  ),
+  -- What is left for plans without an invoice, beside what was collected for these.
+  spare as (
+    select greatest(0, pool - due - coalesce((
+      select sum(amount) from collected
+      where document_id not in (
+        select id from parts where invoice_id is not null union all select plan_id from plans where invoice_id is not null)
+    ), 0)) as amount
+    from known
+  ),
+  open as (
+    select id, least(amount - own, greatest(0, sum(amount - own) over (order by day, id) - pool + sum(own) over ())) as amount
+    from (
+      select id, day, amount, case when holds then own else 0 end as own from owed, known
+    ) as owed
+    union all
+    select id, least(alone.amount - own, greatest(0, sum(alone.amount - own) over (order by day, id) - spare.amount))
+    from (
+      select *, least(amount, collected) as own from parts where invoice_id is null
+    ) as alone, spare
+  )
+  update public.installments as part
+  set paid_amount = part.amount - open.amount, paid_date = coalesce(p_day, paid_date), method = coalesce(p_method, method)
+  from open
+  where part.id = open.id and part.tenant_id = p_tenant and part.amount - open.amount <> coalesce(paid_amount, 0);
+
+  update public.installment_plans as plan set status = reached
+  from (
+    select plan_id as id, case when bool_and(coalesce(part.paid_amount, 0) >= part.amount) then 'completed' else 'active' end as reached
+    from app.plans_of(p_tenant, p_account) join public.installments as part using (plan_id)
+    where part.tenant_id = p_tenant group by plan_id
+  ) as settled
+  where plan.id = settled.id and plan.tenant_id = p_tenant and status <> reached;
+end $$;
+
+create function app.follow_account() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  moved constant jsonb := to_jsonb(new);
+begin
+  perform app.settle_plans(
+    new.tenant_id, app.account_of(
+      coalesce(moved ->> 'customer_id', moved ->> 'party_id'), coalesce(moved ->> 'customer_name', moved ->> 'party_name')),
+    coalesce(moved ->> 'date', moved ->> 'entry_date')::date,
+    case when tg_table_name::text = 'cashbox' then moved ->> 'method' end);
+  return null;
+end $$;
+create trigger pays_instalments after insert on public.cashbox for each row
+  when (new.party_kind = 'customer' and coalesce(new.document_kind, '') not in ('invoices', 'invoice_notes'))
+  execute function app.follow_account();
+create trigger pays_instalments after insert on public.invoices for each row
+  when (new.payment_method = 'credit') execute function app.follow_account();
+create trigger pays_instalments after insert on public.invoice_notes for each row
+  when (new.payment_method = 'credit') execute function app.follow_account();
+create trigger pays_instalments after insert on public.journal_lines for each row
+  when (new.party_kind = 'customer') execute function app.follow_account();
+
+-- The age of a debt goes by the days of its instalments.
+create or replace function app.due_in_parts(p_account text)
+returns table (invoice_id text, day date, amount numeric, open numeric)
+language sql stable set search_path = '' as $$
+  select plans.invoice_id, due_date, part.amount, part.amount - coalesce(paid_amount, 0)
+  from app.plans_of(app.tenant_id(), p_account) as plans join public.installments as part using (plan_id)
+  where plans.invoice_id is not null and part.tenant_id = app.tenant_id()
+$$;
 
 -- Spreads what a customer owes over the days of a schedule. The instalments come to the total without the down payment,
 -- to the halala: the last one takes what division leaves. The down payment is booked as it is paid, now and in cash.
@@ -62,9 +198,13 @@ begin
   cross join lateral (select trunc(spread / plan.count, 2) as equal) as part;
   if plan.down_payment > 0 then
     perform app.hand_on(plan.id);
-    perform public.record_customer_payment(
-      plan.id, plan.customer_name, plan.down_payment, 'cash', (now() at time zone 'Asia/Riyadh')::date, plan.customer_id);
+    perform app.collect(
+      plan.id, plan.customer_name, plan.down_payment, 'cash', (now() at time zone 'Asia/Riyadh')::date, plan.customer_id,
+      p_document_kind => 'installment_plans', p_document_id => plan.id);
+  else
+    perform app.settle_plans(plan.tenant_id, app.account_of(plan.customer_id, plan.customer_name));
   end if;
+  select * into plan from public.installment_plans where id = plan.id;
   return plan;
 end $$;
 
@@ -76,48 +216,40 @@ create function public.collect_installment(
 language plpgsql security definer set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
   due public.installments;
   receipt public.cashbox;
 begin
   perform app.demand('view:invoices');
   -- The receipt first, so that it never settles two.
   perform app.lock_id(p_receipt);
-  -- One payment of a plan after the other, so that the last one sees that it is.
-  perform from public.installment_plans
-  where tenant_id = company and id = (
-    select plan_id from public.installments where id = p_installment and tenant_id = company)
-  for update;
-  select * into due from public.installments where id = p_installment and tenant_id = company for update;
+  select * into due from public.installments where id = p_installment and tenant_id = company;
   if due.id is null then
     perform app.refuse();
   end if;
+  perform app.lock_debtor(company, app.account_of(due.customer_id, due.customer_name));
+  select * into due from public.installments where id = p_installment;
   select * into receipt from public.cashbox where id = p_receipt and tenant_id = company;
   if receipt.id is not null then
     if (receipt.document_id, receipt.amount, receipt.method) is distinct from (due.id, p_amount, p_method) then
       raise exception 'saved_before: حُفظ من قبل دون آخر تعديل';
     end if;
     return due;
+  elsif exists (select from public.installment_plans where id = due.plan_id and status = 'cancelled') then
+    raise exception 'plan_cancelled: أُلغيت الخطة %، وتُسجَّل الدفعة على حساب العميل', due.plan_number;
   elsif due.amount - coalesce(due.paid_amount, 0) <> p_remaining then
     raise exception 'installment_collected: حُصّل من هذا القسط للتو، وتغيّر المتبقي منه';
   elsif (p_amount > 0 and p_amount <= p_remaining and p_amount = round(p_amount, 2)) is not true then
     raise exception 'bad_payment' using errcode = 'check_violation';
   end if;
 
-  perform public.record_customer_payment(p_receipt, due.customer_name, p_amount, p_method, today, due.customer_id);
-  update public.cashbox set document_kind = 'installments', document_id = due.id
-  where id = p_receipt and tenant_id = company;
-  update public.installments
-  set paid_amount = coalesce(paid_amount, 0) + p_amount, paid_date = today, method = p_method
-  where id = due.id returning * into due;
-  update public.installment_plans set status = 'completed'
-  where id = due.plan_id and tenant_id = company and not exists (
-    select from public.installments
-    where tenant_id = company and plan_id = due.plan_id and amount > coalesce(paid_amount, 0));
+  perform app.collect(
+    p_receipt, due.customer_name, p_amount, p_method, (now() at time zone 'Asia/Riyadh')::date, due.customer_id,
+    p_document_kind => 'installments', p_document_id => due.id);
+  select * into due from public.installments where id = p_installment;
   return due;
 end $$;
 
--- Gives a plan up. What is left of it can still be collected.
+-- Gives a plan up. What is left of it is owed by its invoice alone.
 create function public.cancel_installment_plan(p_id text) returns public.installment_plans
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -131,14 +263,13 @@ begin
   elsif plan.status = 'completed' then
     raise exception 'plan_completed: سُدّدت الخطة % بالكامل', plan.number;
   end if;
+  perform app.settle_plans(plan.tenant_id, app.account_of(plan.customer_id, plan.customer_name));
   return plan;
 end $$;
 
--- An invoice that was taken back whole ends its plan: what is left of it is owed no more, and nobody collects it.
+-- An invoice that was taken back whole ends its plan.
 create function app.end_plan() returns trigger
 language plpgsql security definer set search_path = '' as $$
-declare
-  ended text[];
 begin
   if (
     select sum(note.total) >= invoice.total - 0.01
@@ -147,14 +278,8 @@ begin
     where invoice.id = new.invoice_id and invoice.tenant_id = new.tenant_id
     group by invoice.id
   ) then
-    with plans as (
-      update public.installment_plans set status = 'cancelled'
-      where tenant_id = new.tenant_id and invoice_number = new.original_invoice_number and status <> 'completed'
-      returning id
-    )
-    select array_agg(id) into ended from plans;
-    update public.installments set amount = coalesce(paid_amount, 0)
-    where tenant_id = new.tenant_id and plan_id = any (ended) and amount > coalesce(paid_amount, 0);
+    update public.installment_plans set status = 'cancelled'
+    where tenant_id = new.tenant_id and invoice_number = new.original_invoice_number and status <> 'completed';
   end if;
   return null;
 end $$;
@@ -176,6 +301,7 @@ begin
   end if;
   delete from public.installments where tenant_id = plan.tenant_id and plan_id = plan.id;
   delete from public.installment_plans where id = plan.id;
+  perform app.settle_plans(plan.tenant_id, app.account_of(plan.customer_id, plan.customer_name));
 end $$;
 
 -- A page of the plans, the newest first, each with what was paid of it and what is late. The sums over what
@@ -194,12 +320,14 @@ begin
     $query$
       select coalesce(jsonb_agg(row), '[]')
       from (
-        select to_jsonb(plan) || to_jsonb(sums) as row
+        select to_jsonb(plan) || to_jsonb(settled) || to_jsonb(sums) as row
         from public.installment_plans as plan
         cross join lateral (
-          select coalesce(plan.down_payment, 0) + coalesce(sum(least(paid, amount)), 0) as paid,
-            coalesce(sum(greatest(remaining, 0)), 0) as remaining,
-            count(*) filter (where due.status = 'overdue') as overdue
+          select coalesce(plan.down_payment, 0) + coalesce(sum(paid_amount), 0) as paid
+          from public.installments where plan_id = plan.id
+        ) as settled
+        cross join lateral (
+          select coalesce(sum(remaining), 0) as remaining, count(*) filter (where due.status = 'overdue') as overdue
           from app.due_installments as due where plan_id = plan.id
         ) as sums
         where tenant_id = $1 and ($2 is null or status = $2)

@@ -15,7 +15,8 @@ vi.mock('../../foundation/backend/client', () => ({
   supabase: {
     rpc: async (_: string, { p_customer }: { p_customer: string }) => {
       const customer = customers.find(({ id }) => id === p_customer)
-      const summary = { customer, debt: p_customer === 'noor' ? debt : null, quotes: [] }
+      const owes = p_customer === 'noor'
+      const summary = { customer, balance: owes ? 400 : 0, debt: owes ? debt : null, quotes: [] }
       return { data: { rows: [], count: 0, summary }, error: null }
     },
   },

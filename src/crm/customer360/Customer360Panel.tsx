@@ -104,7 +104,7 @@ function CustomerFile({ id, customers, onAddActivity, onSetLimit, canEditLimit, 
         <DashCard testId="card-c360-profile" title={t('c360_profile')}>
           <CreditProfile
             customer={customer}
-            outstanding={summary.debt?.outstanding ?? 0}
+            outstanding={summary.balance}
             onSetLimit={canEditLimit ? setLimit : undefined}
           />
         </DashCard>

@@ -15,6 +15,8 @@ export interface CustomerFeedEntry {
 export interface CustomerSummary {
   customer: Pick<Customer, 'id' | 'name' | 'phone' | 'credit_limit'>
   /** Null when nothing is owed. */
+  /** What he owes, as his limit counts it; below 0 he has paid ahead. */
+  balance: number
   debt: Record<'invoiced' | 'collected' | 'outstanding' | 'b0_30' | 'b31_60' | 'b61_90' | 'b90plus', number> | null
   quotes: Pick<Quotation, 'id' | 'number' | 'status' | 'total'>[]
 }

@@ -11,8 +11,10 @@ import { SAR } from '../../foundation/text/numbers'
 const PAGE_SIZE = 10
 
 /** How much of a credit limit is used up, in whole percent. */
-const usedPercent = ({ limit, outstanding }: { limit: number; outstanding: number }): number =>
-  limit > 0 ? Math.min(100, Math.round((outstanding / limit) * 100)) : 100
+const usedPercent = ({ limit, outstanding }: { limit: number; outstanding: number }): number => {
+  if (outstanding < 0) return 0 // paid ahead
+  return limit > 0 ? Math.min(100, Math.round((outstanding / limit) * 100)) : 100
+}
 
 const colourOf = (percent: number): string =>
   percent >= 100 ? 'bg-rose-600' : percent >= 80 ? 'bg-amber-500' : 'bg-brand'

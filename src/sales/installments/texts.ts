@@ -38,9 +38,13 @@ export const installmentText = moduleTexts({
     'Somebody has just collected from this installment. Check what is left of it',
   ],
   plan_completed: ['سُدّدت الخطة {value} بالكامل', 'Plan {value} has been paid in full'],
+  plan_cancelled: [
+    'أُلغيت الخطة {value}. سجّل الدفعة على حساب العميل',
+    'Plan {value} was cancelled. Record the payment on the customer’s account',
+  ],
   plan_collected: ['حُصّلت دفعات من الخطة {value}', 'Money was collected for plan {value}'],
 })
-addRefusals(installmentText, 'installment_collected', 'plan_completed', 'plan_collected')
+addRefusals(installmentText, 'installment_collected', 'plan_completed', 'plan_cancelled', 'plan_collected')
 
 /** What is wrong with a plan. */
 export const PLAN_FAULT_TEXT: Record<PlanFault, Bilingual> = {

@@ -81,6 +81,15 @@ test('what was paid or taken back may be owed again, and a sale sent twice count
   expect(await creditOf('Noor')).toEqual({ limit: 100, outstanding: 600, granted: 0 })
 })
 
+test('who has paid ahead buys for that beside the limit', async () => {
+  await limitTo(100)
+  await pay(500)
+  expect(await creditOf('Noor', seller)).toEqual({ limit: 100, outstanding: -500, granted: 0 })
+  await expect(sell(seller, 600.01)).rejects.toThrow(OVER)
+  await sell(seller, 600)
+  await expect(sell(seller, 0.01)).rejects.toThrow(OVER)
+})
+
 test('what is owed under a customer’s own name and that of the company counts for one limit', async () => {
   await owner.query("insert into customers (name, company_name, credit_limit) values ('Ali', 'Najd Markets', 100)")
   await sell(seller, 60, { customer_name: 'Ali' })

@@ -106,8 +106,6 @@ test('an instalment is collected with its receipt, and the last one completes it
   await collect(partly)
   await expect(collect(partly)).rejects.toThrow('installment_collected')
 
-  // What is left of a plan that was given up is collected all the same.
-  expect(await call(owner, 'cancel_installment_plan($1)', made.id)).toMatchObject({ status: 'cancelled' })
   await collect(second)
   expect((await plans()).rows).toMatchObject([{ paid: 340, remaining: 0, status: 'completed' }])
   await expect(call(owner, 'cancel_installment_plan($1)', made.id)).rejects.toThrow('plan_completed')
@@ -153,11 +151,12 @@ test('an invoice that is taken back whole ends its plan, and nobody collects the
       ...{ reason: 'Returned', items: back },
     })
   await credit([{ id: 'a', qty: 1 }])
-  expect(await dues()).toHaveLength(6)
+  // It settles the oldest, and the money for that one what is due next.
+  expect((await dues()).map(({ remaining }) => remaining)).toEqual([100, 115, 115, 115, 115])
   await credit([items[1], { id: 'a', qty: 1 }])
   expect((await plans()).rows).toMatchObject([
-    { status: 'active', paid: 0, remaining: 345 },
-    { status: 'cancelled', paid: 15, remaining: 0 },
+    { status: 'active', paid: 15, remaining: 330 },
+    { status: 'cancelled', paid: 115, remaining: 0 },
   ])
   expect(await dues()).toHaveLength(3)
 })
@@ -170,6 +169,16 @@ test('nothing is collected where the receipt can’t be written', async () => {
   await expect(create(plan({ down_payment: 5 }))).rejects.toThrow('period_locked')
   expect((await plans()).rows).toMatchObject([{ paid: 0 }])
   expect(await dues()).toHaveLength(3)
+})
+
+test('nobody collects the rest of a plan that was given up, also where a page still shows it', async () => {
+  const { id } = await create(plan())
+  const [first, second] = await dues()
+  await collect(first)
+  expect(await call(owner, 'cancel_installment_plan($1)', id)).toMatchObject({ status: 'cancelled' })
+  expect(await dues()).toEqual([])
+  await expect(collect(second)).rejects.toThrow('plan_cancelled')
+  expect((await plans()).rows).toMatchObject([{ paid: 33.33, remaining: 0, overdue: 0 }])
 })
 
 test('what is late or soon due comes first, and is summed over all plans', async () => {
@@ -185,10 +194,10 @@ test('what is late or soon due comes first, and is summed over all plans', async
   await call(owner, 'cancel_installment_plan($1)', third.id)
   const found = await plans(owner, third.number, 'cancelled')
   expect(found).toMatchObject({ count: 1, rows: [{ id: third.id }] })
-  expect(found.summary).toEqual({ total: 17, active: 3, remaining: 50, overdue: 1 })
+  expect(found.summary).toEqual({ total: 17, active: 3, remaining: 33, overdue: 1 })
   // All plans are sorted, not the page alone.
   const [{ sorted }] = await owner.query(
-    "select installment_plans_page(null, null, 1, 0, 'remaining', 'asc') as sorted",
+    "select installment_plans_page(null, null, 1, 1, 'remaining', 'asc') as sorted",
   )
   expect(sorted).toMatchObject({ count: 4, rows: [{ remaining: 5 }] })
 })
