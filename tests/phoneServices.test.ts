@@ -1,7 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type App, startApp } from './app'
-import { GATE, openPhone } from './phonePages'
+import { activatePhone, GATE, openPhone } from './phonePages'
 
 let app: App
 let office: SupabaseClient
@@ -131,4 +131,43 @@ test('a locked phone shows nothing, and opens what was asked for once its owner 
   await phone.getByTestId('app-lock').waitFor({ state: 'detached' })
   await phone.getByTestId('tab-svc').and(phone.locator('[aria-current=page]')).waitFor()
   expect(new URL(phone.url()).search).toBe('')
+})
+
+test('a phone keeps what its employee made until it is another’s, who is asked for no PIN of hers', async () => {
+  const { phone, employee: huda } = await openPhone(app, office, { name: 'Huda' })
+  const { data: omar } = await office
+    .from('employees')
+    .insert({ name: 'Omar', employee_code: crypto.randomUUID() })
+    .select('id')
+    .single()
+    .throwOnError()
+  await phone.getByTestId('tab-me').click()
+  await phone.getByTestId('lock-set').click()
+  for (const field of ['lock-first', 'lock-second']) await phone.getByTestId(field).fill('2468')
+  await phone.getByTestId('lock-save').click()
+  await phone.getByText('تم تفعيل القفل.').waitFor()
+  await phone.evaluate(() =>
+    localStorage.setItem('navo-notes-v1', JSON.stringify([{ id: 'n1', text: 'a secret', tags: [], docs: [] }])),
+  )
+  const notes = () => phone.evaluate(() => localStorage.getItem('navo-notes-v1'))
+
+  /** The office takes the phone back, and gives it to somebody. */
+  async function handOver(from: string, to: string) {
+    await office.rpc('device_hr_revoke', { p_employee_id: from, p_reason: 'handed over' }).throwOnError()
+    await phone.reload()
+    const lock = phone.getByTestId('app-lock')
+    await lock.getByTestId('binding-reset').click()
+    // Setting the clock may be enough, so it asks.
+    await lock.getByText('يكفي عادةً ضبط وقت الهاتف').waitFor()
+    await lock.getByTestId('binding-reset-sure').click()
+    await activatePhone(phone, office, to)
+  }
+  await handOver(huda, huda)
+  await phone.getByTestId('app-lock').waitFor()
+  expect(await notes()).toContain('a secret')
+
+  await handOver(huda, omar.id)
+  await phone.getByTestId('tab-home').click()
+  expect(await phone.getByTestId('app-lock').count()).toBe(0)
+  expect(await notes()).toBeNull()
 })

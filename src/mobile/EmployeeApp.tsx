@@ -7,13 +7,14 @@ import { mobileErrorText } from './errorTexts'
 import { Header, Navigation, type Tab } from './frame'
 import { ServicesGrid } from './home/ServicesGrid'
 import { AppLockScreen } from './lock/AppLockScreen'
-import { clearAppLock } from './lock/appLock'
+import { clearAppLock, lockStatus } from './lock/appLock'
 import { useAppLock } from './lock/useAppLock'
 import { useAppUpdate } from './native/appUpdate'
 import { UpdateBanner } from './native/UpdateBanner'
 import { onBackButton, setupStatusBar } from './native/wrapper'
 import { ReminderTicker } from './notes/ReminderTicker'
 import { CARD, LoadFailed, SECONDARY } from './pieces'
+import { ResetBinding } from './ResetBinding'
 import type { Go, ServiceKey, ServiceOptions } from './serviceProps'
 import { SERVICES } from './services'
 import { useEmployee } from './useEmployee'
@@ -82,6 +83,10 @@ export function EmployeeApp() {
     record()
   }, [canRecord])
 
+  function begin() {
+    if (!lockStatus().enabled) unlock()
+    activated()
+  }
   async function wipe() {
     clearAppLock()
     unlock()
@@ -98,18 +103,23 @@ export function EmployeeApp() {
   const isOpen = Service && (view !== 'team' || home?.is_supervisor)
   return (
     <>
-      {locked && <AppLockScreen name={home?.name} onUnlock={unlock} onWipe={wipe} />}
+      {locked && (
+        <AppLockScreen name={home?.name} onUnlock={unlock} onWipe={wipe}>
+          {/* Its next owner can't know the PIN. What the lock keeps stays behind it, or goes. */}
+          {binding === 'refused' && <ResetBinding onReset={reset} />}
+        </AppLockScreen>
+      )}
       {/* What somebody was writing or recording goes on behind the lock, and whoever leaves work is checked out. */}
       <div hidden={locked} className={`mx-auto min-h-dvh max-w-lg flex-col ${locked ? '' : 'flex'}`}>
-        <ReminderTicker go={go} locked={locked} />
+        {binding === 'active' && <ReminderTicker go={go} locked={locked} />}
         {update && <UpdateBanner upd={update} />}
         {!(inChat && view === 'msg') && <Header home={signedIn ? home : null} photo={photo} />}
         <main className="grow space-y-4 p-4">
-          {binding === 'none' && <ActivationScreen onDone={activated} />}
+          {binding === 'none' && <ActivationScreen onDone={begin} />}
           {binding === 'refused' && (
             <Card title="تعذّر التحقق" text={mobileErrorText({ ok: false, error: 'unauthorized' })}>
               <Button onClick={loadHome}>إعادة المحاولة</Button>
-              <Button onClick={reset}>مسح الربط وإعادة التفعيل</Button>
+              <ResetBinding onReset={reset} />
             </Card>
           )}
           {binding === 'active' && !home && (

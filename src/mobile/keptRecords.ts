@@ -31,5 +31,6 @@ export function keptRecords<Item extends Kept>(name: string, store: string) {
         await Promise.all([writing.store.put(item), writing.done])
       }),
     remove: (id: string): Promise<void> => using(database => database.delete(store, id)),
+    clear: (): Promise<void> => using(database => database.clear(store)),
   }
 }

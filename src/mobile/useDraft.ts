@@ -23,8 +23,3 @@ export function useDraft<Draft>(place: string, begin: () => Draft) {
     },
   }
 }
-
-/** For the phone's next owner. */
-export function forgetDrafts(): void {
-  for (const key of Object.keys(localStorage)) if (key.startsWith(PREFIX)) remember(key, null)
-}

@@ -2,11 +2,10 @@ import { useCallback, useEffect, useState } from 'react'
 import { readLocalJson, recall, remember, writeLocalJson } from '../foundation/remember'
 import { answersInOrder } from './answersInOrder'
 import { callMobileApi } from './callMobileApi'
-import { forgetLeave, resendLeft } from './checkIn/leaving'
+import { resendLeft } from './checkIn/leaving'
 import { type EmployeeHome, rememberedHome } from './employeeHome'
 import { mobileErrorText } from './errorTexts'
 import { deleteIdentity, readIdentity } from './identityStore'
-import { forgetDrafts } from './useDraft'
 
 const HOME_KEY = 'navo-home'
 const PHOTO_KEY = 'navo-photo'
@@ -71,8 +70,6 @@ export function useEmployee() {
     answers.forget()
     remember(HOME_KEY, null)
     remember(PHOTO_KEY, null)
-    forgetLeave()
-    forgetDrafts()
     setHome(null)
     setPhoto(null)
     setHomeError(null)

@@ -300,13 +300,14 @@ begin
   perform app.lock_phone(asked);
 
   -- The same phone again, whose answer was lost.
-  select device.id, employee.name into bound, person.name
+  select device.id, employee.id, employee.name into bound, person.id, person.name
   from app.device_codes as used
   join app.employee_devices as device on device.id = used.device_id
   join app.employees as employee on employee.id = device.employee_id
   where number = asked and hash = hashed and public_key = p_device_key;
   if found then
-    return jsonb_build_object('ok', true, 'device_id', bound, 'employee_name', person.name);
+    return jsonb_build_object(
+      'ok', true, 'device_id', bound, 'employee', person.id, 'employee_name', person.name);
   end if;
 
   if exists (select from app.device_guesses
@@ -363,7 +364,8 @@ begin
   end if;
   perform app.log_device_event(person, 'activation_ok', jsonb_build_object(
     'via', code.kind, 'label', left(p_label, 100), 'code_created_by', nullif(code.made_by, '')), person.name);
-  return jsonb_build_object('ok', true, 'device_id', bound, 'employee_name', person.name);
+  return jsonb_build_object(
+    'ok', true, 'device_id', bound, 'employee', person.id, 'employee_name', person.name);
 end $$;
 grant execute on function public.device_redeem_code to anon;
 

@@ -1,8 +1,10 @@
+import { handPhoneTo } from '../belongings'
 import { postAsPhone } from '../callMobileApi'
 import { makeDeviceKey } from '../deviceKey'
 import { keepActivatingKey, readActivatingKey, saveIdentity } from '../identityStore'
 
-type Redeemed = { ok: true; device_id: string; employee_name: string } | { ok?: false; error?: string } | null
+type Redeemed =
+  { ok: true; device_id: string; employee: string; employee_name: string } | { ok?: false; error?: string } | null
 
 /** Makes this the phone of the employee to whom the code was given. */
 export async function redeemActivationCode(
@@ -21,6 +23,7 @@ export async function redeemActivationCode(
       p_info: { platform: navigator.platform ?? '', lang: navigator.language ?? '', app: 'pwa-1' },
     })) as Redeemed
     if (!answer?.ok) return { ok: false, error: answer?.error ?? 'invalid_code' }
+    await handPhoneTo(answer.employee)
     await saveIdentity({ deviceId: answer.device_id, name: answer.employee_name, privateKey: key.privateKey })
     return { ok: true, name: answer.employee_name }
   } catch {

@@ -26,7 +26,7 @@ async function send(leave: object): Promise<MobileReply<CheckFigures>> {
   return reply
 }
 
-export const forgetLeave = (): void => remember(UNSENT, null)
+const forgetLeave = (): void => remember(UNSENT, null)
 
 /** Sends what a dropped connection swallowed. True when that changed the day. */
 export async function resendLeft(): Promise<boolean> {

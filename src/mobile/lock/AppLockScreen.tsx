@@ -1,5 +1,5 @@
 import { Delete, LockKeyhole } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { PRIMARY, SECONDARY } from '../pieces'
 import { checkAppPin, isValidPin, lockSecondsLeft, lockStatus, pinAttemptsLeft, unlockWithBiometric } from './appLock'
 
@@ -10,13 +10,15 @@ interface AppLockScreenProps {
   onUnlock: () => void
   /** Too many wrong PINs. */
   onWipe: () => void
+  /** Another way out. */
+  children?: ReactNode
 }
 
 /** Above all other dialogs, which may have been open when their owner put the phone aside. */
 const stand = (dialog: HTMLDialogElement | null) => dialog?.showModal()
 
 /** Stands before the app until its owner has shown that it is him. */
-export function AppLockScreen({ name, onUnlock, onWipe }: AppLockScreenProps) {
+export function AppLockScreen({ name, onUnlock, onWipe, children }: AppLockScreenProps) {
   const [pin, setPin] = useState('')
   const [message, setMessage] = useState<string | null>(null)
   const [secondsLeft, setSecondsLeft] = useState(lockSecondsLeft)
@@ -97,6 +99,7 @@ export function AppLockScreen({ name, onUnlock, onWipe }: AppLockScreenProps) {
           </button>
         )}
         <p className="text-xs leading-5 text-slate-600">نسيت الرمز؟ تواصل مع الموارد البشرية لإعادة تفعيل جهازك.</p>
+        {children}
       </div>
     </dialog>
   )

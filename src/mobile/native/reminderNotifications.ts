@@ -10,8 +10,8 @@ interface Reminder {
 /** Phones keep only so many notifications to come. */
 const SCHEDULED_AT_ONCE = 60
 
-/** The list that the phone has now. */
-let scheduled = ''
+/** The list that the phone has now; nobody knows which one an earlier start left there. */
+let scheduled: string | null = null
 
 /** Lets the phone tell of reminders while the app is closed. They replace those that it had. */
 export async function scheduleReminderNotifications(reminders: readonly Reminder[]): Promise<void> {

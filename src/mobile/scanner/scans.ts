@@ -15,4 +15,5 @@ export const {
   get: getScan,
   put: putScan,
   remove: deleteScan,
+  clear: clearScans,
 } = keptRecords<ScanDocument>('navo-scans', 'docs')

@@ -15,6 +15,7 @@ export const {
   list: listRecordings,
   put: putRecording,
   remove: deleteRecording,
+  clear: clearRecordings,
 } = keptRecords<VoiceRecording>('navo-voice', 'rec')
 
 /** The format that a recorder is asked for: the first that it knows, or its own. */

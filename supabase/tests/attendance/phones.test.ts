@@ -78,7 +78,12 @@ describe('activation', () => {
     const [phone, other] = [await makeDeviceKey(), await makeDeviceKey()]
     const code = await codeFor()
     const first = await redeem(`${code.slice(0, 4)} ${code.slice(4)}`, phone.publicKeyB64)
-    expect(first).toEqual({ ok: true, device_id: expect.any(String), employee_name: 'Huda' })
+    expect(first).toEqual({
+      ok: true,
+      device_id: expect.any(String),
+      employee: expect.any(String),
+      employee_name: 'Huda',
+    })
     expect(await redeem(code, phone.publicKeyB64)).toEqual(first)
     expect(await redeem(code, other.publicKeyB64)).toMatchObject({ error: 'invalid_code' })
     expect(await rpc(owner, 'device_hr_generate_code', { p_employee_id: employee })).toMatchObject({

@@ -1,0 +1,22 @@
+import { recall, remember } from '../foundation/remember'
+import { clearAppLock } from './lock/appLock'
+import { clearScans } from './scanner/scans'
+import { clearRecordings } from './voice/recordings'
+
+const OWNER_KEY = 'navo-employee'
+
+/** What the phone's pages keep as text. The till, which can run on the same device, has its own. */
+const isPhonesOwn = (key: string): boolean => key.startsWith('navo-') && !key.startsWith('navo-pos')
+
+/**
+ * The lock, notes, scans, memos and drafts on a phone belong to the employee who made them. They stay while it is nobody's,
+ * and go as soon as it is another's.
+ */
+export async function handPhoneTo(employee: string): Promise<void> {
+  if (recall(OWNER_KEY) === employee) return
+  // First of all: nobody is asked for a PIN that he can't know.
+  clearAppLock()
+  for (const key of Object.keys(localStorage)) if (isPhonesOwn(key)) remember(key, null)
+  await Promise.all([clearScans(), clearRecordings()])
+  remember(OWNER_KEY, employee)
+}
