@@ -1,3 +1,4 @@
+import { addRefusals } from '../foundation/forms/saveMessages'
 import { moduleTexts } from '../foundation/text/moduleTexts'
 
 /** What the frame of human resources says, and its screens where no other module says the same. */
@@ -14,6 +15,20 @@ export const hrText = moduleTexts({
   photo_reset: ['إعادة الضبط', 'Reset'],
 
   pay: ['الراتب والحساب البنكي', 'Pay and bank account'],
+  way_back: ['سُوّيت نهاية خدمته، وآخر يوم عمل له {date}', 'His leaving was settled. His last day was {date}'],
+  back_mistake: [
+    'تُلغى التسوية، وتعود عليه السلف والجزاءات التي خُصمت فيها',
+    'The settlement is cancelled, and he owes again what it deducted',
+  ],
+  back_again: [
+    'تبدأ خدمته وإجازاته من جديد، وما سُوّي يبقى مسوّى',
+    'His service and his leave begin anew, and what was settled stays so',
+  ],
+  new_hire_date: ['تاريخ التعيين الجديد', 'New hire date'],
+  employee_left: [
+    'سُوّيت نهاية خدمته. اختر كيف عاد، وأدخل تاريخ تعيين بعد آخر يوم عمل له',
+    'His leaving was settled. Choose how he comes back, with a hire date after his last day',
+  ],
   badge_no_employee: ['لم يعد هذا الموظف في السجل', 'This employee is no longer in the register'],
   pin_4: ['الرقم السري (PIN) (4 أرقام)', 'PIN code (4 digits)'],
   pin_pattern: ['أربعة أرقام', 'Four digits'],
@@ -30,3 +45,4 @@ export const hrText = moduleTexts({
     'Limited to the selected branches in stock transfers and branch performance.',
   ],
 })
+addRefusals(hrText, 'employee_left')

@@ -218,12 +218,28 @@ begin
     else award end, 2);
 end $$;
 
--- The figures of a case follow from the register, whenever it is saved. What is ticked off and settled, procedures write.
-create function app.check_offboarding() returns trigger
-language plpgsql set search_path = '' as $$
+-- A case with its figures, as they follow from the register.
+create function app.reckoned(leaving public.employee_offboardings) returns public.employee_offboardings
+language plpgsql stable set search_path = '' as $$
 declare
   employee public.employees;
   years numeric;
+begin
+  select * into employee from public.employees where id = leaving.employee_id;
+  years := app.service_years(employee.hire_date, leaving.last_day);
+  leaving.hire_date := employee.hire_date;
+  leaving.years_of_service := round(years, 3);
+  leaving.final_wage := round(coalesce(employee.salary, 0) + coalesce(employee.housing_allowance, 0)
+    + coalesce(employee.transport_allowance, 0) + coalesce(employee.other_allowance, 0), 2);
+  leaving.eosb_amount := app.end_of_service_award(leaving.final_wage, years, leaving.reason);
+  leaving.deductions := round(coalesce(leaving.deductions, 0), 2);
+  leaving.net_amount := leaving.eosb_amount - leaving.deductions;
+  return leaving;
+end $$;
+
+-- They are worked out whenever it is saved. What is ticked off and settled, procedures write.
+create function app.check_offboarding() returns trigger
+language plpgsql set search_path = '' as $$
 begin
   if tg_op = 'INSERT' then
     new.status := 'open';
@@ -236,16 +252,7 @@ begin
   then
     perform app.refuse();
   end if;
-  select * into employee from public.employees where id = new.employee_id;
-  years := app.service_years(employee.hire_date, new.last_day);
-  new.hire_date := employee.hire_date;
-  new.years_of_service := round(years, 3);
-  new.final_wage := round(coalesce(employee.salary, 0) + coalesce(employee.housing_allowance, 0)
-    + coalesce(employee.transport_allowance, 0) + coalesce(employee.other_allowance, 0), 2);
-  new.eosb_amount := app.end_of_service_award(new.final_wage, years, new.reason);
-  new.deductions := round(coalesce(new.deductions, 0), 2);
-  new.net_amount := new.eosb_amount - new.deductions;
-  return new;
+  return app.reckoned(new);
 end $$;
 create trigger settlement before insert or update or delete on public.employee_offboardings
   for each row when (current_user = 'authenticated') execute function app.check_offboarding();
@@ -288,11 +295,13 @@ begin
 end $$;
 
 -- Closes the file of somebody who left, and with it his entry in the register and his login: all of it, or nothing as long
--- as the checklist isn't complete or he still holds something.
-create function public.settle_offboarding(p_id text) returns public.employee_offboardings
+-- as the checklist isn't complete or he still holds something. `p_net` is what the page showed. Where a hire date or a salary was
+-- corrected since, the case gets its new figures and stays open, for somebody to look at them first.
+create function public.settle_offboarding(p_id text, p_net numeric default null) returns public.employee_offboardings
 language plpgsql security definer set search_path = '' as $$
 declare
   leaving public.employee_offboardings := app.taken_offboarding(p_id);
+  seen constant numeric := coalesce(p_net, leaving.net_amount);
 begin
   if leaving.status = 'settled' then
     return leaving;
@@ -306,8 +315,19 @@ begin
   then
     raise exception 'offboarding_custody: توجد عهد غير مستردة لهذا الموظف';
   end if;
-  update public.employee_offboardings set status = 'settled', settled_at = now()
-  where id = leaving.id returning * into leaving;
+  leaving := app.reckoned(leaving);
+  if (leaving.net_amount <> seen) is not true then
+    leaving.status := 'settled';
+    leaving.settled_at := now();
+  end if;
+  update public.employee_offboardings
+  set status = leaving.status, settled_at = leaving.settled_at, hire_date = leaving.hire_date,
+    years_of_service = leaving.years_of_service, final_wage = leaving.final_wage, eosb_amount = leaving.eosb_amount,
+    net_amount = leaving.net_amount
+  where id = leaving.id;
+  if leaving.status <> 'settled' then
+    return leaving;
+  end if;
   update app.employees set active = false where id = leaving.employee_id and tenant_id = leaving.tenant_id;
   return leaving;
 end $$;

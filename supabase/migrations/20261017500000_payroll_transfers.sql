@@ -97,7 +97,8 @@ begin
 end $$;
 
 -- What is left to book of a month's transfers: the money that the bank took, and then what came back of it. Whatever form it
--- was booked by, it is known by its amount, near its day.
+-- was booked by, it is known by its amount, near its day. Of a run that was taken back since, all came back: where its money
+-- never left the books, none has to return to them.
 create function public.salary_steps(p_month text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -111,17 +112,25 @@ begin
       where tenant_id = company and settles = 'wages' and id not like '%/void' and not exists (
         select from public.expenses where id = expense.id || '/void' and tenant_id = company)
     ),
+    sent as (
+      select *, coalesce(bank_debited, file_total) as taken,
+        exists (select from public.payroll where id = run_id and tenant_id = company) as stands,
+        -- Two of one amount are booked by two payments.
+        row_number() over (partition by coalesce(bank_debited, file_total) order by transferred_on, created_at) as place,
+        row_number() over (partition by rejected_total order by transferred_on, created_at) as place_back
+      from public.payroll_transfers where tenant_id = company and month = p_month
+    ),
     transfers as (
-      select transfer.*, coalesce(bank_debited, file_total) as taken, file_total > app.owed(company, 'wages') or exists (
-        select from booked
-        where paid = coalesce(bank_debited, file_total) and date between transferred_on - 7 and transferred_on + 21) as is_paid
-      from public.payroll_transfers as transfer where tenant_id = company and month = p_month
+      select *, stands and file_total > app.owed(company, 'wages') or place <= (
+        select count(*) from booked
+        where paid = taken and date between transferred_on - 7 and transferred_on + 21) as is_paid
+      from sent
     )
     select coalesce(jsonb_agg(jsonb_build_object(
       'id', id, 'kind', case when is_paid then 'receipt' else 'payment' end,
       'amount', case when is_paid then rejected_total else taken end, 'date', transferred_on, 'month', month,
       'bank_key', bank_key, 'bank_ref', bank_ref) order by transferred_on, created_at), '[]')
     from transfers
-    where not is_paid or rejected_total > 0 and not exists (
-      select from booked where paid = -rejected_total and date >= transferred_on));
+    where not is_paid and stands or is_paid and rejected_total > 0 and place_back > (
+      select count(*) from booked where paid = -rejected_total and date >= transferred_on));
 end $$;

@@ -35,24 +35,35 @@ begin
 end $$;
 
 -- The days of leave that everybody had, and those that still wait for a decision. Days that were granted twice were had once,
--- and overtime that brings leave in place of pay adds to what was earned. Who is known by name only has no id.
+-- and overtime that brings leave in place of pay adds to what was earned. Whoever left and was hired again begins anew. Who is
+-- known by name only has no id.
 create function app.leave_sums(p_tenant uuid)
 returns table (employee_id text, employee_name text, used numeric, pending numeric, earned numeric)
 language plpgsql stable set search_path = '' set jit = off as $$
 #variable_conflict use_column
 begin
   return query
-  with taken as (
+  with again as materialized (
+    select person.id, hire_date from app.employees as person
+    where tenant_id = p_tenant and exists (
+      select from public.employee_offboardings as leaving
+      where tenant_id = p_tenant and employee_id = person.id and status = 'settled' and last_day < person.hire_date)
+  ),
+  taken as (
     select employee_id, case when employee_id is null then employee_name end as employee_name,
       coalesce(sum(days) filter (where is_granted), 0) as used,
       coalesce(sum(days) filter (where not is_granted), 0) as pending,
       coalesce(sum(upper(period) - lower(period)) filter (where is_granted), 0) as granted,
       range_agg(period) filter (where is_granted) as periods
-    from app.leaves(p_tenant) group by 1, 2
+    from app.leaves(p_tenant) as asked
+    where not exists (select from again where again.id = asked.employee_id and upper(period) <= hire_date)
+    group by 1, 2
   ),
   gained as (
-    select employee_id, sum(leave_days) as days from public.payroll_days
-    where tenant_id = p_tenant and leave_days > 0 group by 1
+    select employee_id, sum(leave_days) as days from public.payroll_days as paid
+    where tenant_id = p_tenant and leave_days > 0
+      and not exists (select from again where again.id = paid.employee_id and date_to < hire_date)
+    group by 1
   )
   select coalesce(taken.employee_id, gained.employee_id), employee_name,
     coalesce(used - granted + (select coalesce(sum(upper(once) - lower(once)), 0) from unnest(periods) as once), 0),

@@ -4551,7 +4551,7 @@ export type Procedures = {
   save_staff_login: { Args: { p_employee: string | null; p_email: string | null; p_is_admin: boolean | null; p_views: string[] | null; p_approvals: string[] | null }; Returns: undefined }
   save_supplier_quote: { Args: { p_quote: JsonColumns['save_supplier_quote.p_quote'] | null }; Returns: RfqQuote }
   save_supply_params: { Args: { p_params: JsonColumns['save_supply_params.p_params'] | null }; Returns: SupplyParams }
-  settle_offboarding: { Args: { p_id: string | null }; Returns: OffboardingCase }
+  settle_offboarding: { Args: { p_id: string | null; p_net?: number | null }; Returns: OffboardingCase }
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }

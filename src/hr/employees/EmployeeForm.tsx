@@ -26,6 +26,7 @@ import { StaffLoginPanel } from '../staffLogin/StaffLoginPanel'
 import { hrText } from '../texts'
 import { draftOf, type EmployeeDraft, type EmployeeRecord, recordOf, type TypedField } from './employeeDraft'
 import { PhotoCropDialog } from './PhotoCropDialog'
+import { ReturnFields, type WayBack } from './ReturnFields'
 
 interface EmployeeFormProps {
   /** None for a new employee. */
@@ -36,7 +37,8 @@ interface EmployeeFormProps {
   /** It is the user's own, whose pay others set. */
   isOwn?: boolean
   allEmployees?: Employee[]
-  onSave: (record: EmployeeRecord) => Promise<unknown>
+  /** `neverLeft`: his settlement was a mistake. */
+  onSave: (record: EmployeeRecord, neverLeft: boolean) => Promise<unknown>
 }
 
 const NOBODY: Employee[] = []
@@ -46,6 +48,7 @@ export function EmployeeForm(props: EmployeeFormProps) {
   const { initial, existingCodes, canManagePermissions = false, isOwn = false, allEmployees = NOBODY, onSave } = props
   const { t, lang } = useLanguage()
   const [entered, setDraft] = useState<EmployeeDraft>(() => draftOf(initial ?? {}))
+  const [wayBack, setWayBack] = useState<WayBack>('')
   const [typedCode, setTypedCode] = useState(initial?.employee_code || undefined)
   // A colleague may take it meanwhile; the next one follows from what is known by then.
   const proposed = useMemo(() => nextCode('EMP', existingCodes), [existingCodes])
@@ -91,7 +94,7 @@ export function EmployeeForm(props: EmployeeFormProps) {
     <Form
       id="emp"
       recordName={draft.name}
-      onSave={() => onSave(recordOf(draft, initial))}
+      onSave={() => onSave(recordOf(draft, initial), draft.active && wayBack === 'mistake')}
       check={() => (isTaken ? t('code_duplicate_error') : isIbanWrong ? hrText(lang, 'iban_wrong') : null)}
     >
       <div className="grid gap-x-6 md:grid-cols-[9rem_1fr]">
@@ -249,6 +252,17 @@ export function EmployeeForm(props: EmployeeFormProps) {
         onChange={active => change({ active })}
         className="mt-2"
       />
+      {initial?.active === false && draft.active && (
+        <ReturnFields
+          employee={initial}
+          way={wayBack}
+          hireDate={draft.hire_date}
+          onChange={(way, hire_date) => {
+            setWayBack(way)
+            change({ hire_date })
+          }}
+        />
+      )}
       <PermissionSummary permissions={draft.has_login ? draft.permissions : null} />
     </Form>
   )

@@ -1,8 +1,10 @@
 import { useMemo, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
 import { tellPortrait } from '../../foundation/backend/portraits'
 import type { Employee } from '../../foundation/backend/schema'
 import { useCompanySettings, useCostCentres, useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { tellFailure } from '../../foundation/forms/saveMessages'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Modal } from '../../foundation/kit/Modal'
@@ -17,6 +19,13 @@ const EmployeeForm = lazyScreen(() => import('./EmployeeForm'), 'EmployeeForm')
 const EmployeeBadgeDialog = lazyScreen(() => import('../badge/EmployeeBadgeDialog'), 'EmployeeBadgeDialog', null)
 
 const ProfileMount = lazyScreen(() => import('../profile/ProfileMount'), 'ProfileMount')
+
+/** Takes back the settlement of somebody who never left. */
+async function unsettle(p_employee: string): Promise<boolean> {
+  const { error } = await supabase.rpc('unsettle_employee', { p_employee })
+  if (error) tellFailure(error)
+  return !error
+}
 
 /** The register or one of its people, with the two dialogs that belong to an employee. */
 export function EmployeesMount() {
@@ -74,8 +83,8 @@ export function EmployeesMount() {
           canManagePermissions={isAdmin}
           isOwn={Boolean(edited) && edited?.id === acting?.id}
           allEmployees={employees}
-          onSave={async record => {
-            if (!form) return false
+          onSave={async (record, neverLeft) => {
+            if (!form || (neverLeft && !(await unsettle(form.id)))) return false
             // It was sent before, and only the answer was lost.
             const known = edited ?? employees.find(({ id }) => id === form.id)
             const saved = known

@@ -55,12 +55,16 @@ export function OffboardingTab() {
       return data
     })
 
-  async function settle({ id, employee_name }: OffboardingCase) {
+  async function settle({ id, employee_name, net_amount }: OffboardingCase) {
     const settled = await source.changeRow(async () => {
-      const { data } = await supabase.rpc('settle_offboarding', { p_id: id }).throwOnError()
+      const { data } = await supabase.rpc('settle_offboarding', { p_id: id, p_net: net_amount }).throwOnError()
       return data
     })
     if (!settled) return
+    if (settled.status !== 'settled') {
+      showToast(fillTemplate(text('changed'), { amount: ltr(SAR(settled.net_amount)) }))
+      return
+    }
     tellSaved(employee_name ?? '')
     await employees.refresh()
   }

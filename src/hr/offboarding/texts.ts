@@ -43,6 +43,10 @@ export const leavingText = moduleTexts({
     '⚠️ لا يوجد تاريخ تعيين للموظف: لم تُحتسب مكافأة نهاية الخدمة. أضفه من ملف الموظف.',
     '⚠️ The employee has no hire date: EOSB was not calculated.',
   ],
+  changed: [
+    '⚠️ تغيّرت بيانات الموظف وصار الصافي {amount}. راجع الأرقام ثم سوِّ الملف',
+    '⚠️ The employee’s data changed, and the net is {amount} now. Check the figures, then settle',
+  ],
   checklist: ['قائمة إخلاء الطرف — {name}', 'Clearance checklist — {name}'],
   still_held: ['عهد غير مستردة: {names}', 'Unreturned custody: {names}'],
 

@@ -10,8 +10,8 @@ import { payrollText } from './texts'
 
 /** What a run must not do unasked, with whom it concerns and how much or since when. The server too insists on `again` and `short`. */
 export interface Doubt {
-  code: 'again' | 'joined' | 'left' | 'unsettled' | 'short'
-  people: { id: string; name: string; amount?: number; last_day?: string }[]
+  code: 'again' | 'joined' | 'left' | 'unsettled' | 'not_begun' | 'short'
+  people: { id: string; name: string; amount?: number; last_day?: string; hire_date?: string | null }[]
 }
 
 interface ApprovalQuestionProps {
@@ -33,10 +33,12 @@ export function ApprovalQuestion({ month, doubts, onApprove, onCases, onClose }:
           <section key={code} data-testid={`payroll-ask-${code}`} className="mb-4">
             <p className="text-slate-700 text-sm leading-6">{payrollText(lang, `ask_${code}`)}</p>
             <ul className="mt-2 max-h-56 divide-y divide-slate-100 overflow-y-auto rounded-lg border border-slate-200">
-              {people.map(({ id, name, amount, last_day }) => (
+              {people.map(({ id, name, amount, last_day, hire_date }) => (
                 <li key={id} className="flex justify-between gap-4 px-3 py-1.5 text-sm">
                   <bdi>{name}</bdi>
-                  <bdi className="whitespace-nowrap font-medium">{amount === undefined ? last_day : SAR(amount)}</bdi>
+                  <bdi className="whitespace-nowrap font-medium">
+                    {amount === undefined ? (last_day ?? hire_date) : SAR(amount)}
+                  </bdi>
                 </li>
               ))}
             </ul>

@@ -34,7 +34,10 @@ export function ApprovedRun({
   const [chosen, setChosen] = useState('')
   const [dialog, setDialog] = useState<'transfer' | 'take_back'>()
   const run = read.runs.find(({ id }) => id === chosen) ?? read.runs[0]
-  const isTransferred = read.transfers?.some(({ run_id }) => run_id === run.id)
+  // Somebody got his pay by it. What came back whole can be put right.
+  const isTransferred = read.transfers?.some(
+    ({ run_id, rejected_total, file_total }) => run_id === run.id && rejected_total < file_total,
+  )
 
   const text = (key: Parameters<typeof payrollText>[1], values = {}) => fillTemplate(payrollText(lang, key), values)
   const close = () => setDialog(undefined)

@@ -7,7 +7,13 @@ const EMPLOYEE: PaidEmployee = {
   ...{ paid: false, days: 30, period: null, absences: 0, overtime: 0, overtime_pay: 0, late_deduction: 15, owed: {} },
 }
 function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
-  const month: PayrollMonth = { runs: [], transfers: [], unsettled: [], employees: [{ ...EMPLOYEE, ...changes }] }
+  const month: PayrollMonth = {
+    runs: [],
+    transfers: [],
+    unsettled: [],
+    not_begun: [],
+    employees: [{ ...EMPLOYEE, ...changes }],
+  }
   return payrollWorkLines(month, deductLate)[0]
 }
 

@@ -45,6 +45,8 @@ export interface PayrollMonth {
   employees: PaidEmployee[]
   /** Left out, because their last day is over, though their leaving case is still open. */
   unsettled: { id: string; name: string; last_day: string }[]
+  /** Left out, because their day of hire lies after the month or is still to come. */
+  not_begun: { id: string; name: string; hire_date: string }[]
 }
 
 export type RecordedTransfer = Omit<PayrollTransfer, 'lines' | 'tenant_id'>

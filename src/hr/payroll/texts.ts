@@ -40,6 +40,10 @@ export const payrollText = moduleTexts({
     'مضى آخر يوم عمل لهم وإجراء نهاية خدمتهم ما زال مفتوحًا، فلا يُصرف لهم شيء. إن كانوا على رأس العمل فعدّل الإجراء أو ألغه:',
     'Past their last working day with the offboarding still open, so they get nothing. If they still work, edit or cancel it:',
   ],
+  ask_not_begun: [
+    'تاريخ تعيينهم لم يحن بعد، فلا يُصرف لهم شيء. إن كانوا على رأس العمل فصحّح تاريخ التعيين:',
+    'Their hire date is still to come, so they get nothing. If they already work, correct it:',
+  ],
   ask_short: [
     'خصومات أكبر من الراتب. ما لا يتسع له الراتب من السلف والجزاءات يبقى مستحقًا للشهر القادم:',
     'Deductions above the pay. What it can’t carry of advances and penalties stays owed for next month:',
@@ -52,7 +56,10 @@ export const payrollText = moduleTexts({
   payroll_again: ['لهذا الشهر مسير معتمد', 'This month has an approved run'],
   payroll_short: ['خصومات بعض الموظفين أكبر من رواتبهم', 'Some deductions are above the pay'],
   payroll_taken_back: ['سُحب هذا المسير من قبل', 'This run was taken back'],
-  payroll_transferred: ['سُجّل تحويل رواتب هذا المسير، فلا يُسحب', 'A transfer of this run is recorded, so it stays'],
+  payroll_transferred: [
+    'وصلت رواتب من هذا المسير إلى أصحابها، فلا يُسحب',
+    'Some of this run’s pay has arrived, so it stays',
+  ],
   payroll_not_last: [
     'بعد هذا المسير مسير آخر فيه أيام من هذا الشهر. اسحب الأحدث أولًا',
     'A later run holds days of this month. Take that back first',

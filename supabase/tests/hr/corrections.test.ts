@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import type { PayrollLine } from '../../../src/hr/payroll/payrollLines'
+import type { SalaryStep } from '../../../src/hr/transfers/jsonColumns'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
 import { payAdvance, payMonth } from './payrollRun'
 
@@ -348,4 +349,76 @@ test('nobody puts right what is his own or not his business, nor takes back mone
   }
   expect(await balance('1000')).toBe(-400)
   await checkBooks()
+})
+
+test('a run whose money came back whole is taken back and paid anew, and the bank’s account is right whenever that is booked', async () => {
+  const national_id = '1012345678'
+  const sara = await hire('Sara', { national_id })
+  const send = (run_id: string, rejected: string[]) =>
+    owner.query('select record_salary_transfer($1)', [
+      {
+        ...{ id: newId('transfer'), run_id, bank_key: 'rajhi', bank_name: 'R', bank_ref: 'B' },
+        ...{ transferred_on: '2026-03-26', bank_debited: null, rejected },
+      },
+    ])
+  const steps = async () => {
+    const [{ left }] = await owner.query<{ left: SalaryStep[] }>("select salary_steps('2026-03') as left")
+    return left.map(({ kind, amount }) => [kind, amount])
+  }
+  const book = (kind: string) =>
+    owner.query('select issue_voucher($1)', [
+      {
+        ...{ id: newId(kind), kind, date: '2026-03-26', party_type: 'other', party_name: 'Staff', purpose: 'Pay' },
+        ...{ amount: 3000, method: 'bank', category: 'Salaries & Wages' },
+      },
+    ])
+
+  const unbooked = await payMonth(owner, '2026-03')
+  await send(unbooked.id, [national_id])
+  await owner.query('select take_back_payroll($1)', [unbooked.id])
+  expect(await steps()).toEqual([])
+
+  const booked = await payMonth(owner, '2026-03')
+  await send(booked.id, [national_id])
+  await book('payment')
+  await owner.query('select take_back_payroll($1)', [booked.id])
+  expect(await steps()).toEqual([['receipt', 3000]])
+  await book('receipt')
+  expect([await balance('1010'), await balance('2000'), await balance('5300')]).toEqual([0, 0, 0])
+
+  await owner.query('update employees set salary = 2900 where id = $1', [sara])
+  const right = await payMonth(owner, '2026-03')
+  expect(right.details).toMatchObject([{ net: 2900 }])
+  await send(right.id, [])
+  await expect(owner.query('select take_back_payroll($1)', [right.id])).rejects.toThrow('payroll_transferred')
+})
+
+test('a corrected hire date reaches an open leaving case, which is settled only once somebody saw the new figures', async () => {
+  const sara = await hire('Sara', { salary: 6000, hire_date: '2006-01-01' })
+  const leaving = await leave(sara, '2026-01-01', 500)
+  const settled = async (seen: number) => {
+    const [{ status, net }] = await owner.query<{ status: string; net: number }>(
+      'select status, net_amount::float as net from settle_offboarding($1, $2)',
+      [leaving, seen],
+    )
+    return [status, net]
+  }
+  await db.query("update employee_offboardings set status = 'cleared' where id = $1", [leaving])
+  await owner.query("update employees set hire_date = '2016-01-01' where id = $1", [sara])
+  // Twenty years were 105,000, ten are 45,000.
+  expect(await settled(104_500)).toEqual(['cleared', 44_500])
+  expect(await owner.query('select active from employees')).toEqual([{ active: true }])
+  expect(await settled(44_500)).toEqual(['settled', 44_500])
+})
+
+test('whoever is hired again begins with no leave taken', async () => {
+  const sara = await hire('Sara')
+  await departmentalLeave(sara, '2026-01-04', '2026-01-08')
+  const taken = async () => (await owner.query('select leave_taken() as taken'))[0].taken
+  expect(await taken()).toMatchObject([{ used: 5 }])
+  await settle(await leave(sara, '2026-02-28'))
+  await owner.query("update employees set active = true, hire_date = '2026-03-15' where id = $1", [sara])
+  expect(await taken()).toEqual([])
+  await departmentalLeave(sara, '2026-04-05', '2026-04-06')
+  expect(await taken()).toMatchObject([{ used: 2 }])
 })
