@@ -139,6 +139,23 @@ begin
   end loop;
 end $$;
 
+-- A month of depreciation stands in the journal, and its expense goes with the asset alone.
+create function app.keep_depreciation() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  depreciated constant text := (
+    select name from public.depreciation_runs as run
+    join public.fixed_assets as asset on asset.id = asset_id and asset.tenant_id = run.tenant_id
+    where run.tenant_id = old.tenant_id and expense_id = old.id);
+begin
+  if depreciated is not null then
+    raise exception 'expense_of_asset: هذا المصروف إهلاك «%»', depreciated;
+  end if;
+  return old;
+end $$;
+create trigger of_asset before delete on public.expenses
+  for each row when (current_user = 'authenticated') execute function app.keep_depreciation();
+
 create function app.last_month_end() returns date
 language sql stable
 return date_trunc('month', now() at time zone 'Asia/Riyadh')::date - 1;

@@ -70,6 +70,7 @@ interface DeleteExpenseDialogProps extends ExpenseDialogProps {
 export function DeleteExpenseDialog({ expense, deleteExpense, onClose }: DeleteExpenseDialogProps) {
   const { lang } = useLanguage()
   const hasLeftCash = !isUnpaidExpense(expense) && !expense.non_cash
+  const ofClaim = expense.non_cash && expense.method === 'cash'
   return (
     <Modal open title={`${expenseText(lang, 'delete')} — ${apart(expense.description)}`} onClose={onClose}>
       <Form
@@ -81,7 +82,7 @@ export function DeleteExpenseDialog({ expense, deleteExpense, onClose }: DeleteE
         saveTestId="exp-delete-confirm"
       >
         <p className="text-slate-700">
-          {fillTemplate(expenseText(lang, hasLeftCash ? 'delete_paid' : 'delete_unpaid'), {
+          {fillTemplate(expenseText(lang, hasLeftCash ? 'delete_paid' : ofClaim ? 'delete_claimed' : 'delete_unpaid'), {
             amount: SAR(expenseGross(expense)),
           })}
         </p>

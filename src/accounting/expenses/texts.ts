@@ -65,10 +65,18 @@ export const expenseText = moduleTexts({
     'يُحذف المصروف من السجل. لم يخرج مقابله مبلغ من الصندوق أو البنك.',
     'The expense leaves the register. No money of the cash book belongs to it.',
   ],
+  delete_claimed: [
+    'يُحذف المصروف من السجل، وتعود مطالبة العهدة التي سجّلته إلى انتظار القرار.',
+    'The expense leaves the register. The petty-cash claim that made it waits for a decision again.',
+  ],
   expense_not_due: ['دُفع هذا المصروف أو حُذف في هذه الأثناء', 'This expense was paid or deleted in the meantime'],
   expense_of_voucher: [
     'هذا المصروف من السند {value}، ويُلغى بإلغاء السند',
     'This expense belongs to voucher {value}, and goes when that is voided',
+  ],
+  expense_of_asset: [
+    'هذا المصروف إهلاك شهر من الأصل «{value}»، ولا يُلغى إلا مع الأصل',
+    'This expense is a month of depreciation of “{value}”, and goes with the asset alone',
   ],
   expense_of_payout: [
     'هذا المصروف رسوم تسوية متجر، ويُلغى بإلغاء التسوية',
@@ -88,6 +96,7 @@ addRefusals(
   expenseText,
   'expense_not_due',
   'expense_of_voucher',
+  'expense_of_asset',
   'expense_of_payout',
   'expense_of_settlement',
   'expense_taken_back',

@@ -2,7 +2,7 @@ import { moduleTexts } from '../text/moduleTexts'
 
 /**
  * What the user reads when the server refuses something, by the code that its message holds. {value} is the number or
- * the date that the message names. Modules add their own codes by `addRefusals`.
+ * the date that the message names, or the name in «». Modules add their own codes by `addRefusals`.
  */
 export const refusalText = moduleTexts({
   not_allowed: ['هذا الإجراء خارج صلاحياتك', 'You don’t have the right to do this'],

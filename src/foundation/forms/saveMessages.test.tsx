@@ -62,4 +62,5 @@ test('modules say what their own refusals mean', () => {
   })
   addRefusals(texts, 'cup', 'cup_broken')
   expect(saveErrorText('cup_broken: الكوب C-7، مكسور')).toBe(`Cup ${ltr('C-7')} is broken`)
+  expect(saveErrorText('cup_broken: الكوب «Tea 2 go» مكسور')).toBe('Cup Tea 2 go is broken')
 })

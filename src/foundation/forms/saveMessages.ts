@@ -20,8 +20,10 @@ export function saveErrorText(message: string, lang = storedLang()): string {
     .filter(known => message.includes(known))
     .sort((a, b) => b.length - a.length)
   if (!code) return message
-  const [value] = /[\w./-]*\d[\w./-]*/.exec(message.slice(message.indexOf(code) + code.length)) ?? []
-  return fillTemplate(refusals[code][lang === 'en' ? 1 : 0], { value: value && ltr(value) })
+  const said = message.slice(message.indexOf(code) + code.length)
+  const [, name] = /«(.+)»/.exec(said) ?? []
+  const [value] = /[\w./-]*\d[\w./-]*/.exec(said) ?? []
+  return fillTemplate(refusals[code][lang === 'en' ? 1 : 0], { value: name ?? (value && ltr(value)) })
 }
 
 export const messageOf = (error: unknown): string =>

@@ -97,6 +97,9 @@ test('a month of an asset is posted once, as an expense without cash, and the bo
   expect(await post(['Van', 'Press'], '2026-02')).toEqual([])
   expect(await post(['Van'], '2026-03')).toEqual(['Van'])
   expect(await post(['Van'], '2026-04')).toEqual([])
+  await expect(owner.query("delete from expenses where date = '2026-01-31'")).rejects.toThrow(
+    'expense_of_asset: هذا المصروف إهلاك «Van»',
+  )
 
   expect(
     await owner.query(

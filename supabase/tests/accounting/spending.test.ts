@@ -231,6 +231,26 @@ test('petty cash comes back as receipts or as cash, to the halala', async () => 
   ])
 })
 
+test('a claim whose expense is deleted waits for its decision again, and its custody is open for it', async () => {
+  const clerk = await newStaff(db, owner, { permissions: { views: ['expenses'] } })
+  const remove = (user: User) => user.query('delete from expenses where id = $1', [idOf('fuel')])
+  await issue()
+  await claim('fuel', 200)
+  await decide('fuel')
+  await giveBack(300)
+  await expect(remove(clerk)).rejects.toThrow('not_allowed')
+  await remove(owner)
+  expect(await rowsOf('petty_cash_claims', 'status, decided_by, expense_id')).toEqual([
+    { status: 'pending', decided_by: null, expense_id: null },
+  ])
+  const onCustody = () =>
+    owner.query("select sum(debit - credit)::float as left from journal_lines where account = '1050'")
+  expect(await onCustody()).toEqual([{ left: 200 }])
+  await decide('fuel')
+  expect(await onCustody()).toEqual([{ left: 0 }])
+  expect(await rowsOf('expenses', 'amount::float')).toEqual([{ amount: 200 }])
+})
+
 test('nothing is handed out, decided or taken back in a closed period, nor in part', async () => {
   await issue()
   await claim('fuel', 20)
