@@ -119,9 +119,14 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
         },
         one(true, false),
       ),
+    /** A bill that was wrong. Some goods of it can have been sent back before. */
+    cancelBill: async () => {
+      const bill = await some('purchases')
+      if (bill) await call('cancel_bill', bill.id)
+    },
     /** Some goods of a bill, all that is left of it, or what no bill is known of. */
     sendBack: async () => {
-      const bill = await some('purchases')
+      const bill = await some('purchases where status is null')
       if (!bill) return
       const id = randomUUID()
       const [{ goods }] = await user.query<{ goods: { lines: { qty: number }[] } }>(
@@ -246,7 +251,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
 
 /** What the server rightly refuses to somebody who acts at random. */
 export const REFUSALS =
-  /credit_exceeds_invoice|stock:(no_qty|exceeds|insufficient_stock)|custody_(balance|state)|expense_(not_due|of_voucher)|already_void|unbalanced|more_than_owed|asset_gone/
+  /credit_exceeds_invoice|stock:(no_qty|exceeds|insufficient_stock)|custody_(balance|state)|bill_(sent_back|cancelled)|expense_(not_due|of_voucher)|already_void|unbalanced|more_than_owed|asset_gone/
 
 /** What documents and cash book say that stands on the accounts, worked out without a look at how they are posted. */
 export const BALANCES = `
@@ -279,7 +284,7 @@ export const BALANCES = `
         - (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers as voucher on voucher.id = document
            where party_type = 'customer' and category is null and words <> 'تحصيل من العميل:')
     union all select '2000', -(
-      (select sum(coalesce(total_functional, total) + freight_cost) from purchases where payment_method = 'credit')
+      (select sum(coalesce(total_functional, total) + freight_cost) from purchases where payment_method = 'credit' and status is null)
         + (select coalesce(sum(amount + coalesce(vat_amount, 0)), 0) from expenses where paid is false)
         -- VAT that is paid later is owed on 2000 until then.
         + (select coalesce(sum(settled), 0) from expenses where paid is false and settles = 'vat')
@@ -294,7 +299,7 @@ export const BALANCES = `
         - (select coalesce(sum(amount), 0) from petty_cash_claims
            where status = 'approved' and id not in (select id from expenses)))
     union all select '2100', -(
-      (select sum(side * vat) from owed) - (select sum(coalesce(vat_total_functional, vat_total)) from purchases)
+      (select sum(side * vat) from owed) - (select sum(coalesce(vat_total_functional, vat_total)) from purchases where status is null)
         - (select coalesce(sum(vat_amount), 0) from expenses)
         - (select coalesce(sum(vat_amount - disposal_vat), 0) from fixed_assets)
         - (select coalesce(sum(settled), 0) from expenses where settles = 'vat')

@@ -143,7 +143,7 @@ end $$;
 -- The id of the document that a row of money belongs to.
 create function app.paid_document(p_id text) returns text
 language sql immutable set search_path = '' as $$
-  select regexp_replace(p_id, '/[^/]+$', '')
+  select split_part(p_id, '/', 1)
 $$;
 
 -- A page that got no answer sends its document again. Gives the row that was stored under its id before, or null for a

@@ -1,6 +1,6 @@
 -- Purchasing documents, from the wish of a department to the supplier's bill.
 
--- Purchase bills; only inserted, never changed or deleted by a screen.
+-- Purchase bills; only inserted, and taken back whole.
 create table public.purchases (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
@@ -30,7 +30,7 @@ create table public.purchases (
   supplier_invoice_number text, -- only read
   supplier_ref text, -- only read, after supplier_invoice_number
   subtotal_functional numeric, -- only read, before subtotal is converted
-  status text, -- only read, by app.bill_counts
+  status text, -- null, or why it doesn't stand: 'cancelled', 'reversed' or 'reversal', as app.cancel_bill knows them
   freight_party_id text,
   freight_party_name text -- to whom the freight is owed, where not to the supplier
 );
@@ -38,12 +38,19 @@ select app.tenant_table('purchases', writers => '{procedures}');
 select app.own_ids('purchases');
 select app.concerns('purchases', 'supplier');
 select app.concerns('purchases', 'supplier', 'freight_party_id', 'freight_party_name');
-select app.closes_with_period('purchases', 'date');
+-- Codes of goods and a cancellation become known later.
+select app.closes_with_period('purchases', 'date', '{status,items}');
 
--- Whether a bill stands in any figure. No screen cancels one, but bills that were brought along can be marked.
+-- Whether a bill stands in any figure.
 create function app.bill_counts(p_status text) returns boolean
 language sql immutable
 return coalesce(lower(trim(p_status)) not in ('canceled', 'cancelled', 'void'), true);
+
+-- Whether a bill still holds: its order, its goods and what is owed. One of a closed period counts there, and so does the
+-- later one that takes it back, but neither holds anything.
+create function app.bill_holds(p_status text) returns boolean
+language sql immutable
+return coalesce(lower(trim(p_status)) not in ('canceled', 'cancelled', 'void', 'reversed', 'reversal'), true);
 
 -- Purchase orders; never deleted by a screen.
 create table public.purchase_orders (

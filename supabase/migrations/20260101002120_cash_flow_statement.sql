@@ -17,6 +17,7 @@ end $$;
 create index on public.journal_entries (tenant_id) where source = 'fixed_assets';
 
 create index on public.journal_entries (tenant_id) where source_id like '%/void';
+create index on public.purchases (tenant_id) where status = 'cancelled';
 
 -- Money that only went from cash to bank counts nowhere, nor does what was taken back, and all that an asset brought beside
 -- its VAT was for the asset. What there was when the books began is the beginning, on whatever day that was posted. Loans
@@ -34,6 +35,7 @@ declare
     select id from public.journal_entries
     where tenant_id = company and source = 'fixed_assets' and source_id <> all (cancelled));
   undone constant text[] := cancelled || array(
+    select id from public.purchases where tenant_id = company and status = 'cancelled') || array(
     select left(source_id, -5) from public.journal_entries
     where tenant_id = company and source_id like '%/void' and source <> 'fixed_assets');
   answer jsonb;

@@ -1,16 +1,22 @@
 -- What is owed to suppliers, what they were paid, and the account of each. Summed here, over all years.
 
--- What is owed to suppliers, or was paid on the spot: their bills with the freight, unless that is owed to its carrier, assets
--- that were bought on credit, and what was owed before the start, which has no number.
-create view app.supplier_bills with (security_invoker = true) as
+-- Bills with the freight, unless that is owed to its carrier.
+create view app.billed_amounts with (security_invoker = true) as
 select tenant_id, supplier_id, supplier_name, id, number, date, due_date, payment_method,
   round(coalesce(total_functional, total), 2) + case when freight_party_name is null then round(freight_cost, 2) else 0 end
-    as total
+    as total,
+  status = 'reversal' as reverses
 from public.purchases where app.bill_counts(status)
 union all
 select tenant_id, freight_party_id, freight_party_name, id || '/freight', number, date, due_date, payment_method,
-  round(freight_cost, 2)
-from public.purchases where app.bill_counts(status) and freight_party_name is not null
+  round(freight_cost, 2), status = 'reversal'
+from public.purchases where app.bill_counts(status) and freight_party_name is not null;
+
+-- What is owed to suppliers, or was paid on the spot: their bills, assets that were bought on credit, and what was owed
+-- before the start, which has no number.
+create view app.supplier_bills with (security_invoker = true) as
+select tenant_id, supplier_id, supplier_name, id, number, date, due_date, payment_method, total
+from app.billed_amounts where reverses is not true
 union all
 select tenant_id, supplier_id, supplier_name, id, name, acquisition_date, null, payment_method, round(cost + vat_amount, 2)
 from public.fixed_assets where payment_method = 'credit' and opened_on is null
@@ -24,7 +30,10 @@ select tenant_id, supplier_id, supplier_name, purchase_id, amount, date, 'paymen
 from public.supplier_payments
 union all
 select tenant_id, party_id, party_name, null, debit, date, 'opened', '', ''
-from app.posted_debts where party_kind = 'supplier' and debit > 0;
+from app.posted_debts where party_kind = 'supplier' and debit > 0
+union all
+select tenant_id, supplier_id, supplier_name, replace(id, '/void', ''), -total, date, 'return', number, ''
+from app.billed_amounts where reverses and payment_method = 'credit';
 
 -- What somebody is called in a list where another one has the same name.
 create function app.told_apart(p_name text, p_code text, p_phone text) returns text

@@ -64,6 +64,7 @@ create table public.purchase_returns (
   date date not null,
   reason text not null,
   lines jsonb not null,
+  moved jsonb, -- what left the stock: of each item (id) how much (qty) from which warehouse
   total numeric not null, -- in riyals, before VAT
   vat_total numeric not null default 0, -- that of the bill
   status text not null check (status in ('draft', 'completed')),

@@ -54,6 +54,12 @@ export const purchasingText = moduleTexts({
     'الكمية أكبر مما بقي دون فاتورة من أمر الشراء {value}. ربما سجّل زميل فاتورة له في هذه الأثناء.',
     'This is more than is left to bill of order {value}. Somebody may have billed it meanwhile.',
   ],
+  bill_sent_back: [
+    'أُرجع بعض بضاعة الفاتورة {value} إلى المورد. ألغِ المرتجع أولًا.',
+    'Some goods of bill {value} were sent back to the supplier. Take that return back first.',
+  ],
+  bill_cancelled: ['الفاتورة {value} ملغاة', 'Bill {value} was cancelled'],
+  order_not_received: ['لم تُستلم بضاعة أمر الشراء {value} بعد', 'The goods of order {value} haven’t been received yet'],
 })
 
 addRefusals(
@@ -63,4 +69,7 @@ addRefusals(
   'order_not_sent',
   'order_without_supplier',
   'more_than_ordered',
+  'bill_sent_back',
+  'bill_cancelled',
+  'order_not_received',
 )

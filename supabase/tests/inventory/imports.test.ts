@@ -78,5 +78,5 @@ test('the quarter of an importer: each step leaves what was worked out by hand',
   const [stock] = await owner.query(
     "select qty::float, round(cost_price, 2)::float as cost from inventory where code = 'M'",
   )
-  expect(stock).toEqual({ qty: 100, cost: 450 })
+  expect(stock).toEqual({ qty: 100, cost: 480 }) // as billed, not as ordered
 })

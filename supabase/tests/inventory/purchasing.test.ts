@@ -152,7 +152,11 @@ test('an order is billed in parts, also before its goods come, and its receipt a
   await bill([{ ...line('x', 'A', 6, 5) }, line('y', 'delivery', 1, 9)], { freight_cost: 0 })
   expect(await unbilled(number)).toEqual({
     ...{ freight_cost: 15, supplier_tax_number: '3002' },
-    items: [{ ...cheap, qty: 4 }, { ...dear, qty: 1 }, ice],
+    items: [
+      { ...cheap, qty: 4 },
+      { ...dear, qty: 1 },
+      { ...ice, item_code: 'SKU-001' },
+    ],
   })
   expect((await stock())[0]).toMatchObject({ qty: 24 })
 

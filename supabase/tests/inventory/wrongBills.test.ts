@@ -1,0 +1,250 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { PGlite } from '../../../backend/database'
+import { testDatabase } from '../../../backend/testing'
+import { newOwner, newStaff, type User } from '../../callers'
+
+let db: PGlite
+let owner: User
+beforeAll(async () => {
+  db = await testDatabase()
+})
+beforeEach(async () => {
+  owner = await newOwner(db)
+  await owner.query("insert into inventory (id, code, name, qty, cost_price) values ($1, 'A', 'Apple', 10, 100)", [
+    `apple-${owner.id}`,
+  ])
+})
+afterAll(() => db.close())
+
+let count = 0
+const newId = () => `${owner.id}-${++count}`
+const call = async <Answer>(procedure: string, values: unknown[], user = owner): Promise<Answer> => {
+  const places = values.map((_, at) => `$${at + 1}`)
+  return (await user.query<{ answer: Answer }>(`select to_jsonb(${procedure}(${places})) as answer`, values))[0].answer
+}
+const apples = (qty: number, unit_price: number) => [
+  { id: 'a', item_code: 'A', description: 'Apple', qty, unit_price, tax_rate: 15 },
+]
+interface Document {
+  id: string
+  number: string
+  status: string | null
+}
+const bill = async (qty: number, price: number, changes: object = {}) =>
+  (
+    await call<{ document: Document }>('post_purchase', [
+      {
+        ...{ id: newId(), supplier_name: 'Noor', date: '2026-05-01', payment_method: 'credit' },
+        ...{ items: apples(qty, price), ...changes },
+      },
+    ])
+  ).document
+/** An order whose goods have come. */
+async function received(qty: number, price: number, changes: object = {}) {
+  const order = await call<Document>('save_purchase_order', [
+    { id: newId(), supplier_name: 'Noor', date: '2026-05-01', items: apples(qty, price), ...changes },
+  ])
+  for (const from of ['draft', 'awaiting_approval', 'dispatched'])
+    await call('advance_purchase_order', [order.id, from])
+  return order
+}
+async function sendBack(qty: number, purchase_ref: string) {
+  const sent = { id: newId(), supplier_name: 'Noor', date: '2026-05-02', reason: 'Wrong', purchase_ref }
+  await call('save_purchase_return', [{ ...sent, lines: [{ line_id: 'a', item_code: 'A', qty, unit_cost: 100 }] }])
+  await call('complete_purchase_return', [sent.id])
+}
+const cancel = (id: string, user = owner) => call<{ document: Document }>('cancel_bill', [id], user)
+/** What the company has and owes, and what the books say of it. */
+async function state(order?: Document) {
+  const [item] = await owner.query<{ qty: number; cost: number }>(
+    "select qty::float, round(cost_price, 4)::float as cost from inventory where code = 'A'",
+  )
+  const [{ owed, vat, paid }] = await owner.query(`
+    select coalesce(sum(credit - debit) filter (where account = '2000'), 0)::float as owed,
+      coalesce(sum(debit - credit) filter (where account = '2100' and source <> 'invoices'), 0)::float as vat,
+      coalesce(sum(credit - debit) filter (where account in ('1000', '1010') and source <> 'invoices'), 0)::float as paid
+    from journal_lines as line join journal_entries as entry on entry.id = entry_id`)
+  const { closing } = await call<{ closing: number }>('supplier_statement', ['Noor'])
+  expect(closing).toBe(owed)
+  const left = order && (await call<Record<string, { items: { qty: number }[] }>>('unbilled_orders', [[order.number]]))
+  const open = order && (left?.[order.number]?.items.reduce((sum, { qty }) => sum + qty, 0) ?? 0)
+  return { ...item, owed, vat, paid, ...(order && { open }) }
+}
+
+const sell = (qty: number) =>
+  qty > 0 &&
+  call('post_invoice', [
+    { id: newId(), date: '2026-05-01', customer_name: 'Huda', payment_method: 'cash', items: apples(qty, 200) },
+  ])
+
+// Ten apples at 100 lie there before each of them.
+const NOTHING_OWED = { qty: 10, cost: 100, owed: 0, vat: 0, paid: 0 }
+const MISTAKES: [string, (sold: number) => Promise<Document | undefined>, object][] = [
+  [
+    'a price of 1,000 typed for 100',
+    async sold => {
+      const { id } = await bill(10, 1000)
+      await sell(sold)
+      await cancel(id)
+      return undefined
+    },
+    NOTHING_OWED,
+  ],
+  [
+    'the same, sent back whole after others came,',
+    async sold => {
+      const { number } = await bill(10, 1000)
+      await sell(sold)
+      await bill(10, 100)
+      await sendBack(10, number)
+      await cancel((await bill(5, 7)).id)
+      return undefined
+    },
+    { qty: 20, cost: 100, owed: 1150, vat: 150, paid: 0 },
+  ],
+  [
+    'the wrong supplier, with freight',
+    async sold => {
+      const { id } = await bill(10, 100, { freight_cost: 200 })
+      await sell(sold)
+      await cancel(id)
+      return undefined
+    },
+    NOTHING_OWED,
+  ],
+  [
+    'the same, paid on the spot',
+    async sold => {
+      const { id } = await bill(10, 100, { freight_cost: 200, payment_method: 'cash' })
+      await cancel(id)
+      expect(await call('cash_flow_statement', [])).toMatchObject({ rows: [], closing: 0 })
+      await sell(sold)
+      return undefined
+    },
+    NOTHING_OWED,
+  ],
+  [
+    'goods of an order sent back before its bill, which leaves them out',
+    async sold => {
+      const order = await received(100, 100)
+      await sell(sold)
+      await sendBack(20, order.number)
+      await bill(80, 100, { po_number: order.number })
+      return order
+    },
+    { qty: 90, cost: 100, owed: 9200, vat: 1200, paid: 0, open: 0 },
+  ],
+  [
+    'an order received too early',
+    async sold => {
+      const order = await received(20, 110)
+      await sell(sold)
+      await sendBack(20, order.number)
+      return order
+    },
+    { ...NOTHING_OWED, open: 0 },
+  ],
+  [
+    'more billed than ordered, and the rest of it sent back on paper',
+    async sold => {
+      const order = await received(10, 100)
+      await sell(sold)
+      const { number } = await bill(15, 100, { po_number: order.number })
+      await sendBack(5, number)
+      return order
+    },
+    { qty: 20, cost: 100, owed: 1150, vat: 150, paid: 0, open: 0 },
+  ],
+  [
+    'an order billed too dear',
+    async sold => {
+      const order = await received(10, 100)
+      await sell(sold)
+      const { id } = await bill(10, 120, { po_number: order.number, freight_cost: 30 })
+      expect(await state()).toMatchObject({ cost: 111.5 })
+      await cancel(id)
+      return order
+    },
+    { qty: 20, cost: 100, owed: 0, vat: 0, paid: 0, open: 10 },
+  ],
+]
+test.each(MISTAKES)('%s has its whole way back', async (_, err, after) => {
+  expect(await state(await err(0))).toEqual(after)
+})
+test.each(MISTAKES)('%s has its whole way back, also when some was sold before', async (_, err, after) => {
+  const { qty, ...rest } = after as { qty: number }
+  expect(await state(await err(5))).toEqual({ qty: qty - 5, ...rest })
+})
+
+test('a bill of a closed period counts there, and one of today takes it back', async () => {
+  const { id, number } = await bill(10, 100, { date: '2026-01-05', freight_cost: 30, freight_party_name: 'Carrier' })
+  const cash = await bill(1, 200, { date: '2026-01-05', payment_method: 'cash' })
+  await owner.query("insert into period_locks (locked_through) values ('2026-01-31')")
+  for (const one of [id, cash.id]) expect((await cancel(one)).document).toMatchObject({ status: 'reversed' })
+  expect(await state()).toEqual({ ...NOTHING_OWED })
+  expect(await call('supplier_statement', ['Carrier'])).toMatchObject({ closing: 0 })
+  expect(await call('payables', [])).toMatchObject({ rows: [] })
+  const vat = (from: string, to: string) => call('vat_return', [from, to])
+  expect(await vat('2026-01-01', '2026-01-31')).toMatchObject({ inputVat: 180 })
+  expect(await vat('2026-02-01', '2100-01-01')).toMatchObject({ inputVat: -180 })
+  const [back] = await owner.query<Document>('select * from purchases where supplier_ref = $1', [number])
+  await expect(cancel(back.id)).rejects.toThrow('not_allowed')
+})
+
+test('what was paid for a bill on credit stays with its supplier, for his next bill', async () => {
+  const { id } = await bill(10, 100)
+  const payment = {
+    id: newId(),
+    supplier_name: 'Noor',
+    purchase_id: id,
+    amount: 1150,
+    method: 'bank',
+    date: '2026-05-03',
+  }
+  await call('pay_supplier', [payment])
+  await cancel(id)
+  expect(await state()).toEqual({ ...NOTHING_OWED, owed: -1150, paid: 1150 })
+  await bill(10, 110)
+  expect(await call('payable_bills', ['Noor'])).toMatchObject({ rows: [{ remaining: 115 }] })
+})
+
+test('a bill is cancelled once, by finance, and not after some of it was sent back', async () => {
+  const { id, number } = await bill(10, 100)
+  const staff = (views: string[], approvals: string[]) => newStaff(db, owner, { permissions: { views, approvals } })
+  for (const user of [await staff(['scm', 'purchases'], ['warehouse']), await newOwner(db)]) {
+    await expect(cancel(id, user)).rejects.toThrow('not_allowed')
+  }
+  await sendBack(1, number)
+  await expect(cancel(id)).rejects.toThrow('bill_sent_back')
+  const other = await bill(5, 100)
+  const drafted = {
+    id: newId(),
+    supplier_name: 'Noor',
+    date: '2026-05-02',
+    reason: 'Wrong',
+    purchase_ref: other.number,
+  }
+  await call('save_purchase_return', [{ ...drafted, lines: [{ line_id: 'a', qty: 1 }] }])
+  const finance = await staff(['purchases'], ['finance'])
+  await cancel(other.id, finance)
+  await cancel(other.id, finance)
+  expect(await state()).toMatchObject({ qty: 19, owed: 1035 })
+  await expect(call('complete_purchase_return', [drafted.id])).rejects.toThrow('bill_cancelled')
+})
+
+test('what somebody set by hand stays the cost of an item', async () => {
+  const { id } = await bill(10, 1000)
+  await owner.query('update inventory set cost_price = 90')
+  await cancel(id)
+  expect(await state()).toMatchObject({ qty: 10, cost: 90 })
+})
+
+test('pieces that were sold before a bill was corrected cost what its successor says', async () => {
+  await sell(10)
+  await owner.query('update inventory set cost_price = 0')
+  const { id } = await bill(10, 120)
+  await sell(2)
+  await cancel(id)
+  await bill(10, 100)
+  expect(await state()).toMatchObject({ qty: 8, cost: 100 })
+})
