@@ -123,6 +123,14 @@ test('what a customer brings back is paid back once, also when the answer gets l
   await page.getByTestId('sreturns-error').filter({ hasText: 'More than returnable' }).waitFor()
   await page.getByTestId('rec-line-lines-0-qty').fill('2')
   await page.getByTestId('sreturns-save').click()
+  // Whoever approves sees for what.
+  await page
+    .getByTestId(/^sreturns-row-/)
+    .getByText('SR-000001')
+    .click()
+  const asked = page.getByTestId('record-details')
+  await asked.filter({ hasText: '207.00' }).filter({ hasText: 'Too dark' }).getByText('Coffee ×2').waitFor()
+  await page.keyboard.press('Escape')
   await page.getByTestId(/^sreturns-approve-/).click()
 
   await page.route('**/rpc/complete_sales_return', async route => {

@@ -3,19 +3,18 @@ import { useMemo } from 'react'
 import type { InventoryItem, StockLot } from '../foundation/backend/schema'
 import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
 import { listState } from '../foundation/backend/useTenantTable'
-import { Notice } from '../foundation/kit/Notice'
 import { CrudListScreen } from '../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../foundation/lists/columns'
 import type { CrudField } from '../foundation/lists/crudSpec'
 import { optionsOf } from '../foundation/lists/optionsOf'
+import { groupBy } from '../foundation/perList'
 import { statusColumn } from '../foundation/records/statuses'
 import { daysLeftText, daysUntil } from '../foundation/records/validity'
 import { todayISO } from '../foundation/text/dates'
-import { fillTemplate } from '../foundation/text/fillTemplate'
-import { joinNames } from '../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../foundation/text/language'
-import { formatInt } from '../foundation/text/numbers'
+import { formatInt, num } from '../foundation/text/numbers'
 import { type ExpiryStatus, expiryStatus, lotCoverage, lotError, lotSummary } from './lots'
+import { StockDifferences } from './StockDifferences'
 import { inventoryText } from './texts'
 import {
   itemField,
@@ -31,8 +30,13 @@ interface ListedLot extends StockLot {
   days: number | null
 }
 
+interface LotsPanelProps extends TrackingPanelProps {
+  /** How much of an item is on its way between branches, and in no lot. */
+  travelling?: ReadonlyMap<string, number>
+}
+
 /** Received lots, with what is left of each and until when it can be sold. */
-export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouses }: TrackingPanelProps) {
+export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouses, travelling }: LotsPanelProps) {
   const { lang } = useLanguage()
   const {
     exists,
@@ -46,6 +50,16 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
     [lots, today],
   )
   const summary = useMemo(() => lotSummary(lots, today), [lots, today])
+  const unassigned = useMemo(() => {
+    const lotsOf = groupBy(lots, ({ item_code }) => item_code)
+    return (item: InventoryItem) =>
+      item.tracking === 'lot'
+        ? lotCoverage(
+            { ...item, qty: Math.max(num(item.qty) - (travelling?.get(item.id) ?? 0), 0) },
+            lotsOf.get(item.code ?? '') ?? [],
+          ).unassigned
+        : 0
+  }, [lots, travelling])
   const columns = useMemo(() => lotColumns(lang), [lang])
   const fields = useMemo(() => lotFields({ items, warehouses }, today), [items, warehouses, today])
 
@@ -62,7 +76,7 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       sqlFile={SQL_INVENTORY_TRACKING}
       {...listState(source)}
       // Where only the server holds the items, none is kept in lots.
-      banner={areKnown && !('byCode' in items) && <Unassigned items={items} lots={lots} />}
+      banner={areKnown && !('byCode' in items) && <StockDifferences of="lots" items={items} unassigned={unassigned} />}
       kpis={[
         { id: 'active', icon: Layers, label: inventoryText(lang, 'lots_active'), value: summary.lots },
         {
@@ -110,33 +124,6 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       }}
       onDelete={lot => source.deleteRow(lot.id)}
     />
-  )
-}
-
-const SHOWN = 3
-
-/** Names the items whose stock isn't all in lots. */
-function Unassigned({ items, lots }: { items: readonly InventoryItem[]; lots: StockLot[] }) {
-  const { lang } = useLanguage()
-  const uncovered = useMemo(() => {
-    const lotsOf = new Map<string, StockLot[]>()
-    for (const lot of lots) {
-      const others = lotsOf.get(lot.item_code)
-      if (others) others.push(lot)
-      else lotsOf.set(lot.item_code, [lot])
-    }
-    return items
-      .filter(({ tracking }) => tracking === 'lot')
-      .map(item => ({ item, ...lotCoverage(item, lotsOf.get(item.code ?? '') ?? []) }))
-      .filter(({ unassigned }) => unassigned > 0.0005)
-  }, [items, lots])
-
-  if (uncovered.length === 0) return null
-  const names = uncovered.slice(0, SHOWN).map(({ item, unassigned }) => `${item.name} (${formatInt(unassigned)})`)
-  return (
-    <Notice tone="warn" testId="lots-unassigned">
-      {fillTemplate(inventoryText(lang, 'lots_unassigned'), { items: joinNames(names, lang) })}
-    </Notice>
   )
 }
 

@@ -1,6 +1,6 @@
 import { Hash, PackageCheck, PackageX, ShoppingCart } from 'lucide-react'
 import { useMemo } from 'react'
-import type { SerialUnit } from '../foundation/backend/schema'
+import type { InventoryItem, SerialUnit } from '../foundation/backend/schema'
 import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
 import { listState } from '../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../foundation/lists/CrudListScreen'
@@ -8,10 +8,13 @@ import type { CrudRowAction } from '../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../foundation/lists/columns'
 import type { CrudField } from '../foundation/lists/crudSpec'
 import { optionsOf } from '../foundation/lists/optionsOf'
+import { groupBy } from '../foundation/perList'
 import { statusColumn } from '../foundation/records/statuses'
 import { ValidityBadge, validityText } from '../foundation/records/validity'
 import { todayISO } from '../foundation/text/dates'
 import { type Lang, useLanguage } from '../foundation/text/language'
+import { num } from '../foundation/text/numbers'
+import { StockDifferences } from './StockDifferences'
 import { serialError, WARRANTY_SOON_DAYS, warrantyStatus, warrantyUntil } from './serialUnits'
 import { inventoryText } from './texts'
 import {
@@ -29,6 +32,15 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
   const { exists, rows: units, ...source } = useOptionalTenantTable('stock_serials')
   const columns = useMemo(() => serialColumns(lang, today), [lang, today])
   const fields = useMemo(() => serialFields({ items, warehouses }, today), [items, warehouses, today])
+  const unassigned = useMemo(() => {
+    const inStock = groupBy(
+      units.filter(({ status }) => status === 'in_stock'),
+      ({ item_code }) => item_code,
+    )
+    return (item: InventoryItem) =>
+      item.tracking === 'serial' ? Math.max(num(item.qty), 0) - (inStock.get(item.code ?? '')?.length ?? 0) : 0
+  }, [units])
+  const areKnown = units.length > 0 || (source.connected && !source.loading)
   const count = (status: SerialUnit['status']) => units.filter(unit => unit.status === status).length
 
   const move = (
@@ -55,6 +67,7 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
       notEnabled={exists === false}
       sqlFile={SQL_INVENTORY_TRACKING}
       {...listState(source)}
+      banner={areKnown && !('byCode' in items) && <StockDifferences of="units" items={items} unassigned={unassigned} />}
       kpis={[
         { id: 'total', icon: Hash, label: inventoryText(lang, 'units_total'), value: units.length },
         { id: 'in_stock', icon: PackageCheck, label: inventoryText(lang, 'units_in_stock'), value: count('in_stock') },

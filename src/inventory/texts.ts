@@ -27,11 +27,14 @@ export const inventoryText = moduleTexts({
   lots_critical: ['تنتهي خلال 30 يومًا', 'Expiring in 30 days'],
   lots_warning: ['خلال 90 يومًا', 'Within 90 days'],
   lots_unassigned: ['أصناف بدفعات ناقصة التوزيع: {items}', 'Items with unassigned stock: {items}'],
+  lots_surplus: ['أصناف في دفعاتها أكثر من المخزون: {items}', 'Items with more in lots than in stock: {items}'],
   unit_sold: ['بيعت الوحدة {value}؛ تُسجَّل مرتجعة أولاً', 'Unit {value} was sold. Record it as returned first'],
   units_total: ['إجمالي الوحدات', 'Total units'],
   units_in_stock: ['في المخزون', 'In stock'],
   units_sold: ['مباعة', 'Sold'],
   units_defective: ['تالفة', 'Defective'],
+  units_unassigned: ['أصناف وحداتها المسجّلة أقل من المخزون: {items}', 'Items with fewer units than in stock: {items}'],
+  units_surplus: ['أصناف وحداتها المسجّلة أكثر من المخزون: {items}', 'Items with more units than in stock: {items}'],
 })
 
 addRefusals(inventoryText, 'unit_sold')

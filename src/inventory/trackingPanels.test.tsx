@@ -71,6 +71,20 @@ test('a received lot remembers its first quantity; an edit leaves what sales low
   expect(writes[1].body).not.toHaveProperty('p_changes.qty')
 })
 
+test('what is on record is compared with the stock, too much as well as too little', async () => {
+  rows = [{ id: 'lot', item_code: 'MILK', lot_no: 'L1', qty: 9 }]
+  const others = ['TEA', 'SOLD OUT'].map((code, at) => ({ ...item, id: code, code, name: code, qty: 5 - 6 * at }))
+  render(<LotsPanel items={[{ ...item, id: 'milk', qty: 10 }, ...others]} travelling={new Map([['milk', 3]])} />)
+  expect((await screen.findByTestId('lots-surplus')).textContent).toMatch(/: Milk \(2\)$/)
+  expect(screen.getByTestId('lots-unassigned').textContent).toMatch(/: TEA \(5\)$/)
+
+  rows = ['in_stock', 'in_stock', 'sold'].map((status, id) => ({ id, item_code: 'PHONE', serial_no: id, status }))
+  const phone = { ...item, code: 'PHONE', name: 'Phone', tracking: 'serial', qty: 1 } as const
+  render(<SerialsPanel items={[phone, item]} />)
+  expect((await screen.findByTestId('units-surplus')).textContent).toMatch(/: Phone \(1\)$/)
+  expect(screen.queryByTestId('units-unassigned')).toBeNull()
+})
+
 test('a unit marked sold gets its warranty, and cannot be deleted', async () => {
   const unit = { item_code: 'PHONE', item_name: '', warranty_months: 12 }
   rows = [

@@ -61,6 +61,8 @@ export interface CrudSpec<Row extends { id: string }, Field extends CrudField<Ro
   /** These are only a part of the rows, so that no figure is built on them. */
   capped?: boolean
   columns: ReportColumn<Row>[]
+  /** What only an opened record tells, where it isn't edited. */
+  details?: ReportColumn<Row>[]
   kpis?: KpiItem[]
   /**
    * Gets the record as its table takes it, and all that was entered, also what isn't stored.
@@ -172,8 +174,8 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
   const edit = spec.rowActions?.find(({ key }) => key === 'edit')
   const hasActions = Boolean(spec.rowActions?.length || spec.onDelete)
   const openRow = (row: Row) => {
-    if (edit?.show?.(row) === false) setRead(row)
-    else edit?.onClick(row, { edit: () => setForm({ row }) })
+    if (!edit || edit.show?.(row) === false) setRead(row)
+    else edit.onClick(row, { edit: () => setForm({ row }) })
   }
 
   return (
@@ -260,7 +262,7 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
                 action: canCreate && newRecord(`${id}-first`, secondaryBtnCls),
               }
             }
-            onRowClick={edit && openRow}
+            onRowClick={edit || spec.details ? openRow : undefined}
             rowClass={spec.rowClass}
             rowActions={
               hasActions
@@ -285,7 +287,13 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
         </>
       )}
 
-      {read && <RecordDetails columns={listed} row={read} onClose={() => setRead(undefined)} />}
+      {read && (
+        <RecordDetails
+          columns={[...listed, ...(spec.details ?? [])]}
+          row={rows?.find(({ id }) => id === read.id) ?? read}
+          onClose={() => setRead(undefined)}
+        />
+      )}
       {form && (
         <CrudForm
           id={id}

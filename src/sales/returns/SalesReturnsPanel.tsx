@@ -14,7 +14,8 @@ import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
-import { SAR, textOf } from '../../foundation/text/numbers'
+import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
+import { pickLang } from '../../foundation/text/pickLang'
 import { uid } from '../../foundation/text/uid'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../../inventory/stockOperations'
 import { salesReturnErrors } from './salesReturnErrors'
@@ -32,6 +33,13 @@ interface SalesReturnsPanelProps {
   shiftId?: string | null
 }
 
+const CONDITIONS = {
+  yes: { ar: 'سليمة وتعود للمخزون', en: 'Good — back to stock' },
+  no: { ar: 'تالفة (لا تعود للمخزون)', en: 'Damaged — not restocked' },
+}
+const REASON = { ar: 'سبب الإرجاع', en: 'Reason' }
+const CONDITION = { ar: 'حالة البضاعة', en: 'Goods condition' }
+
 const linesOf = ({ lines }: FormValues): SalesReturn['lines'] => (Array.isArray(lines) ? lines : [])
 
 /** Goods that customers bring back: asked for, approved, and given back by a credit note. */
@@ -42,6 +50,7 @@ export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
   const [told, setTold] = useState<Told>()
   const [fields] = useState(requestFields)
   const columns = useMemo(() => returnColumns(lang), [lang])
+  const details = useMemo(() => returnDetails(lang), [lang])
 
   const count = (wanted: SalesReturn['status']) => rows.filter(({ status }) => status === wanted).length
   const completed = rows.filter(({ status }) => status === 'completed')
@@ -91,6 +100,7 @@ export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
       }
       rows={rows}
       columns={columns}
+      details={details}
       searchKeys={['number', 'invoice_number', 'customer_name']}
       statusKey="status"
       statusOptions={optionsOf(RETURN_STATUS_TEXT)}
@@ -139,14 +149,11 @@ function requestFields() {
         )
       },
     },
-    { key: 'reason', label: { ar: 'سبب الإرجاع', en: 'Reason' }, required: true },
+    { key: 'reason', label: REASON, required: true },
     {
-      ...{ key: 'restock', label: { ar: 'حالة البضاعة', en: 'Goods condition' }, type: 'select', required: true },
+      ...{ key: 'restock', label: CONDITION, type: 'select', required: true },
       default: 'yes',
-      options: [
-        { v: 'yes', l: { ar: 'سليمة وتعود للمخزون', en: 'Good — back to stock' } },
-        { v: 'no', l: { ar: 'تالفة (لا تعود للمخزون)', en: 'Damaged — not restocked' } },
-      ],
+      options: optionsOf(CONDITIONS),
     },
     {
       ...{ key: 'lines', label: { ar: 'البنود', en: 'Lines' }, type: 'lines', fixed: true },
@@ -164,9 +171,32 @@ const returnColumns = (lang: Lang): ReportColumn<SalesReturn>[] => [
   { key: 'number', label: { ar: 'الرقم', en: 'No.' }, strong: true, ltr: true },
   { key: 'invoice_number', label: { ar: 'الفاتورة', en: 'Invoice' }, ltr: true },
   { key: 'customer_name', label: { ar: 'العميل', en: 'Customer' } },
+  { key: 'total', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
   {
     ...{ key: 'credit_note_number', label: { ar: 'الإشعار الدائن', en: 'Credit note' }, ltr: true },
     text: row => row.credit_note_number || '—',
   },
   statusColumn(RETURN_STATUS_TEXT, lang),
+]
+
+const textOfLine = ({ qty, description }: SalesReturn['lines'][number]) =>
+  apart(`${description} ×${formatInt(num(qty))}`)
+
+/** What an approver gives money back for. */
+const returnDetails = (lang: Lang): ReportColumn<SalesReturn>[] => [
+  {
+    ...{ key: 'lines', label: { ar: 'البنود', en: 'Lines' } },
+    text: ({ lines }) => lines.map(textOfLine).join('، '),
+    render: ({ lines }) => (
+      <ul>
+        {lines.map(line => (
+          <li key={line.line_id}>{textOfLine(line)}</li>
+        ))}
+      </ul>
+    ),
+  },
+  { key: 'reason', label: REASON },
+  { key: 'restock', label: CONDITION, text: ({ restock }) => pickLang(CONDITIONS[restock ?? 'yes'], lang) },
+  { key: 'created_by', label: { ar: 'طلبه', en: 'Requested by' } },
+  { key: 'decided_by', label: { ar: 'قرّره', en: 'Decided by' } },
 ]

@@ -1,0 +1,38 @@
+import { useMemo } from 'react'
+import type { InventoryItem } from '../foundation/backend/schema'
+import { Notice } from '../foundation/kit/Notice'
+import { fillTemplate } from '../foundation/text/fillTemplate'
+import { joinNames } from '../foundation/text/joinNames'
+import { useLanguage } from '../foundation/text/language'
+import { formatInt } from '../foundation/text/numbers'
+import { inventoryText } from './texts'
+
+const SHOWN = 3
+
+interface StockDifferencesProps {
+  /** What is on record of each. */
+  of: 'lots' | 'units'
+  items: readonly InventoryItem[]
+  /** How much of an item's stock is not on record; below nothing where more is. */
+  unassigned: (item: InventoryItem) => number
+}
+
+/** Names the items of which another quantity is on record than in stock: only people know which lot or unit it is. */
+export function StockDifferences({ of, items, unassigned }: StockDifferencesProps) {
+  const { lang } = useLanguage()
+  const differing = useMemo(
+    () => items.map(item => ({ item, missing: unassigned(item) })).filter(({ missing }) => Math.abs(missing) > 0.0005),
+    [items, unassigned],
+  )
+
+  return (['unassigned', 'surplus'] as const).map(side => {
+    const named = differing.filter(({ missing }) => missing > 0 === (side === 'unassigned'))
+    if (named.length === 0) return null
+    const names = named.slice(0, SHOWN).map(({ item, missing }) => `${item.name} (${formatInt(Math.abs(missing))})`)
+    return (
+      <Notice key={side} tone="warn" testId={`${of}-${side}`}>
+        {fillTemplate(inventoryText(lang, `${of}_${side}`), { items: joinNames(names, lang) })}
+      </Notice>
+    )
+  })
+}
