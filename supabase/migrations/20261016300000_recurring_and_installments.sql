@@ -84,21 +84,48 @@ language sql immutable set search_path = '' as $$
     and template.runs_done < coalesce(template.max_runs, template.runs_done + 1)
 $$;
 
+-- Whether a template bills now, or will once its pause is over.
+create function app.still_bills(template public.recurring_invoices) returns boolean
+language plpgsql stable set search_path = '' as $$
+begin
+  return not template.active or app.next_cycle(template) is not null;
+end $$;
+
+-- Nobody would look for the invoices of a customer who has left the register.
+create function app.keep_billed() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  billed text;
+begin
+  select title into billed from public.recurring_invoices as template
+  where tenant_id = old.tenant_id and customer_id = old.id and app.still_bills(template) order by created_at, id limit 1;
+  if found then
+    raise exception 'customer_billed: القالب «%» ما زال يصدر فواتير لهذا العميل', billed;
+  end if;
+  return old;
+end $$;
+create trigger billed before delete on public.customers
+  for each row when (current_user = 'authenticated') execute function app.keep_billed();
+
 -- Billing ------------------------------------------------------------------------------------------------------------
 
 -- Issues the invoice of a cycle as a page issues one, and takes its lots and units. The company itself is who bills:
 -- what was agreed is owed also beyond the customer's credit limit, which those who let templates bill decide on.
--- Whoever set it off stays named in the log.
+-- Whoever set it off stays named in the log. What was due in a period that is closed by now is billed today, and keeps its day.
 create function app.issue_cycle(
   template public.recurring_invoices, p_day date, out invoice jsonb, out problems text[]
 ) language plpgsql set search_path = '' as $$
 declare
   caller constant text := app.act_for(template.tenant_id);
   method constant text := coalesce(template.payment_method, 'credit');
+  is_closed constant boolean := exists (
+    select from public.period_locks where tenant_id = template.tenant_id and locked_through >= p_day);
+  day constant date := case when is_closed then (now() at time zone 'Asia/Riyadh')::date else p_day end;
 begin
   invoice := public.post_invoice(jsonb_build_object(
     'id', gen_random_uuid(),
-    'date', p_day,
+    'date', day,
+    'supply_date', case when is_closed then p_day end,
     'customer_id', template.customer_id,
     'customer_name', app.name_today('customer', template.customer_id, template.customer_name),
     'items', (
@@ -109,7 +136,7 @@ begin
     'discount_value', coalesce(template.discount_value, 0),
     'payment_method', method,
     'payment_ref', concat('RECUR:', template.id, ':', p_day),
-    'due_date', case method when 'credit' then p_day + template.credit_days end
+    'due_date', case method when 'credit' then day + template.credit_days end
   ) || app.copied_of_buyer(template.customer_id, to_jsonb(template))) -> 'document';
   problems := public.consume_tracked_stock(invoice ->> 'id');
   perform set_config('request.jwt.claims', caller, true);

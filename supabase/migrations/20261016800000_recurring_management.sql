@@ -14,7 +14,9 @@ alter table public.recurring_invoices
   add column if not exists notify_days integer not null default 3,
   add column if not exists paused_until date,
   add column if not exists pause_reason text,
-  add column if not exists skip_before date, -- earlier cycles are left out
+  add column if not exists paused_on date, -- of the last pause
+  add column if not exists failed_cycle date, -- whose failure made it
+  add column if not exists skip_before date, -- earlier cycles of the pause are left out
   add column if not exists stop_reason text,
   add column if not exists stopped_at timestamptz,
   add column if not exists last_reviewed_at timestamptz,
@@ -83,6 +85,12 @@ language sql immutable set search_path = '' as $$
     and template.runs_done < coalesce(template.max_runs, template.runs_done + 1)
 $$;
 
+create or replace function app.still_bills(template public.recurring_invoices) returns boolean
+language plpgsql stable set search_path = '' as $$
+begin
+  return template.status = 'paused' or app.next_cycle(template) is not null;
+end $$;
+
 create or replace function app.check_template() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -96,14 +104,14 @@ begin
   elsif tg_op = 'INSERT' then
     new := jsonb_populate_record(new, jsonb_build_object(
       'runs_done', 0, 'cursor_k', 0, 'last_run_date', null, 'active', true, 'status', 'active', 'mode', 'remind',
-      'payment_method', 'credit', 'skip_before', null, 'last_reviewed_at', now(),
+      'payment_method', 'credit', 'skip_before', null, 'paused_on', null, 'failed_cycle', null, 'last_reviewed_at', now(),
       'reviewed_by', app.signer(new.created_by)));
   else
     perform app.demand('approve:finance');
     if old.status = 'stopped' then
       raise exception 'template_stopped: انتهى هذا القالب نهائيًا';
-    elsif (new.runs_done, new.cursor_k, new.last_run_date, new.payment_method)
-      is distinct from (old.runs_done, old.cursor_k, old.last_run_date, old.payment_method)
+    elsif (new.runs_done, new.cursor_k, new.last_run_date, new.payment_method, new.paused_on, new.failed_cycle)
+      is distinct from (old.runs_done, old.cursor_k, old.last_run_date, old.payment_method, old.paused_on, old.failed_cycle)
       or old.cursor_k > 0 and (new.start_date, new.frequency) is distinct from (old.start_date, old.frequency)
     then
       perform app.refuse();
@@ -114,24 +122,39 @@ begin
   return new;
 end $$;
 
--- Keeps what an invoice comes to, and passes the cycles that are left out.
+-- Keeps what an invoice comes to, and passes the cycles that are left out: those of a pause alone. What was due before it
+-- began, or made it by its failure, is still to be billed.
 create or replace function app.follow_template() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
+  cycle integer := new.cursor_k;
   day date;
 begin
   select subtotal, discount_total, vat_total, total
   into new.subtotal, new.discount_total, new.vat_total, new.total
   from app.document_totals(new.items, new.discount_type, new.discount_value::float8);
 
+  if new.status = 'paused' and old.status <> 'paused' then
+    new.paused_on := (now() at time zone 'Asia/Riyadh')::date;
+  elsif new.status = 'active' and old.status = 'paused' then
+    new.failed_cycle := null;
+    loop
+      day := app.cycle_date(new.start_date, new.frequency, cycle);
+      exit when (day < new.skip_before and day <= coalesce(new.end_date, day)) is not true;
+      insert into public.recurring_runs (
+        tenant_id, template_id, template_title, run_date, outcome, source, note, created_by)
+      select new.tenant_id, new.id, new.title, day, 'skipped',
+        case when new.last_changed_by is null then 'auto' else 'manual' end,
+        'passed_while_paused: مرّت أثناء الإيقاف', new.last_changed_by
+      where day > new.paused_on
+      on conflict do nothing;
+      cycle := cycle + 1;
+    end loop;
+  end if;
+  while exists (
+    select from public.recurring_runs
+    where tenant_id = new.tenant_id and template_id = new.id and run_date = app.next_cycle(new) and outcome = 'skipped')
   loop
-    day := app.next_cycle(new);
-    exit when day < new.skip_before is not true;
-    insert into public.recurring_runs (tenant_id, template_id, template_title, run_date, outcome, source, note, created_by)
-    values (
-      new.tenant_id, new.id, new.title, day, 'skipped', case when new.last_changed_by is null then 'auto' else 'manual' end,
-      'passed_while_paused: مرّت أثناء الإيقاف', new.last_changed_by)
-    on conflict do nothing;
     new.cursor_k := new.cursor_k + 1;
   end loop;
   return new;
@@ -202,7 +225,7 @@ begin
     where id = template.id and tenant_id = template.tenant_id;
   else
     update public.recurring_invoices
-    set status = 'paused', pause_reason = run.note, paused_until = null, last_changed_by = null
+    set status = 'paused', pause_reason = run.note, paused_until = null, failed_cycle = run.run_date, last_changed_by = null
     where id = template.id and tenant_id = template.tenant_id;
   end if;
 end $$;

@@ -7,10 +7,17 @@ import type { TemplateActionKind } from './recurringSteps'
 
 const row = { id: 'r1', title: 'Rent', customer_name: 'Noor', end_date: null, max_runs: null } as RecurringTemplate
 
-function ask(kind: TemplateActionKind) {
+function ask(kind: TemplateActionKind, changes: Partial<RecurringTemplate> = {}) {
   const onConfirm = vi.fn().mockResolvedValue(true)
   const onClose = vi.fn()
-  show(<RecurringActionDialog request={{ kind, row }} today="2026-05-10" onClose={onClose} onConfirm={onConfirm} />)
+  show(
+    <RecurringActionDialog
+      request={{ kind, row: { ...row, ...changes } }}
+      today="2026-05-10"
+      onClose={onClose}
+      onConfirm={onConfirm}
+    />,
+  )
   return { onConfirm, onClose }
 }
 const canConfirm = () => !field('rec-confirm').disabled
@@ -46,4 +53,10 @@ test('missed cycles are skipped, unless somebody wants them billed', async () =>
   click('rec-policy-catch')
   click('rec-confirm')
   await waitFor(() => expect(onConfirm.mock.calls[0][0]).toMatchObject({ kind: 'resume', policy: 'catch' }))
+})
+
+test('after a failure the missed cycles are billed, unless somebody leaves them out', async () => {
+  const { onConfirm } = ask('resume', { failed_cycle: '2026-05-01' })
+  click('rec-confirm')
+  await waitFor(() => expect(onConfirm.mock.calls[0][0]).toMatchObject({ policy: 'catch' }))
 })

@@ -40,10 +40,10 @@ function ActionForm({
 }: Omit<RecurringActionDialogProps, 'onClose'> & { request: ActionRequest }) {
   const { lang } = useLanguage()
   const [until, setUntil] = useState('')
-  const [policy, setPolicy] = useState<TemplateAction['policy']>('skip')
-  const [acknowledged, setAcknowledged] = useState(false)
-
   const { kind, row } = request
+  // Nobody chose to leave out what a failure held up.
+  const [policy, setPolicy] = useState<TemplateAction['policy']>(row.failed_cycle ? 'catch' : 'skip')
+  const [acknowledged, setAcknowledged] = useState(false)
   const asksReason = kind === 'pause' || kind === 'stop'
   const hasPassed = until !== '' && until <= today
   const isIncomplete = ((kind === 'stop' || kind === 'auto') && !acknowledged) || hasPassed

@@ -122,9 +122,8 @@ test('a recurring invoice is one like any other: numbered, owed, in the books, a
 })
 
 test('what fails leaves nothing behind, waits for somebody, and holds up no other', async () => {
-  const rent = await automatic({ start_date: monthsAgo(2) })
+  const rent = await automatic({ start_date: monthsAgo(2), discount_value: 5000 })
   const other = await automatic()
-  await owner.query('insert into period_locks (locked_through) values ($1)', [monthsAgo(1)])
   await night()
   await night()
 
@@ -133,10 +132,47 @@ test('what fails leaves nothing behind, waits for somebody, and holds up no othe
   expect(await invoices()).toMatchObject([{ payment_ref: `RECUR:${other}:${today}` }])
 
   await change(rent, "status = 'active', skip_before = null")
-  expect(await issue(rent)).toMatchObject({ issued: 0, failed: 1, reason: expect.stringContaining('period_locked') })
-  await owner.query('update period_locks set locked_through = null')
-  await change(rent, "status = 'active', skip_before = null")
+  expect(await issue(rent)).toMatchObject({ issued: 0, failed: 1, reason: expect.stringContaining('discount_above') })
+  // Whoever leaves out what was missed doesn't mean the one that failed, nor those that were due by then.
+  await change(rent, `discount_value = 0, status = 'active', skip_before = '${addDays(1)}'`)
   expect(await issue(rent)).toEqual({ issued: 3, failed: 0, problems: [] })
+})
+
+test('what was due in a closed period is billed today, and keeps its day', async () => {
+  const rent = await automatic({ start_date: monthsAgo(2) })
+  await owner.query('insert into period_locks (locked_through) values ($1)', [monthsAgo(1)])
+  await night()
+  expect(
+    await owner.query(
+      'select date::text, supply_date::text, due_date - date as days, payment_ref from invoices order by payment_ref',
+    ),
+  ).toEqual([
+    { date: today, supply_date: monthsAgo(2), days: 10, payment_ref: `RECUR:${rent}:${monthsAgo(2)}` },
+    { date: today, supply_date: monthsAgo(1), days: 10, payment_ref: `RECUR:${rent}:${monthsAgo(1)}` },
+    { date: today, supply_date: null, days: 10, payment_ref: `RECUR:${rent}:${today}` },
+  ])
+})
+
+test('of what was missed, only the cycles of a pause are left out', async () => {
+  const rent = await template({ start_date: monthsAgo(4) })
+  const pause = async (since: string | null) => {
+    await change(rent, "status = 'paused', pause_reason = 'Works'")
+    await db.query('update recurring_invoices set paused_on = $1 where id = $2', [since, rent])
+  }
+  await pause(monthsAgo(3))
+  await change(rent, `status = 'active', skip_before = '${monthsAgo(1)}'`)
+  // A second pause doesn't bring back what the first left out.
+  await pause(today)
+  await change(rent, `status = 'active', skip_before = '${today}'`)
+  expect(await issue(rent)).toMatchObject({ issued: 4, failed: 0 })
+  expect((await runs(rent)).map(({ run_date, outcome }) => [run_date, outcome])).toEqual([
+    [monthsAgo(4), 'generated'],
+    [monthsAgo(3), 'generated'],
+    [monthsAgo(2), 'skipped'],
+    [monthsAgo(1), 'generated'],
+    [today, 'generated'],
+  ])
+  await expect(change(rent, 'paused_on = null')).rejects.toThrow('not_allowed')
 })
 
 test('a pause ends on its day, and what passed meanwhile is not billed all at once', async () => {
@@ -144,7 +180,11 @@ test('a pause ends on its day, and what passed meanwhile is not billed all at on
   await change(rent, "status = 'paused', pause_reason = 'Works', paused_until = current_date + 2")
   await night()
   expect(await runs(rent)).toEqual([])
-  await db.query('update recurring_invoices set paused_until = $1 where id = $2', [today, rent])
+  await db.query('update recurring_invoices set paused_until = $1, paused_on = $2 where id = $3', [
+    today,
+    monthsAgo(3),
+    rent,
+  ])
   await night()
   expect(await runs(rent)).toEqual([
     { run_date: monthsAgo(2), outcome: 'skipped', source: 'auto' },
@@ -192,6 +232,24 @@ test('who writes invoices proposes a template; who decides on credit lets it bil
   const clerk = await newStaff(db, owner, { permissions: { approvals: ['finance'] } })
   expect(await issue(id, clerk)).toMatchObject({ issued: 1 })
   await expect(seller.query('delete from recurring_invoices where id = $1', [id])).rejects.toThrow('template_issued')
+})
+
+test.each([
+  ['goes on', {}, 'true', false],
+  ['is paused', {}, "status = 'paused'", false],
+  ['has ended', {}, "status = 'stopped'", true],
+  ['has no cycle left', { start_date: today, end_date: addDays(1), frequency: 'yearly' }, 'true', true],
+])('a customer whose template %s', async (_, changes, then, leaves) => {
+  await owner.query("insert into customers (id, name) values ($1, 'Noor')", [owner.id])
+  const id = await template({ title: 'Rent of a shop', ...changes })
+  if ('end_date' in changes) {
+    await issue(id)
+    await owner.query("select record_customer_payment($1, 'Noor', 1150, 'bank', $2)", [`paid ${owner.id}`, today])
+  }
+  if (then !== 'true') await change(id, then)
+  const leave = owner.query('delete from customers returning name')
+  if (leaves) expect(await leave).toEqual([{ name: 'Noor' }])
+  else await expect(leave).rejects.toThrow('customer_billed: القالب «Rent of a shop»')
 })
 
 test('each change is logged with who made it, and an ended template takes no more', async () => {
@@ -279,7 +337,7 @@ test('without the file of the daily job, templates are billed when somebody asks
       [day],
     )
 
-  await lock(monthsAgo(2))
+  await lock(today)
   expect(await ask()).toMatchObject({ issued: 0, failed: 1, reason: expect.stringContaining('period_locked') })
   await lock(null)
   expect(await ask()).toMatchObject({ issued: 3, failed: 0 })
