@@ -19,6 +19,15 @@ begin
     where tenant_id = item.tenant_id and item_id = item.id and status = 'in_transit');
 end $$;
 
+create or replace function app.travelling(p_warehouse text default null)
+returns table (item_id text, qty numeric, since timestamptz)
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  return query
+  select transfer.item_id, transfer.qty, created_at from public.inventory_transfers as transfer
+  where tenant_id = app.tenant_id() and status = 'in_transit' and (p_warehouse is null or to_warehouse = p_warehouse);
+end $$;
+
 create or replace function app.dispatched(transfer public.inventory_transfers) returns public.inventory_transfers
 language plpgsql stable set search_path = '' as $$
 begin
@@ -44,6 +53,7 @@ declare
   transfer public.inventory_transfers;
   item public.inventory;
   ended constant text := case when p_received then 'received' else 'cancelled' end;
+  place text;
 begin
   perform app.demand('view:scm');
   select * into transfer from public.inventory_transfers
@@ -63,9 +73,10 @@ begin
       received_by = case when p_received then app.signer(p_by) end,
       received_at = case when p_received then now() end
   where id = transfer.id returning * into transfer;
+  place := case when p_received then transfer.to_warehouse else transfer.from_warehouse end;
   select * into item from app.change_stock(jsonb_build_array(jsonb_build_object(
-    'id', transfer.item_id, 'warehouses', jsonb_build_object(
-      case when p_received then transfer.to_warehouse else transfer.from_warehouse end, transfer.qty))));
+    'id', transfer.item_id, 'warehouses', jsonb_build_object(place, transfer.qty))));
+  perform app.journey_ended(transfer, place);
   perform app.transfer_lots(transfer, item, false);
   return jsonb_build_object('transfer', transfer, 'item', item);
 end $$;

@@ -120,7 +120,7 @@ export function systemText({ system_qty: least, system_most: most = least, syste
 }
 
 const CountRow = memo(function CountRow({ sheet, line, typed, at, count, height, locked, lang }: CountRowProps) {
-  const { item_id, code, name } = line
+  const { item_id, code, name, coming } = line
   const diff = differenceOf(shownLine(line, typed))
   const contested = !locked && isContested(line, typed)
   const tone = !diff ? 'text-slate-500' : diff < 0 ? 'text-rose-700' : 'text-emerald-800'
@@ -135,6 +135,13 @@ const CountRow = memo(function CountRow({ sheet, line, typed, at, count, height,
       <span className="flex min-w-0 items-baseline gap-2 max-md:col-span-3">
         <bdi className="truncate font-medium text-slate-900">{name}</bdi>
         {code && <bdi className="shrink-0 text-xs text-slate-500">{code}</bdi>}
+        {Boolean(coming) && (
+          <span data-testid={`stocktake-coming-${item_id}`} className="shrink-0 text-xs text-amber-800">
+            {fillTemplate(stocktakeText(lang, 'coming'), { n: ltr(formatInt(coming)) })}
+            {' · '}
+            {stocktakeText(lang, 'confirm_first')}
+          </span>
+        )}
       </span>
       <span className={`text-right text-slate-600 tabular-nums ${contested ? 'max-md:hidden' : ''}`}>
         <span className="text-xs md:hidden">{stocktakeText(lang, 'system')} </span>

@@ -11,7 +11,9 @@ import type { StatusTable } from '../../foundation/records/statuses'
 import { statusColumn } from '../../foundation/records/statuses'
 import { stockByWarehouse } from '../../foundation/stock'
 import { fillCounts } from '../../foundation/text/fillCounts'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../stockOperations'
@@ -75,6 +77,13 @@ export function StocktakePanel(props: StocktakePanelProps) {
       />
     )
   }
+
+  const approval = {
+    ...{ key: 'approve', label: { ar: 'اعتماد وتسوية', en: 'Approve' } },
+    onClick: approve,
+  }
+  const canBeApproved = (stocktake: ListedStocktake, coming: boolean) =>
+    canApprove && isCounting(stocktake) && coming === Boolean(stocktake.coming?.length)
 
   async function approve({ id }: ListedStocktake) {
     setResult(undefined)
@@ -156,11 +165,11 @@ export function StocktakePanel(props: StocktakePanelProps) {
       }}
       rowActions={[
         { key: 'edit', label: { ar: 'متابعة العدّ', en: 'Continue' }, show: isCounting, onClick: setOpened },
+        { ...approval, show: stocktake => canBeApproved(stocktake, false) },
         {
-          key: 'approve',
-          label: { ar: 'اعتماد وتسوية', en: 'Approve' },
-          show: stocktake => canApprove && isCounting(stocktake),
-          onClick: approve,
+          ...approval,
+          show: stocktake => canBeApproved(stocktake, true),
+          asks: ({ coming }) => comingText(coming, lang),
         },
         { key: 'print', label: { ar: 'طباعة', en: 'Print' }, onClick: print },
       ]}
@@ -177,6 +186,15 @@ export function StocktakePanel(props: StocktakePanelProps) {
       }}
     />
   )
+}
+
+const NAMED = 3
+
+/** Names the first of what is on its way. */
+function comingText(coming: ListedStocktake['coming'] = [], lang: Lang): string {
+  const items = coming.slice(0, NAMED).map(({ name, qty }) => `${apart(name)} (${ltr(formatInt(qty))})`)
+  if (coming.length > NAMED) items.push(ltr(`+${formatInt(coming.length - NAMED)}`))
+  return fillTemplate(stocktakeText(lang, 'approve_coming'), { items: items.join(lang === 'ar' ? '، ' : ', ') })
 }
 
 function stocktakeFields(items: InventoryItem[]) {

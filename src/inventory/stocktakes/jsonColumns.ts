@@ -14,13 +14,19 @@ export interface CountLine {
   /** Null until somebody counted. */
   counted_qty: number | null
   counted_by?: string | null
+  /** On its way here from another branch, and perhaps here when it was counted. */
+  coming?: number | null
   cost: number
 }
 
 type Sums = 'line_count' | 'counted_count' | 'matching_count' | 'short_count' | 'net_value'
 
 /** A sheet as the list shows it, with what its counts come to so far. */
-export type ListedStocktake = Omit<Stocktake, 'lines' | 'tenant_id' | Sums> & Record<Sums, number>
+export type ListedStocktake = Omit<Stocktake, 'lines' | 'tenant_id' | Sums> &
+  Record<Sums, number> & {
+    /** What is counted while some of it is on its way there. */
+    coming?: { name: string; qty: number }[]
+  }
 
 export interface NewStocktake {
   id: string

@@ -32,6 +32,12 @@ export const stocktakeText = moduleTexts({
     'المبيعات والمشتريات لا تذكر المستودع: حيث يظهر رصيدان، كل ما بينهما صحيح.',
     'Sales and receipts name no warehouse: where two figures stand, anything between them is right.',
   ],
+  coming: ['{n} في الطريق', '{n} on the way'],
+  confirm_first: ['أكّد استلامها أولاً', 'confirm its receipt first'],
+  approve_coming: [
+    'في الطريق إلى هناك: {items}. إن كانت قد وصلت فأكّد استلامها أولاً، وإلا أُضيفت مرتين.',
+    'On the way there: {items}. If it has arrived, confirm its receipt first, or it is added twice.',
+  ],
   saving: ['جارٍ الحفظ…', 'Saving…'],
   saved: ['محفوظ', 'Saved'],
   waiting: [

@@ -153,6 +153,70 @@ test('what moves between the sheet and its approval stays, and one shortage is t
   }
 })
 
+test('what was sold before an item is counted is no shortage, and what is counted anew is compared anew', async () => {
+  const { owner, id } = await shop(100, { Shop: 100 })
+  const sheet = await sheetOf(owner, 'Shop')
+  await sell(owner, id, 10)
+  await count(owner, sheet, id, 90)
+  expect(await linesOf(owner, sheet)).toMatchObject([{ system_qty: 90, system_most: 90 }])
+  await sell(owner, id, 5)
+  // The first count was wrong, and the second comes to the same.
+  await sell(owner, id, -10)
+  await count(owner, sheet, id, 90, 90)
+  expect(await linesOf(owner, sheet)).toMatchObject([{ system_qty: 95, system_most: 95 }])
+  await approve(owner, sheet)
+  expect(await stockOf(owner, id)).toEqual([90, { Shop: 90 }])
+})
+
+/** Sends 40 from the depot to the shop, which lies in another branch. */
+async function sendOff(owner: User, item: string): Promise<string> {
+  const [id, branches] = [`${item}-way`, [`${item}-east`, `${item}-west`]]
+  await owner.query("insert into branches (id, name) values ($1, 'East'), ($2, 'West')", branches)
+  await owner.query(
+    "insert into warehouses (code, name, branch_id) values ('D', 'Depot', $1), ('S', 'Shop', $2)",
+    branches,
+  )
+  await owner.query('select transfer_stock($1)', [
+    { id, item_id: item, from_warehouse: 'Depot', to_warehouse: 'Shop', qty: 40 },
+  ])
+  return id
+}
+
+test.each([
+  ['counted as they came', 'Shop', true, 200, [200, { Depot: 0, Shop: 200 }]],
+  ['counted before they came', 'Shop', true, 160, [200, { Depot: 0, Shop: 200 }]],
+  ['some had been missing', 'Shop', true, 195, [200, { Depot: 0, Shop: 200 }]],
+  ['more than came', 'Shop', true, 203, [203, { Depot: 0, Shop: 203 }]],
+  ['counted in all warehouses', null, true, 200, [200, { Depot: 0, Shop: 200 }]],
+  ['they came back and were counted', 'Depot', false, 40, [200, { Depot: 40, Shop: 160 }]],
+])(
+  'goods between two branches, whose way ends while a sheet is counted: %s',
+  async (_, warehouse, arrives, qty, after) => {
+    const { owner, id } = await shop(200, { Depot: 40, Shop: 160 })
+    const way = await sendOff(owner, id)
+    const sheet = await sheetOf(owner, warehouse)
+    await count(owner, sheet, id, qty)
+    const coming = warehouse === 'Depot' ? null : 40
+    expect(await linesOf(owner, sheet)).toMatchObject([{ coming }])
+    const [{ list }] = await owner.query<{ list: object[] }>('select stocktake_list() as list')
+    expect(list).toMatchObject([{ coming: coming ? [{ name: 'Coffee', qty: 40 }] : [] }])
+
+    await owner.query("select end_transfer($1, $2, 'Sara')", [way, arrives])
+    expect(await linesOf(owner, sheet)).toMatchObject([{ coming: null }])
+    await approve(owner, sheet)
+    expect(await stockOf(owner, id)).toEqual(after)
+  },
+)
+
+test('what was found too many before a transfer left stays so when it arrives', async () => {
+  const { owner, id } = await shop(200, { Depot: 40, Shop: 160 })
+  const sheet = await sheetOf(owner, 'Shop')
+  await count(owner, sheet, id, 165)
+  await owner.query("select end_transfer($1, true, 'Sara')", [await sendOff(owner, id)])
+  await approve(owner, sheet)
+  expect(await stockOf(owner, id)).toEqual([205, { Depot: 0, Shop: 205 }])
+})
+
 // A count of all warehouses finds what is missing, and only the others can tell where.
 test.each([
   ['A', 'B', null],
@@ -183,7 +247,7 @@ test('an approval is whole or none', async () => {
   ])
 
   await count(owner, sheet, id, 10, 2)
-  expect([await approve(owner, sheet), await approve(owner, sheet)]).toEqual([1, 1])
+  expect([await approve(owner, sheet), await approve(owner, sheet)]).toEqual([2, 2])
   await count(owner, sheet, id, 1, 10)
   expect(await linesOf(owner, sheet)).toMatchObject([{ counted_qty: 10 }, { counted_qty: 6, system_qty: 5 }])
 })
@@ -231,4 +295,95 @@ test('sheets belong to a company, approvals to those who approve', async () => {
   await counter.query("update stocktakes set notes = 'Shelf 3'")
   await counter.query('delete from stocktakes')
   await expect(linesOf(owner, sheet)).rejects.toThrow('stocktake_gone')
+})
+
+test('two people count for two days while the shop sells, receives and transfers, and the books say what lies there', async () => {
+  const owner = await newOwner(db)
+  const name = (n: number) => `${owner.id}-${n}`
+  await owner.query("insert into branches (id, name) values ($1, 'East'), ($2, 'West')", [name(0), name(1)])
+  await owner.query(
+    "insert into warehouses (code, name, branch_id) values ('A', 'Shop', $1), ('B', 'Store', $1), ('C', 'Depot', $2)",
+    [name(0), name(1)],
+  )
+  const places = ['Shop', 'Store', 'Depot'] as const
+  // What is missing can be told from what was sold somewhere else where goods only move, or lie in one place.
+  const kinds = ['sold everywhere', 'moved', 'sold in the shop'] as const
+  const lying = Array.from({ length: 12 }, (_, n) => {
+    const kind = kinds[n % 3]
+    const books = kind === 'sold in the shop' ? { Shop: 100 } : { Shop: 100, Store: 100, Depot: 100 }
+    const truth = { Store: 0, Depot: 0, ...books }
+    if (kind === 'moved') truth.Depot += n - 6
+    if (kind !== 'sold everywhere') truth.Shop += 5 - n
+    return {
+      ...{ id: name(n), code: `I-${n}`, kind, books, truth },
+      /** Sent to the other branch: on the lorry, or unloaded and not confirmed yet. */
+      sent: [] as { id: string; qty: number; unloaded: boolean }[],
+    }
+  })
+  for (const { id, code, books } of lying) {
+    await owner.query(
+      `insert into inventory (id, code, name, qty, warehouse, stock_by_warehouse) values ($1, $2, $2, $3, 'Shop', $4)`,
+      [id, code, Object.values(books).reduce((sum, qty) => sum + qty), books],
+    )
+  }
+
+  const sheets = await Promise.all(places.map(place => sheetOf(owner, place)))
+  const uncounted = lying.flatMap(item => places.map((place, at) => ({ item, place, sheet: sheets[at] })))
+  let seed = 20261224
+  const random = (n: number) => {
+    seed = (seed * 48271) % 2147483647
+    return seed % n
+  }
+  const line = (code: string, qty: number) => [{ id: '1', item_code: code, description: code, qty, unit_price: 1 }]
+  const rest = { date: '2026-12-24', payment_method: 'cash' }
+
+  for (let step = 0; uncounted.length > 0; step++) {
+    const item = lying[random(lying.length)]
+    const { kind, truth, sent } = item
+    const [id, qty, doing] = [`${name(step)}-step`, 1 + random(6), random(8)]
+    if (doing < 3 && kind !== 'moved') {
+      const [party, post] = doing ? ['customer_name', 'post_invoice'] : ['supplier_name', 'post_purchase']
+      truth.Shop += doing ? -qty : qty
+      await owner.query(`select ${post}($1)`, [{ id, [party]: 'Noor', items: line(item.code, qty), ...rest }])
+    } else if (doing < 5 && kind !== 'sold in the shop') {
+      const isFar = doing === 3 && kind === 'sold everywhere'
+      const to_warehouse = isFar ? 'Depot' : 'Shop'
+      await owner.query('select transfer_stock($1)', [
+        { id, item_id: item.id, from_warehouse: 'Store', to_warehouse, qty },
+      ])
+      truth.Store -= qty
+      if (isFar) sent.push({ id, qty, unloaded: false })
+      else truth.Shop += qty
+    } else if (doing === 5) {
+      const lorry = sent.find(({ unloaded }) => !unloaded)
+      if (lorry) {
+        lorry.unloaded = true
+        truth.Depot += lorry.qty
+      }
+    } else if (doing === 6) {
+      const at = sent.findIndex(({ unloaded }) => unloaded)
+      if (at >= 0) await owner.query("select end_transfer($1, true, 'Sara')", [sent.splice(at, 1)[0].id])
+    } else {
+      const [counted] = uncounted.splice(random(uncounted.length), 1)
+      await count(owner, counted.sheet, counted.item.id, counted.item.truth[counted.place])
+    }
+  }
+  for (const item of lying) {
+    for (const { id, qty, unloaded } of item.sent) {
+      if (!unloaded) item.truth.Depot += qty
+      await owner.query("select end_transfer($1, true, 'Sara')", [id])
+    }
+  }
+  for (const sheet of sheets) await approve(owner, sheet)
+
+  const found = await serverOf(db, owner).query<{ code: string; qty: number; at: Places }>(
+    'select code, qty::float, app.placed_stock(item) as at from inventory as item where tenant_id = $1',
+    [owner.id],
+  )
+  const byCode = Object.fromEntries(found.map(({ code, qty, at }) => [code, { qty, Store: 0, Depot: 0, ...at }]))
+  expect(byCode).toEqual(
+    Object.fromEntries(
+      lying.map(({ code, truth }) => [code, { qty: truth.Shop + truth.Store + truth.Depot, ...truth }]),
+    ),
+  )
 })

@@ -90,11 +90,11 @@ test('nobody sends what was sold from no warehouse, and what moved stays where i
   await owner.query('select from inventory_apply($1)', [[{ id: item, qty: 140, warehouses: { Main: 90, Store: 50 } }]])
   await owner.query('select from inventory_apply($1)', [[{ id: item, qty: -53 }]])
   await owner.query('select make_stocktake($1)', [{ id: `sheet-${item}`, warehouse: 'Main', date: '2026-12-31' }])
+  await owner.query("select count_stock($1, $2, 'Sara')", [`sheet-${item}`, [{ item_id: item, counted_qty: 47 }]])
   await expect(move('Main', 'Store', 48)).rejects.toThrow('insufficient_stock')
   const { item: moved } = await move('Store', 'Main', 10)
   expect(moved).toMatchObject({ qty: 97, stock_by_warehouse: { Main: 57, Store: 40 } })
-  // The sheet was made before; its count is compared with what the books place there.
-  await owner.query("select count_stock($1, $2, 'Sara')", [`sheet-${item}`, [{ item_id: item, counted_qty: 47 }]])
+  // What was counted before is compared with what the books place there since.
   await owner.query("select approve_stocktake($1, 'Sara')", [`sheet-${item}`])
   expect(await owner.query('select qty::float, stock_by_warehouse as at from inventory')).toEqual([
     { qty: 97, at: { Main: 57, Store: 40 } },
