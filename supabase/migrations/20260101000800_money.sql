@@ -13,6 +13,7 @@ create table public.cashbox (
   terminal text, -- vault name (cash) or bank_accounts.bank_name (bank)
   reconciled boolean default false, -- matched with the bank statement
   statement_line text, -- by which line of it, as pages name these
+  corrected jsonb, -- {date, ref, terminal}, as they were before it said otherwise
   -- Whom the money concerns; null: nobody.
   party_kind text check (party_kind in ('customer', 'supplier', 'employee', 'partner')),
   party_id text, -- in the register of these; null: in none
@@ -39,7 +40,7 @@ create policy of_employees on public.cashbox as restrictive for select to authen
 create index on public.cashbox (tenant_id, document_id) where document_id is not null;
 create index on public.cashbox (tenant_id, party_id) where party_id is not null;
 create index on public.cashbox (tenant_id, statement_line) where statement_line is not null;
-select app.closes_with_period('cashbox', 'date', stays_open => '{reconciled,statement_line,ref,terminal}');
+select app.closes_with_period('cashbox', 'date', stays_open => '{reconciled,statement_line,corrected,ref,terminal}');
 create index on public.cashbox (tenant_id, date, created_at, id); -- the order of the book
 
 -- A year that somebody mistyped would move all balances since.

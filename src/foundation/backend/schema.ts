@@ -261,6 +261,7 @@ export type CashboxMovement = {
   terminal: string | null
   reconciled: boolean | null
   statement_line: string | null
+  corrected: JsonColumns['cashbox.corrected'] | null
   party_kind: 'customer' | 'supplier' | 'employee' | 'partner' | null
   party_id: string | null
   party_name: string | null
@@ -4508,7 +4509,7 @@ export type Procedures = {
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['quotes_page'] }
   realestate_figures: { Args: Record<string, never>; Returns: JsonColumns['realestate_figures'] }
   recipe_ingredients: { Args: Record<string, never>; Returns: JsonColumns['recipe_ingredients'] }
-  reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null; p_terminal?: string | null; p_fee?: JsonColumns['reconcile_movements.p_fee'] | null }; Returns: string[] }
+  reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null; p_terminal?: string | null; p_fee?: JsonColumns['reconcile_movements.p_fee'] | null; p_undo?: boolean | null }; Returns: string[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null; p_customer_id?: string | null; p_terminal?: string | null; p_settles?: number | null }; Returns: CashboxMovement }
   record_salary_transfer: { Args: { p_transfer: unknown | null }; Returns: PayrollTransfer }
   record_violations: { Args: { p_violations: unknown | null }; Returns: JsonColumns['record_violations'] }

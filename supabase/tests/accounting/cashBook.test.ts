@@ -362,6 +362,47 @@ test('what the bank keeps of card sales is booked with them, once, on the accoun
   ])
 })
 
+test('a line that was matched or booked wrongly is open again, and its money as it was before', async () => {
+  await owner.query("insert into bank_accounts (bank_name) values ('Rajhi'), ('SNB')")
+  const own = (name: string) => `${name} ${owner.id}`
+  const sale = { method: 'bank', amount: 1000, ref: 'R1', date: '2026-03-01' } as const
+  await book(['a', 'b', 'c'].map(name => ({ ...sale, id: own(name) })))
+  const books = async () => [
+    await owner.query('select id, date::text, ref, terminal, amount::float from cashbox order by id'),
+    await owner.query(`select account, sum(debit - credit)::float as left from journal_lines
+      group by account having sum(debit - credit) <> 0 order by account`),
+    await owner.query('select id from expenses'),
+  ]
+  const before = await books()
+  const undo = (p_ids: string[], p_lines: string[] = [], user = owner) =>
+    call<string[]>('reconcile_movements', { p_ids, p_lines, p_undo: true }, user)
+
+  // Found on the wrong line; paid in one sum less a fee; booked as a cost, and as cash on its way.
+  await call('reconcile_movements', {
+    ...{ p_ids: [own('a')], p_lines: [own('line')], p_date: '2026-03-04', p_ref: 'FT9', p_terminal: 'SNB' },
+  })
+  const fee = { description: 'Fee', date: '2026-03-02', amount: 16, vat_rate: 15, vat_amount: 2.4 }
+  const payout = { p_ids: [own('b'), own('c')], p_lines: [own('payout'), own('payout')], p_fee: fee }
+  await call('reconcile_movements', payout)
+  const line = { description: 'Line', date: '2026-03-02', method: 'bank' }
+  const rent = { p_expense: { ...line, id: own('rent'), amount: 70, _reconciled: true } }
+  await call('post_expense', rent)
+  await call('post_cash_movement', {
+    p_movement: { ...line, id: own('cash'), amount: 50, reconciled: true, _own: true },
+  })
+
+  expect(await undo([own('a')], [], await newOwner(db))).toEqual([])
+  expect(await undo([own('a')])).toEqual([own('a')])
+  expect((await undo([], [own('payout'), own('rent'), own('cash')])).sort()).toEqual(
+    ['b', 'c', 'cash', 'payout', 'rent'].map(own),
+  )
+  expect(await books()).toEqual(before)
+  // And can be matched and booked anew.
+  expect(await call('reconcile_movements', payout)).toEqual(payout.p_ids)
+  await call('post_expense', rent)
+  expect(await owner.query('select id from expenses order by id')).toEqual([{ id: own('payout') }, { id: own('rent') }])
+})
+
 test('what the bank moved on no account is linked to one, by whoever keeps the money, also in a closed period', async () => {
   const id = `loose ${owner.id}`
   await book([{ id, method: 'bank', amount: 70, date: '2026-03-01' }])
