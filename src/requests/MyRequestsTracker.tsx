@@ -6,8 +6,9 @@ import { StepTrail } from '../foundation/records/StepTrail'
 import { StatusBadge } from '../foundation/records/statuses'
 import { type Lang, useLanguage } from '../foundation/text/language'
 import type { RequestsInbox } from './answers'
+import { requestName } from './requestName'
 import { REQUEST_STATUSES } from './requestStatuses'
-import { departmentLabel, requestsText, requestTypeLabel, stageLabel } from './texts'
+import { departmentLabel, requestsText, stageLabel } from './texts'
 import { currentStage, requestStageTimeline, type StageNode } from './workflow'
 
 type TrackedRequest = RequestsInbox['latest'][number]
@@ -62,10 +63,7 @@ export function MyRequestsTracker({
         {requests?.map(request => {
           const { id, number, title, status } = request
           const stage = currentStage(request)
-          const type = requestTypeLabel(
-            lang,
-            types.find(({ code }) => code === request.type_code),
-          )
+          const type = requestName(lang, types, request)
           return (
             <button
               key={id}

@@ -20,7 +20,7 @@ function open(hint: ScreenHint, { isAdmin = false, maintains = true, initialCode
   show(
     <RequestsScreen
       inbox={null}
-      viewer={{ isAdmin, oversight: isAdmin }}
+      viewer={{ isAdmin, oversight: isAdmin, approvalDepts: [] }}
       types={{ rows: [typeOf('leave'), typeOf('maintenance', maintains)], loading: false }}
       tracksFulfilment
       settings={null}

@@ -36,7 +36,7 @@ const MyAppActivation = lazyScreen(() => import('../phones/MyAppActivation'), 'M
 interface RequestsScreenProps {
   /** Null until the first answer. */
   inbox: Pick<RequestsInbox, 'counts' | 'info_id'> | null
-  viewer: Pick<RequestViewer, 'isAdmin' | 'oversight'>
+  viewer: Pick<RequestViewer, 'isAdmin' | 'oversight' | 'approvalDepts'>
   types: { rows: RequestType[]; loading: boolean; onRetry?: () => void }
   /** The company records what was carried out. */
   tracksFulfilment: boolean
@@ -55,7 +55,11 @@ export function RequestsScreen(props: RequestsScreenProps) {
   const rights = ['requests', viewer.isAdmin && 'admin', viewer.oversight && 'requests.oversight'].filter(
     r => r !== false,
   )
-  const tabs = tabsOf('requests').filter(one => mayOpenTab(one, rights) && (one.key !== 'fulfil' || tracksFulfilment))
+  // Whoever decides on none finds his own among his others.
+  const offers = { fulfil: tracksFulfilment, departments: viewer.isAdmin || viewer.approvalDepts.length > 0 }
+  const tabs = tabsOf('requests').filter(
+    one => mayOpenTab(one, rights) && (!Object.hasOwn(offers, one.key) || offers[one.key as keyof typeof offers]),
+  )
   const [asked, setAsked] = useState(() => peekNavHint('requests')?.tab ?? (initialCode && 'verify'))
   const { key: tab, [lang]: heading } = tabs.find(({ key }) => key === asked) ?? tabs[0]
   const [openId, setOpenId] = useState<string>()
@@ -81,12 +85,12 @@ export function RequestsScreen(props: RequestsScreenProps) {
   const infos = inbox?.counts.info ?? 0
   const infoId = inbox?.info_id
 
-  const list = (key: 'mine' | 'approvals' | 'all') => (
+  const list = (key: 'mine' | 'approvals' | 'all' | 'departments') => (
     <RequestList
       key={key}
       list={key}
       types={types.rows}
-      newButton={key !== 'approvals' && newButton('req-new-first', secondaryBtnCls)}
+      newButton={(key === 'mine' || key === 'all') && newButton('req-new-first', secondaryBtnCls)}
       onOpen={setOpenId}
     />
   )
@@ -97,6 +101,7 @@ export function RequestsScreen(props: RequestsScreenProps) {
     mine: () => list('mine'),
     approvals: () => list('approvals'),
     all: () => list('all'),
+    departments: () => list('departments'),
     fulfil: () => <FulfilmentPanel types={types.rows} onOpen={setOpenId} onFulfil={actions.fulfill} />,
     oversight: () => (
       <OversightTab allowed={viewer.oversight} types={types.rows} settings={settings} onOpen={setOpenId} />
@@ -108,7 +113,7 @@ export function RequestsScreen(props: RequestsScreenProps) {
     myapp: () => <MyAppActivation />,
   }
   // The others have a filled button of their own, or none to fill.
-  const headed = ['dashboard', 'mine', 'approvals', 'all', 'fulfil'].includes(tab)
+  const headed = ['dashboard', 'mine', 'approvals', 'all', 'departments', 'fulfil'].includes(tab)
   const [first, ...others] = tabs.map(one => ({ key: one.key, label: one[lang], badge: waiting[one.key] }))
 
   return (

@@ -6,6 +6,7 @@ import type {
   WorkflowRequest,
 } from '../foundation/backend/schema'
 import type { RankedItem, SeriesPoint } from '../foundation/charts/series'
+import type { FollowedRequest } from '../foundation/collaboration/jsonColumns'
 import type { RequestDepartment, TargetModule } from './workflow'
 
 /** A request in a list: whose desk it is on, and since when. */
@@ -17,6 +18,8 @@ export interface ListedRequest
   hours_late: number | null
   target_module: TargetModule
   is_mine: boolean
+  /** Of maintenance. */
+  maintenance_kind?: string | null
 }
 
 /** What waits for the person who works, and what they wait for. */
@@ -63,6 +66,12 @@ export interface RequestDetails {
   may_drop: boolean
 }
 
+/** A departmental request, which the hub shows in the same way. */
+interface DepartmentalDetails {
+  departmental: FollowedRequest
+}
+export type FoundRequest = RequestDetails | DepartmentalDetails
+
 /** The figures of the dashboard, over the requests that the person who works may see. */
 export interface RequestFigures {
   total: number
@@ -103,6 +112,7 @@ export interface OversightRow {
   id: string
   number: string
   type_code: string
+  maintenance_kind: string | null
   title: string
   status: WorkflowRequest['status']
   requester: string

@@ -8,10 +8,10 @@ import type {
 } from '../foundation/backend/schema'
 import type {
   ApprovalVerification,
+  FoundRequest,
   ListedRequest,
   OversightFigures,
   OversightRow,
-  RequestDetails,
   RequestFigures,
   RequestsInbox,
 } from './answers'
@@ -68,7 +68,7 @@ declare module '../foundation/backend/jsonColumns' {
     verify_request_approval: ApprovalVerification
     requests_page: Page<ListedRequest>
     requests_inbox: RequestsInbox
-    request_detail: RequestDetails | null
+    request_detail: FoundRequest | null
     requests_dashboard: RequestFigures
     requests_oversight: OversightFigures
     requests_oversight_page: Page<OversightRow>

@@ -1,8 +1,8 @@
 import type { WorkflowRequest } from '../foundation/backend/schema'
+import { maintenanceKindLabel } from '../foundation/reference/maintenanceKinds'
 import type { Lang } from '../foundation/text/language'
 import { ltr } from '../foundation/text/ltr'
 import { textOf } from '../foundation/text/numbers'
-import { maintenanceKindLabel } from './drafts'
 import { requestScreenText } from './screenTexts'
 
 /** What only one type of request says: the days of a leave, what is to be maintained. */

@@ -4,7 +4,7 @@ import type { Procedures } from '../foundation/backend/schema'
 import { pagesOf, readServerPages, type ServerPage, useServerPage } from '../foundation/backend/serverPages'
 import type { Sort } from '../foundation/lists/sorting'
 import { useStore } from '../foundation/store'
-import type { RequestDetails } from './answers'
+import type { FoundRequest } from './answers'
 import { requestsVersion } from './requestActions'
 
 export const PAGE_SIZE = 50
@@ -25,7 +25,7 @@ export function useRequestPage(question: RequestsQuestion) {
   return { ...useServerPage(requestPages, same, { size: PAGE_SIZE, version: useVersion() }), sort, onSort }
 }
 
-async function readDetails(p_id: string): Promise<ServerPage<RequestDetails, null>> {
+async function readDetails(p_id: string): Promise<ServerPage<FoundRequest, null>> {
   const { data, error } = await supabase.rpc('request_detail', { p_id })
   if (error) throw error
   const rows = data ? [data] : []

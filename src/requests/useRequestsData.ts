@@ -1,11 +1,22 @@
 import { useEffect, useMemo, useRef } from 'react'
 import type { Procedures } from '../foundation/backend/schema'
+import { sharedTables } from '../foundation/backend/sharedTables'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { useFigures } from '../foundation/backend/useFigures'
 import { useStore } from '../foundation/store'
 import { useWorkspace } from '../foundation/workspace'
 import { requestsVersion } from './requestActions'
 import type { RequestViewer } from './workflow'
+
+const { hr_requests } = sharedTables
+let filed = hr_requests.state.get().rows
+// Departmental requests stand among the others: these lists are asked for anew after they changed, too.
+hr_requests.state.subscribe(() => {
+  const { rows } = hr_requests.state.get()
+  if (rows === filed) return
+  filed = rows
+  requestsVersion.set({ writes: requestsVersion.get().writes + 1 })
+})
 
 /** What a procedure says of requests, asked again whenever one was changed here. Without arguments nothing is asked. */
 export function useRequestFigures<Name extends RequestProcedure>(

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { WorkflowRequest } from '../foundation/backend/schema'
+import { maintenanceKindLabel } from '../foundation/reference/maintenanceKinds'
 import { approvalVerifyText, parseApprovalCode } from './approvalCode'
 import {
   inclusiveDays,
-  maintenanceKindLabel,
   nextRequestNumber,
   requestTypeErrors,
   validateRequestDraft,

@@ -70,7 +70,8 @@ create table public.hr_requests (
   dept_approved_by text,
   dept_approved_at timestamptz,
   final_approved_by text,
-  final_approved_at timestamptz
+  final_approved_at timestamptz,
+  last_step_at timestamptz not null default now() -- since then it is as it is
 );
 select app.tenant_table('hr_requests',
   writers => '{view:requests}',
@@ -80,6 +81,21 @@ select app.own_ids('hr_requests');
 create policy deciders on public.hr_requests to authenticated
   using (tenant_id = (select app.tenant_id()) and status <> 'draft'
     and coalesce(nullif(department, ''), 'hr') = any ((select app.approved_departments())::text[]));
+
+-- The few of all years on which something was done lately.
+create index on public.hr_requests (tenant_id, last_step_at);
+create function app.note_request_step() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    new.last_step_at := greatest(new.created_at, new.dept_approved_at, new.final_approved_at);
+  elsif new.status <> old.status then
+    new.last_step_at := now();
+  end if;
+  return new;
+end $$;
+create trigger stepped before insert or update of status on public.hr_requests
+  for each row execute function app.note_request_step();
 
 -- What is asked for says which department that is (requestKinds.ts of the pages): nobody chooses who decides on
 -- his advance.

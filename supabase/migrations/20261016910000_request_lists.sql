@@ -30,8 +30,62 @@ begin
       and (me.is_admin or app.department_of(target_module) = any (me.approves)));
 end $$;
 
+-- A departmental request as the workflow would call its state.
+create function app.workflow_status(p_status text) returns text
+language sql immutable
+return case
+  when p_status in ('draft', 'cancelled') then p_status
+  when p_status in ('approved', 'approved_and_active', 'final_approved', 'settled') then 'approved'
+  when p_status in ('rejected', 'rejected_with_reason') then 'rejected'
+  else 'in_progress'
+end;
+
+-- Departmental requests beside those of the workflow, in the columns of a list. What was carried over stands there already,
+-- and nobody asked for a bonus or a fine.
+create function app.departmental_requests(p_company uuid) returns table (
+  request public.requests, asked public.hr_requests, id text, created_at timestamptz, number text, title text,
+  requester_name text, status text, type_code text, amount numeric, decided_at timestamptz, waiting_since timestamptz,
+  hours_late numeric
+)
+language sql stable
+begin atomic
+  select null::public.requests, asked, asked.id, asked.created_at, '#' || upper(right(asked.id, 6)),
+    coalesce(asked.details, ''), asked.requested_by_name, state, asked.type, asked.amount,
+    (select asked.last_step_at where state in ('approved', 'rejected')),
+    (select coalesce(asked.dept_approved_at, asked.created_at) where state = 'in_progress'), null::numeric
+  from public.hr_requests as asked cross join lateral (select app.workflow_status(asked.status) as state) as known
+  where asked.tenant_id = p_company and asked.type not in ('bonus', 'penalty') and not exists (
+    select from public.requests as carried
+    where carried.tenant_id = asked.tenant_id and carried.legacy_hr_request_id = asked.id);
+end;
+
+-- One of them as a list shows those of the workflow: its department decides first, and then an administrator.
+create function app.listed_departmental(
+  me app.person, asked public.hr_requests, p_number text, p_status text, p_decided timestamptz, p_since timestamptz
+) returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  is_late_stage constant boolean := num_nonnulls(asked.dept_approved_by, asked.dept_approved_at) > 0;
+  words constant text := coalesce(nullif(asked.rejection_reason, ''), nullif(asked.dept_remarks, ''));
+begin
+  return jsonb_build_object(
+    'id', asked.id, 'created_at', asked.created_at, 'number', p_number, 'type_code', asked.type,
+    'title', coalesce(asked.details, ''), 'amount', nullif(asked.amount, 0), 'currency_code', 'SAR',
+    'requester_employee_id', asked.employee_id, 'requester_name', coalesce(asked.requested_by_name, ''),
+    'requester_department', null, 'status', p_status, 'carried_out', false,
+    'stages_snapshot', jsonb_build_array(
+      jsonb_build_object('key', 'department', 'department', coalesce(nullif(asked.department, ''), 'hr')),
+      '{"key": "owner", "department": "owner"}'::jsonb),
+    'current_stage', is_late_stage::integer, 'submitted_at', asked.created_at, 'decided_at', p_decided,
+    'waiting_since', p_since, 'hours_late', null, 'is_mine', asked.employee_id is not distinct from me.id,
+    'target_module', 'none',
+    'steps', case when p_status = 'rejected' then jsonb_build_array(jsonb_build_object(
+      'stage_index', is_late_stage::integer, 'status', 'rejected', 'remarks', words)) else '[]' end);
+end $$;
+
 -- One page of a list: 'mine', 'approvals' (what waits for the caller's decision), 'fulfil' (approved, to be carried out),
--- 'late' (the caller's departments aside) or 'all'. `p_at` is the moment by which they are late.
+-- 'late' (the caller's departments aside), 'departments' (the departmental ones that he filed or decides on) or 'all' of the
+-- workflow. `p_at` is the moment by which they are late.
 create function public.requests_page(
   p_list text default 'all', p_status text default null,
   p_q text default null, -- part of the number, the title, the requester's name or the type
@@ -49,17 +103,16 @@ begin
   execute format(
     $query$
       with found as not materialized (
-        select request, request.id, created_at, number, title, requester_name, status, type_code, amount, decided_at,
-          since as waiting_since, hours_late
-        from public.requests as request cross join lateral app.stage_clock(request, $3) as clock
-        where tenant_id = $1 and %s
-          and ($4 is null or status = $4) and ($5 is null or type_code = $5)
+        select * from (%s) as listed
+        where ($4 is null or status = $4) and ($5 is null or type_code = $5)
           and ($6 is null or (status = 'in_progress' and hours_late is not null) = $6)
           and ($7 is null or concat_ws(' ', number, title, requester_name, type_code) ~* $7)
       )
       select jsonb_build_object(
         'rows', case when $8 is not true then (
-          select coalesce(jsonb_agg(app.listed_request($2, request, waiting_since, hours_late) order by place), '[]')
+          select coalesce(jsonb_agg(case
+            when (asked).id is null then app.listed_request($2, request, waiting_since, hours_late)
+            else app.listed_departmental($2, asked, number, status, decided_at, waiting_since) end order by place), '[]')
           from (
             select *, row_number() over () as place
             from (select * from found order by %I %s, id limit $9 offset $10) as page
@@ -67,15 +120,28 @@ begin
         'count', case when $8 is not false then (select count(*) from found) end,
         'summary', null)
     $query$,
-    case p_list
-      when 'mine' then 'app.is_mine($2, request)'
-      when 'approvals' then
-        $rule$status = 'in_progress' and app.authority($2, request) not in ('not_open', 'self_approval', 'not_authorised')$rule$
-      when 'fulfil' then $rule$status = 'approved' and not carried_out and type_code = any ($11)$rule$
-      when 'late' then $rule$status = 'in_progress' and hours_late is not null and app.sees_request($2, request)
-        and app.authority($2, request) in ('not_open', 'self_approval', 'not_authorised')$rule$
-      else 'app.sees_request($2, request)'
-    end,
+    concat_ws(' union all ',
+      case when p_list <> 'departments' then format(
+        $query$
+          select request, null::public.hr_requests as asked, request.id, created_at, number, title, requester_name, status,
+            type_code, amount, decided_at, since as waiting_since, hours_late
+          from public.requests as request cross join lateral app.stage_clock(request, $3) as clock
+          where tenant_id = $1 and %s
+        $query$,
+        case p_list
+          when 'mine' then 'app.is_mine($2, request)'
+          when 'approvals' then $rule$status = 'in_progress'
+            and app.authority($2, request) not in ('not_open', 'self_approval', 'not_authorised')$rule$
+          when 'fulfil' then $rule$status = 'approved' and not carried_out and type_code = any ($11)$rule$
+          when 'late' then $rule$status = 'in_progress' and hours_late is not null and app.sees_request($2, request)
+            and app.authority($2, request) in ('not_open', 'self_approval', 'not_authorised')$rule$
+          else 'app.sees_request($2, request)'
+        end) end,
+      case when p_list in ('mine', 'departments') then
+        'select * from app.departmental_requests($1) where (asked).employee_id is not distinct from ($2).id'
+        || case p_list when 'departments' then $rule$ or status <> 'draft' and (
+          ($2).is_admin or coalesce(nullif((asked).department, ''), 'hr') = any (($2).approves))$rule$ else '' end
+      end),
     coalesce(substring(p_sort from '^(number|title|requester_name|status|type_code|amount|waiting_since|decided_at)$'),
       'created_at'),
     case when p_dir = 'asc' then 'asc' when p_sort in ('amount', 'waiting_since', 'decided_at') then 'desc nulls last' else 'desc' end)
@@ -92,6 +158,7 @@ begin
   return to_jsonb(request) - '{tenant_id,details,payload,rejection_reason,legacy_hr_request_id}'::text[]
     || jsonb_build_object(
       'waiting_since', p_since, 'hours_late', p_hours_late, 'is_mine', app.is_mine(me, request),
+      'maintenance_kind', request.payload ->> 'maintenance_kind', -- an emergency doesn't look like a cleaning
       'target_module', coalesce(app.target_of(request), 'none'));
 end $$;
 
@@ -122,13 +189,14 @@ begin
   return jsonb_set(inbox, '{counts,info}', to_jsonb(cardinality(asked))) || jsonb_build_object(
     'info_id', asked[1],
     'latest', (
-      select coalesce(jsonb_agg(row || jsonb_build_object('steps', (
+      select coalesce(jsonb_agg(jsonb_build_object('steps', (
         select coalesce(jsonb_agg(step order by stage_index), '[]') from public.request_steps as step
-        where tenant_id = company and request_id = row ->> 'id'))), '[]')
+        where tenant_id = company and request_id = row ->> 'id')) || row), '[]')
       from jsonb_array_elements(public.requests_page('mine', p_limit => 4, p_sums => false) -> 'rows') as row));
 end $$;
 
--- One request with all that happened to it, and what the caller may do about it; null for one that he doesn't see.
+-- One request with all that happened to it, and what the caller may do about it; null for one that he doesn't see. Of a
+-- departmental one, what the hub shows of it.
 create function public.request_detail(p_id text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -141,7 +209,9 @@ begin
   if request.id is null or not app.sees_request(me, request) and not exists (
     select where request.status = 'approved' and request.type_code = any (app.types_to_fulfil(me)))
   then
-    return null;
+    return (
+      select jsonb_build_object('departmental', app.followed_request(asked.request, asked.is_mine, asked.awaits))
+      from app.followed_requests(me, p_id) as asked);
   end if;
   may := app.authority(me, request);
   if to_regclass('public.request_notes') is not null then

@@ -91,7 +91,8 @@ begin
   select count(*) into questions from app.open_questions(request.id);
   select count(*) into late_stages from public.request_steps where request_id = request.id and late;
   return jsonb_build_object(
-    'id', request.id, 'number', request.number, 'type_code', request.type_code, 'title', request.title,
+    'id', request.id, 'number', request.number, 'type_code', request.type_code,
+    'maintenance_kind', request.payload ->> 'maintenance_kind', 'title', request.title,
     'status', request.status, 'requester', request.requester_name,
     'requesterDept', coalesce(request.requester_department, ''), 'createdAt', request.created_at,
     'closedAt', request.decided_at,

@@ -1,21 +1,39 @@
 -- What employees ask for on their phones. These are the departmental requests of the web, which its approvers decide on.
 
+-- What he filed, here and on the web, through the workflow too. What was carried over into it stands there.
 create function public.mobile_my_reqs(p_device text, p jsonb) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me constant app.employees := app.demand_phone(p_device);
 begin
   return jsonb_build_object('items', (
-    select coalesce(jsonb_agg(jsonb_build_object(
-      'id', id, 'type', type, 'status', status, 'at', created_at, 'amount', amount,
-      'from', coalesce(date_from::text, meta ->> 'from'), 'to', coalesce(date_to::text, meta ->> 'to'),
-      'remarks', coalesce(nullif(rejection_reason, ''), nullif(dept_remarks, '')), 'dept_by', dept_approved_by,
-      'twice', case when type = 'leave' and status like 'pending%' then app.leave_overlaps(me.tenant_id, id) <> '[]' end)
+    select coalesce(jsonb_agg(item || jsonb_build_object('id', id, 'type', type, 'at', created_at, 'amount', amount,
+      'twice', case when type = 'leave' and is_open then app.leave_overlaps(me.tenant_id, id) <> '[]' end)
       order by created_at desc, id), '[]')
     from (
-      select * from public.hr_requests
+      select id, type, created_at, amount, status like 'pending%' as is_open, jsonb_build_object(
+        'status', status, 'from', coalesce(date_from::text, meta ->> 'from'), 'to', coalesce(date_to::text, meta ->> 'to'),
+        'remarks', coalesce(nullif(rejection_reason, ''), nullif(dept_remarks, '')), 'dept_by', dept_approved_by) as item
+      from public.hr_requests as asked
       where tenant_id = me.tenant_id and employee_id = me.id and status <> 'draft'
         and type not in ('bonus', 'penalty', 'new_hire') -- which nobody asks for himself
+        and not exists (
+          select from public.requests where tenant_id = me.tenant_id and legacy_hr_request_id = asked.id)
+      union all
+      select id, type_code, created_at, amount, status = 'in_progress', jsonb_build_object(
+        'status', status, 'title', title, 'maintenance_kind', payload -> 'maintenance_kind',
+        'from', payload -> 'date_from', 'to', payload -> 'date_to', 'remarks', rejection_reason,
+        'name', (select name_ar from public.request_types where tenant_id = me.tenant_id and code = type_code),
+        'stages', (
+          select jsonb_agg(jsonb_build_object(
+            'key', stage -> 'key', 'department', stage -> 'department', 'state', case
+            when status = 'approved' or place <= current_stage then 'done'
+            when place > current_stage + 1 or status = 'cancelled' then 'ahead'
+            when status = 'rejected' then 'failed'
+            else 'current' end) order by place)
+          from jsonb_array_elements(stages_snapshot) with ordinality as stages (stage, place)))
+      from public.requests
+      where tenant_id = me.tenant_id and requester_employee_id = me.id and status <> 'draft'
       order by created_at desc, id limit 500
     ) as latest));
 end $$;

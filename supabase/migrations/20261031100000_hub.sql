@@ -39,48 +39,70 @@ exception
     return null;
 end $$;
 
--- All of it in one answer, for whoever works now. Requests come the newest first; `awaits` says whose step the caller can
--- take: the department's or the last one, never on a request of his own, unless he is the owner.
+-- The departmental requests that somebody decides on or follows: those that are open or were until lately, or else the one
+-- that is asked for. `awaits` says whose step he can take: the department's or the last one, never on a request of his own,
+-- unless he is the owner.
+create function app.followed_requests(me app.person, p_id text default null)
+returns table (request public.hr_requests, is_mine boolean, awaits text)
+language plpgsql stable set search_path = '' as $$
+begin
+  return query execute format(
+    $query$
+      with approvers as materialized (
+        select id, approval #>> '{}' as department
+        from app.employees as employee cross join lateral jsonb_path_query(permissions, '$.approvals[*]') as approval
+        -- Whoever can't come in decides nothing.
+        where ($1).is_admin and tenant_id = $2 and active is not false and (app.passes_gate(employee) or exists (
+          select from public.staff_logins as login
+          where login.company_id = $2 and login.staff_id = employee.id and login.active))
+      )
+      select request, is_mine, case
+        when is_mine and ($1).id is not null then null
+        when status in ('dept_approved', 'pending_finance_clearance') and ($1).is_admin then 'final'
+        when status not in ('pending_dept', 'pending_dept_head') then null
+        when case
+          -- Where nobody else decides for the department, an administrator does.
+          when ($1).is_admin then not exists (
+            select from approvers where approvers.department = asked and id is distinct from request.employee_id)
+          else asked = any (($1).approves) end then 'department'
+        end
+      from public.hr_requests as request
+      cross join lateral (
+        select request.employee_id is not distinct from ($1).id, coalesce(nullif(request.department, ''), 'hr')
+      ) as about (is_mine, asked)
+      where tenant_id = $2 and %s and (is_mine or status <> 'draft' and (($1).is_admin or asked = any (($1).approves)))
+    $query$,
+    case when p_id is null then $rule$(
+      status in ('draft', 'pending_dept', 'pending_dept_head', 'dept_approved', 'pending_finance_clearance')
+      or last_step_at > now() - interval '30 days' and (is_mine or type not in ('bonus', 'penalty')) -- nobody asked for these
+      )$rule$
+    else 'request.id = $3' end)
+  using me, app.tenant_id(), p_id;
+end $$;
+
+create function app.followed_request(request public.hr_requests, is_mine boolean, awaits text) returns jsonb
+language plpgsql immutable set search_path = '' as $$
+begin
+  return to_jsonb(request) - 'tenant_id' || jsonb_build_object('is_mine', is_mine, 'awaits', awaits);
+end $$;
+
+-- All of it in one answer, for whoever works now. What waits for him comes first, then the newest.
 create function public.hub_today() returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   me constant app.person := app.acting();
-  company constant uuid := app.tenant_id();
   requests jsonb;
 begin
-  with approvers as materialized (
-    select id, approval #>> '{}' as department
-    from app.employees as employee cross join lateral jsonb_path_query(permissions, '$.approvals[*]') as approval
-    -- Whoever can't come in decides nothing.
-    where me.is_admin and tenant_id = company and active is not false and (app.passes_gate(employee) or exists (
-      select from public.staff_logins as login
-      where login.company_id = company and login.staff_id = employee.id and login.active))
-  ),
-  followed as (
-    select request.*, is_mine, case
-      when is_mine and me.id is not null then null
-      when status in ('dept_approved', 'pending_finance_clearance') and me.is_admin then 'final'
-      when status not in ('pending_dept', 'pending_dept_head') then null
-      when case
-        -- Where nobody else decides for the department, an administrator does.
-        when me.is_admin then not exists (
-          select from approvers where approvers.department = asked and id is distinct from request.employee_id)
-        else asked = any (me.approves) end then 'department'
-      end as awaits
-    from public.hr_requests as request
-    cross join lateral (
-      select request.employee_id is not distinct from me.id, coalesce(nullif(request.department, ''), 'hr')
-    ) as about (is_mine, asked)
-    where tenant_id = company
-      and (status in ('draft', 'pending_dept', 'pending_dept_head', 'dept_approved', 'pending_finance_clearance')
-        or created_at > now() - interval '30 days' and (is_mine or type not in ('bonus', 'penalty'))) -- nobody asked for these
-      and (is_mine or status <> 'draft' and (me.is_admin or asked = any (me.approves)))
-  )
-  select coalesce(jsonb_agg(to_jsonb(shown) - 'tenant_id' order by created_at desc, id), '[]') into requests
-  from (select * from followed order by awaits is null, created_at desc, id limit 100) as shown;
+  select coalesce(jsonb_agg(app.followed_request(request, is_mine, awaits)
+    order by (request).created_at desc, (request).id), '[]')
+  into requests
+  from (
+    select * from app.followed_requests(me)
+    order by awaits is null, (request).last_step_at desc, (request).id limit 100
+  ) as shown;
 
   return jsonb_build_object(
-    'news', app.hub_news(company),
+    'news', app.hub_news(app.tenant_id()),
     'requests', requests,
     'first_steps', case when me.is_admin then app.first_steps() end);
 end $$;

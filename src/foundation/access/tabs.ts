@@ -151,6 +151,7 @@ export const TABS = {
     mine: { ar: 'طلباتي', en: 'My requests' },
     approvals: { ar: 'بانتظار اعتمادي', en: 'Awaiting my approval' },
     all: { ar: 'كل الطلبات المتاحة لي', en: 'All requests I can see' },
+    departments: { ar: 'طلبات الأقسام', en: 'Departmental requests' },
     fulfil: { ar: 'بانتظار التنفيذ', en: 'Awaiting fulfilment' },
     oversight: { ar: 'الرقابة والتقارير', en: 'Oversight & reports', need: ['requests.oversight'] },
     settings: { ar: 'إعداد المسارات', en: 'Flow settings', need: ['admin'] },

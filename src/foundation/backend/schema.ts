@@ -1199,6 +1199,7 @@ export type HrRequest = {
   dept_approved_at: string | null
   final_approved_by: string | null
   final_approved_at: string | null
+  last_step_at: string
   meta: JsonColumns['hr_requests.meta'] | null
   rejection_reason: string | null
 }

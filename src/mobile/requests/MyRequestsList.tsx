@@ -1,6 +1,7 @@
 import { Check, Clock, X } from 'lucide-react'
 import { Fragment, memo, useState } from 'react'
 import { isRequestKind, REQUEST_KINDS, type RequestKindKey } from '../../foundation/collaboration/requestKinds'
+import { maintenanceKindLabel } from '../../foundation/reference/maintenanceKinds'
 import { apart } from '../../foundation/text/ltr'
 import { dayLabel } from '../dayLabel'
 import { GrowingList } from '../GrowingList'
@@ -58,6 +59,8 @@ const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
   const { id, type, status, at, from, to, amount, remarks } = row
   const known = isRequestKind(type) ? type : null
   const { label, tone, group } = statusOf(status)
+  const maintained = maintenanceKindLabel(row.maintenance_kind ?? '', 'ar')
+  const name = [row.name || (known ? REQUEST_KINDS[known].name : type), maintained].filter(Boolean).join(' · ')
   const waited = Math.floor((Date.now() - Date.parse(at)) / DAY_MS)
   // Dates, or the places of a trip.
   const period = [from, to !== from && to]
@@ -69,7 +72,8 @@ const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
       <div className="flex flex-wrap items-center gap-3">
         <InitialsAvatar id={id} {...KIND_LOOKS[known ?? 'inquiry']} />
         <p className="min-w-0 grow basis-32">
-          <strong className="block">{known ? REQUEST_KINDS[known].name : type}</strong>
+          <strong className="block">{name}</strong>
+          {row.title && <span className="block text-sm wrap-break-word">{row.title}</span>}
           <span className="text-sm text-slate-600">
             {[dayLabel(at), period, amount && `${amount} ر.س`].filter(Boolean).join(' · ')}
           </span>
@@ -91,7 +95,6 @@ const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
   )
 })
 
-const STEP_NAMES = ['أُرسل', 'مدير القسم', 'الاعتماد']
 const STEP_LOOKS: Record<Step, { Icon: typeof Check; look: string; name: string }> = {
   done: { Icon: Check, look: 'bg-emerald-700 text-white', name: 'تم' },
   current: { Icon: Clock, look: 'bg-amber-200 text-amber-950', name: 'جارٍ' },
@@ -102,11 +105,11 @@ const STEP_LOOKS: Record<Step, { Icon: typeof Check; look: string; name: string 
 function RequestProgressSteps({ row }: { row: MyRequestRow }) {
   return (
     <ol className="flex items-start text-center text-xs">
-      {stepsOf(row).map((step, place) => {
+      {stepsOf(row).map(({ key, name: called, step }, place) => {
         const { Icon, look, name } = STEP_LOOKS[step]
         const isPassed = step === 'done' || step === 'failed'
         return (
-          <Fragment key={STEP_NAMES[place]}>
+          <Fragment key={key}>
             {place > 0 && (
               <li aria-hidden className={`mt-3 h-0.5 grow ${isPassed ? 'bg-emerald-700' : 'bg-slate-200'}`} />
             )}
@@ -114,7 +117,7 @@ function RequestProgressSteps({ row }: { row: MyRequestRow }) {
               <span className={`grid size-6 place-content-center rounded-full ${look}`}>
                 <Icon aria-label={name || undefined} aria-hidden={!name} className="size-4" />
               </span>
-              {STEP_NAMES[place]}
+              {called}
             </li>
           </Fragment>
         )

@@ -12,6 +12,12 @@ export interface MyRequestRow {
   dept_by?: string | null
   /** Of leave: he has other leave on some of its days. */
   twice?: boolean | null
+  /** Of one that was filed on the web, in the company's own words. */
+  name?: string | null
+  title?: string | null
+  maintenance_kind?: string | null
+  /** Who decides on it, one after the other. */
+  stages?: { key: string; department: string; state: Step }[] | null
 }
 
 type Tone = 'warning' | 'success' | 'failure' | 'muted'
@@ -20,6 +26,7 @@ type Filter = 'all' | 'open' | 'ok' | 'no'
 const STATUSES: Record<string, { label: string; tone: Tone; group: Filter }> = {
   pending_dept: { label: 'بانتظار مدير القسم', tone: 'warning', group: 'open' },
   dept_approved: { label: 'بانتظار الاعتماد النهائي', tone: 'warning', group: 'open' },
+  in_progress: { label: 'قيد الاعتماد', tone: 'warning', group: 'open' },
   approved: { label: 'معتمد', tone: 'success', group: 'ok' },
   final_approved: { label: 'معتمد', tone: 'success', group: 'ok' },
   settled: { label: 'مُنفّذ', tone: 'success', group: 'ok' },
@@ -37,10 +44,25 @@ export const isIn = (filter: Filter, { status }: MyRequestRow): boolean =>
 
 export type Step = 'done' | 'current' | 'failed' | 'ahead'
 
-/** How far a request came: sent, the department's word, the last word. */
-export function stepsOf({ status, dept_by }: MyRequestRow): [Step, Step, Step] {
-  if (status === 'rejected') return dept_by ? ['done', 'done', 'failed'] : ['done', 'failed', 'ahead']
-  if (status === 'pending_dept') return ['done', 'current', 'ahead']
-  if (status === 'dept_approved') return ['done', 'done', 'current']
-  return statusOf(status).group === 'ok' ? ['done', 'done', 'done'] : ['done', 'ahead', 'ahead']
+const DECIDERS: Record<string, string> = {
+  ...{ hr: 'الموارد البشرية', warehouse: 'المستودعات', finance: 'المالية', owner: 'المدير العام' },
+}
+
+/** How far a request came: sent, then whoever decides on it. */
+export function stepsOf(row: MyRequestRow): { key: string; name: string; step: Step }[] {
+  const [department, last] = departmentalSteps(row)
+  return [
+    { key: 'sent', name: 'أُرسل', step: 'done' },
+    ...(row.stages?.map(({ key, department, state }) => ({ key, name: DECIDERS[department], step: state })) ?? [
+      { key: 'department', name: 'مدير القسم', step: department },
+      { key: 'last', name: 'الاعتماد', step: last },
+    ]),
+  ]
+}
+
+function departmentalSteps({ status, dept_by }: MyRequestRow): [Step, Step] {
+  if (status === 'rejected') return dept_by ? ['done', 'failed'] : ['failed', 'ahead']
+  if (status === 'pending_dept') return ['current', 'ahead']
+  if (status === 'dept_approved') return ['done', 'current']
+  return statusOf(status).group === 'ok' ? ['done', 'done'] : ['ahead', 'ahead']
 }

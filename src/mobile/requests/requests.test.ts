@@ -47,7 +47,7 @@ test.each<[Partial<MyRequestRow>, string[], string]>([
   [{ status: 'toString' }, ['done', 'ahead', 'ahead'], 'all'],
 ])('%j stands at %j', (values, steps, group) => {
   const row = values as MyRequestRow
-  expect(stepsOf(row)).toEqual(steps)
+  expect(stepsOf(row).map(({ step }) => step)).toEqual(steps)
   expect((['open', 'ok', 'no'] as const).filter(filter => isIn(filter, row))).toEqual(group === 'all' ? [] : [group])
   expect(isIn('all', row)).toBe(true)
   if (group === 'all') expect(statusOf(row.status).label).toBe('toString')

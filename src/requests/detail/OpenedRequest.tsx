@@ -4,6 +4,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
 import { useLanguage } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
+import { RequestTrackingCard } from '../hub/RequestTrackingCard'
 import { useRequestDetails } from '../requestPages'
 import { requestScreenText } from '../screenTexts'
 import { requestsText } from '../texts'
@@ -18,15 +19,20 @@ interface OpenedRequestProps extends Omit<Parameters<typeof RequestDetail>[0], '
 export function OpenedRequest({ id, onClose, ...props }: OpenedRequestProps) {
   const { lang } = useLanguage()
   const { details, failed, retry } = useRequestDetails(id)
-  const request = details?.request
+  const departmental = details && 'departmental' in details ? details.departmental : null
+  const request = details && 'request' in details ? details.request : null
   return (
     <Modal
       open
       wide
-      title={request ? coded(request.number, request.title) : requestsText(lang, 'title')}
+      title={
+        request ? coded(request.number, request.title) : requestsText(lang, departmental ? 'of_departments' : 'title')
+      }
       onClose={onClose}
     >
-      {details ? (
+      {departmental ? (
+        <RequestTrackingCard requests={[departmental]} failed={false} onRetry={retry} isSecond />
+      ) : details && 'request' in details ? (
         <RequestDetail details={details} {...props} onDone={onClose} />
       ) : failed ? (
         <NotLoaded id="req-detail" onRetry={retry} />

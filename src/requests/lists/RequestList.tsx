@@ -12,7 +12,7 @@ import { requestsText } from '../texts'
 import { RequestTable } from './RequestTable'
 
 interface RequestListProps {
-  list: 'mine' | 'approvals' | 'all'
+  list: 'mine' | 'approvals' | 'all' | 'departments'
   types: RequestType[]
   /** The way to a first request, where there is none. */
   newButton?: ReactNode

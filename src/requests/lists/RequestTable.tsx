@@ -11,10 +11,11 @@ import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { ListedRequest } from '../answers'
+import { requestName } from '../requestName'
 import { PAGE_SIZE, type useRequestPage } from '../requestPages'
 import { REQUEST_STATUSES } from '../requestStatuses'
 import { requestScreenText } from '../screenTexts'
-import { departmentLabel, requestTypeLabel } from '../texts'
+import { departmentLabel } from '../texts'
 import { currentStage } from '../workflow'
 
 interface RequestTableProps {
@@ -70,7 +71,6 @@ function StatusCell({ request: { status, hours_late } }: { request: ListedReques
 }
 
 export function requestColumns(lang: Lang, types: RequestType[]): ReportColumn<ListedRequest>[] {
-  const names = new Map(types.map(type => [type.code, requestTypeLabel(lang, type)]))
   const text = (key: Parameters<typeof requestScreenText>[1]) => requestScreenText(lang, key)
   return [
     { key: 'number', label: text('number'), ltr: true, card: 'plain' },
@@ -78,9 +78,12 @@ export function requestColumns(lang: Lang, types: RequestType[]): ReportColumn<L
       key: 'type_code',
       label: text('type'),
       card: 'plain',
-      text: ({ type_code }) => names.get(type_code) ?? type_code,
+      text: request => requestName(lang, types, request),
     },
-    { key: 'title', label: text('req_title'), strong: true, card: 'name' },
+    {
+      ...{ key: 'title', label: text('req_title'), strong: true, card: 'name' },
+      text: request => request.title || requestName(lang, types, request),
+    },
     { key: 'requester_name', label: text('requester') },
     {
       ...{ key: 'status', label: text('status'), card: 'figure' },

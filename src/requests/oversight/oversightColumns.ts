@@ -4,9 +4,10 @@ import { riyadhDate } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
 import type { OversightFigures, OversightRow, OversightSummary } from '../answers'
 import { momentText } from '../momentText'
+import { requestName } from '../requestName'
 import { REQUEST_STATUSES } from '../requestStatuses'
 import { requestScreenText } from '../screenTexts'
-import { departmentLabel, requestTypeLabel } from '../texts'
+import { departmentLabel } from '../texts'
 import { oversightText } from './texts'
 
 /** A question to a requester, with the request that it is about. */
@@ -19,7 +20,6 @@ const none = '—'
 /** The columns of the oversight's sections, on the screen, on paper and in its workbook. */
 export function oversightColumns(lang: Lang, types: RequestType[]) {
   const text = (key: Parameters<typeof oversightText>[1]) => oversightText(lang, key)
-  const names = new Map(types.map(type => [type.code, requestTypeLabel(lang, type)]))
   const departmentName = (department: string) => (department ? departmentLabel(lang, department) : none)
   const stageName = (row: OversightRow) =>
     (lang === 'ar' ? row.stageLabel_ar : row.stageLabel_en) || departmentName(row.stageDept)
@@ -32,7 +32,7 @@ export function oversightColumns(lang: Lang, types: RequestType[]) {
   const requester = { key: 'requester', label: requestScreenText(lang, 'requester'), card: 'name' } as const
   const type: ReportColumn<OversightRow> = {
     ...{ key: 'type_code', label: requestScreenText(lang, 'type') },
-    text: ({ type_code }) => names.get(type_code) ?? type_code,
+    text: row => requestName(lang, types, row),
   }
   const hours = <Row extends object>(
     key: string,

@@ -45,7 +45,10 @@ export function HubMount() {
   const workflow = useStore(tenantContext, context => context.req)
 
   const hasNews = hubReady && !lacksDirectory
-  const requests = today?.requests ?? []
+  // Where the workflow is on, its card follows what somebody filed himself.
+  const requests = (today?.requests ?? []).filter(
+    ({ is_mine, awaits, status }) => workflow === false || !is_mine || awaits || status === 'draft',
+  )
   // Phones and the warehouse file departmental requests also where the workflow is on.
   const hasDepartmental = workflow === false || requests.length > 0 || failed
   return (

@@ -11,7 +11,7 @@ import { shownPerson } from '../../foundation/text/names'
 import { pickLang } from '../../foundation/text/pickLang'
 import { useWorkspace } from '../../foundation/workspace'
 import type { ListedRequest, RequestsInbox } from '../../requests/answers'
-import { requestTypeLabel } from '../../requests/texts'
+import { requestName } from '../../requests/requestName'
 import type { RequestViewer } from '../../requests/workflow'
 import type { RecurringAlert } from '../../sales/recurring/recurringAlerts'
 import { requestsMenuText } from './texts'
@@ -56,14 +56,9 @@ export function AlertsBell({ inbox, types, viewer, hiringRows, onGo }: AlertsBel
   // What the person waits for calls for no action.
   const count = counts.late + counts.approvals + counts.fulfil + counts.hiring + counts.recurring
 
-  const typeName = ({ type_code }: ListedRequest) =>
-    requestTypeLabel(
-      lang,
-      types.find(({ code }) => code === type_code),
-    ) || type_code
   const ofOthers = (request: ListedRequest): AlertItem => ({
     id: request.id,
-    parts: [typeName(request), request.title, shownPerson(request.requester_name, lang)],
+    parts: [requestName(lang, types, request), request.title, shownPerson(request.requester_name, lang)],
   })
   const timed = (request: ListedRequest): AlertItem => ({ ...ofOthers(request), late: request.hours_late !== null })
 
@@ -97,7 +92,7 @@ export function AlertsBell({ inbox, types, viewer, hiringRows, onGo }: AlertsBel
       key: 'mine',
       view: 'requests',
       tab: 'mine',
-      items: (inbox?.mine ?? []).map(one => ({ id: one.id, parts: [typeName(one), one.title] })),
+      items: (inbox?.mine ?? []).map(one => ({ id: one.id, parts: [requestName(lang, types, one), one.title] })),
     },
     {
       key: 'hiring',

@@ -52,10 +52,16 @@ function readRequest(type: RequestKindKey, sent: Params): object {
       ? amountOf(sent.amount)
       : fromHalalas(items.reduce((sum, { qty, est_price = 0 }) => sum + toHalalas(qty * est_price), 0))
   return {
-    ...{ type, name: REQUEST_KINDS[type].name, items, amount },
+    ...{ type, name: calledFully(type, said), items, amount },
     ...hrRequestDetails(type, said, key => REQUEST_DETAIL_TEXTS[key][0], note),
     ...(type === 'leave' && periodOf(sent)),
   }
+}
+
+/** What supervisors read of it: its kind, and which leave or how urgent a repair. */
+function calledFully(type: RequestKindKey, said: Record<string, string>): string {
+  const chosen = (requestKind(type).fields ?? []).map(({ key, onPhone }) => onPhone?.words?.[said[key]])
+  return [REQUEST_KINDS[type].name, ...chosen].filter(Boolean).join(' · ')
 }
 
 function fieldOf({ is, choices, demanded }: RequestField, sent: unknown): string {

@@ -228,6 +228,60 @@ describe('a request', () => {
     expect((await huda.call('my_reqs')).items).toEqual([])
   })
 
+  test('stands beside what was asked for on the web, with whoever decides on it', async () => {
+    const flow = ['hr', 'owner'].map(department => ({
+      key: department,
+      department,
+      label_ar: 'اعتماد',
+      label_en: 'OK',
+    }))
+    const repair = { code: 'repair', name_ar: 'إصلاح', name_en: 'Repair', stages: flow }
+    await owner.from('request_types').insert(repair).throwOnError()
+    const { data: her } = await owner
+      .from('employees')
+      .select('tenant_id')
+      .eq('id', omar.employee)
+      .single()
+      .throwOnError()
+    const filed = { ...her, requester_employee_id: omar.employee, requester_name: 'Omar', type_code: 'repair' }
+    const payload = { maintenance_kind: 'emergency' }
+    await backend
+      .client(backend.serviceKey)
+      .from('requests')
+      .insert([
+        {
+          ...filed,
+          number: 'R-1',
+          title: 'Lift',
+          status: 'in_progress',
+          current_stage: 1,
+          stages_snapshot: flow,
+          payload,
+        },
+        {
+          ...filed,
+          number: 'R-2',
+          title: 'Not sent yet',
+          status: 'draft',
+          current_stage: 0,
+          stages_snapshot: flow,
+          payload,
+        },
+      ])
+      .throwOnError()
+    const { items } = await omar.call('my_reqs')
+    expect(items.filter(({ type }: { type: string }) => type === 'repair')).toMatchObject([
+      {
+        ...{ name: 'إصلاح', title: 'Lift', status: 'in_progress', maintenance_kind: 'emergency' },
+        stages: [
+          { department: 'hr', state: 'done' },
+          { department: 'owner', state: 'current' },
+        ],
+      },
+    ])
+    expect((await huda.call('my_reqs')).items).toEqual([])
+  })
+
   test('for material names what the stock has, and what it lacks as it was typed', async () => {
     await owner.from('inventory').insert({ name: 'إسمنت', code: 'C-1', uom: 'كيس', qty: 5 }).throwOnError()
     await neighbour.from('inventory').insert({ name: 'Secret', code: 'X-1' }).throwOnError()

@@ -107,3 +107,53 @@ test('the hub tells each person which step he can take, and shows nobody what is
   company.caller.headers = { 'x-employee': `buyer ${company.id}` }
   expect(await shown(company)).toEqual(buyers)
 })
+
+test('a departmental request stays in sight for a month after its last step, and in the lists of its people for good', async () => {
+  const company = await newOwner(db)
+  const staff = (id: string, permissions: object = {}) =>
+    newStaff(db, company, { staff_id: `${id} ${company.id}`, permissions: { ...permissions } })
+  const [seller, keeper, other] = await Promise.all([
+    staff('seller'),
+    staff('keeper', { approvals: ['warehouse'] }),
+    staff('other', { approvals: ['finance'] }),
+  ])
+  const file = (id: string, status = 'pending_dept') =>
+    db.query(
+      `insert into hr_requests (id, tenant_id, created_at, employee_id, requested_by_name, type, status, details)
+       values ($1, $2, now() - interval '40 days', $3, 'Seller', 'stationery', $4, 'Pens')`,
+      [id + company.id, company.id, `seller ${company.id}`, status],
+    )
+  await file('pens')
+  await file('ink', 'approved')
+  await file('idea', 'draft')
+  await keeper.query("select decide_request_by_dept($1, false, '', 'Too many')", [`pens${company.id}`])
+
+  const hub = async (by: User) => {
+    const [{ ids }] = await by.query<{ ids: string[] }>(
+      "select array(select value ->> 'id' from jsonb_array_elements(hub_today() -> 'requests')) as ids",
+    )
+    return ids.map(id => id.replace(company.id, ''))
+  }
+  expect([await hub(keeper), await hub(seller), await hub(other)]).toEqual([['pens'], ['idea', 'pens'], []])
+
+  const listed = async (by: User, list: string) => {
+    const [{ page }] = await by.query<{ page: { rows: { id: string; status: string }[]; count: number } }>(
+      "select requests_page($1, p_sort => 'status') as page",
+      [list],
+    )
+    expect(page.count).toBe(page.rows.length)
+    return page.rows.map(({ id, status }) => `${id.replace(company.id, '')} ${status}`).sort()
+  }
+  const filed = ['idea draft', 'ink approved', 'pens rejected']
+  expect(await listed(seller, 'mine')).toEqual(filed)
+  expect(await listed(keeper, 'mine')).toEqual([])
+  expect(await listed(keeper, 'departments')).toEqual(filed.slice(1))
+  for (const stranger of [other, await newOwner(db)]) expect(await listed(stranger, 'departments')).toEqual([])
+
+  const opened = async (by: User, id: string) =>
+    (await by.query<{ found: unknown }>('select request_detail($1) as found', [id + company.id]))[0].found
+  expect(await opened(keeper, 'pens')).toMatchObject({
+    departmental: { status: 'rejected', rejection_reason: 'Too many', is_mine: false, awaits: null },
+  })
+  expect([await opened(keeper, 'idea'), await opened(other, 'ink')]).toEqual([null, null])
+})
