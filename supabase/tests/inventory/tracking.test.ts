@@ -148,6 +148,45 @@ test('units of a cancelled sale are sold anew; which ones came back of a part, o
   expect(await units()).toEqual([before[0], before[1], expect.objectContaining({ serial_no: 'S3', status: 'sold' })])
 })
 
+test('damaged goods come back to no lot, and their units to no shelf', async () => {
+  await owner.query(
+    "insert into inventory (code, name, tracking) values ('CUP', 'Cup', 'lot'), ('FAN', 'Fan', 'serial')",
+  )
+  await owner.query("insert into stock_lots (item_code, lot_no, qty) values ('CUP', 'L', 5)")
+  await owner.query("insert into stock_serials (item_code, serial_no, status) values ('FAN', 'F', 'in_stock')")
+  await sell([
+    { item_code: 'CUP', qty: 3 },
+    { item_code: 'FAN', qty: 1, serial_no: 'F' },
+  ])
+  const lines = [
+    { line_id: '0', qty: 2 },
+    { line_id: '1', qty: 1 },
+  ]
+  const request = { id: 'broken', invoice_id: `sale-${sales}`, reason: 'Broken', restock: 'no', lines }
+  await owner.query('select request_sales_return($1)', [request])
+  await owner.query("select decide_sales_return('broken', true, ''), complete_sales_return('broken', '')")
+  expect(await lotsOf('CUP')).toEqual({ L: 2 })
+  expect(await owner.query("select status from stock_serials where serial_no = 'F'")).toEqual([{ status: 'defective' }])
+})
+
+test('what goes back to its supplier leaves the lot that expires first, also one that has', async () => {
+  await owner.query(
+    `insert into inventory (code, name, tracking, qty, stock_by_warehouse)
+     values ('HAM', 'Ham', 'lot', 20, '{"Riyadh": 10, "Port": 10}')`,
+  )
+  await owner.query(
+    `insert into stock_lots (item_code, lot_no, warehouse, qty, expiry_date) values
+       ('HAM', 'fresh', 'Port', 8, '2999-01-01'), ('HAM', 'mouldy', 'Port', 2, '2020-01-01'),
+       ('HAM', 'old', 'Riyadh', 10, '2019-01-01')`,
+  )
+  const back = { id: 'mouldy', supplier_name: 'Noor', warehouse: 'Port', date: '2025-03-01', reason: 'Mouldy' }
+  await owner.query('select save_purchase_return($1)', [
+    { ...back, lines: [{ item_code: 'HAM', qty: 3, unit_cost: 1 }] },
+  ])
+  await owner.query("select complete_purchase_return('mouldy')")
+  expect(await lotsOf('HAM')).toEqual({ 'fresh Port': 7, 'old Riyadh': 10 })
+})
+
 test('lots go with their goods to another warehouse, and come back when those never arrive', async () => {
   await owner.query("insert into branches (id, name) values ('r', 'Riyadh'), ('j', 'Jeddah')")
   await owner.query(
