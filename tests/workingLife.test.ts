@@ -89,13 +89,26 @@ test('an employee gets a contract and a laptop, and leaves once the laptop is ba
   await press(page, /^hr-custody-return-/)
   await page.getByTestId(/^hr-custody-del-/).waitFor({ state: 'attached' })
   await openTab(page, 'hr-workspace-tab-offboarding')
+  // Her pay was wrong all the while: nothing is settled that nobody saw.
+  await owner.client.from('employees').update({ salary: 6600 }).eq('id', sara.id).throwOnError()
+  await settle()
+  await page.getByText(/The employee’s data changed, and the net is .*18,900.00/).waitFor()
   await settle()
   await page
     .getByTestId(/^off-state-/)
     .getByText('Settled')
     .waitFor()
-  const { data } = await owner.client.from('employees').select('active').eq('id', sara.id).throwOnError()
-  expect(data).toEqual([{ active: false }])
+  const stored = async () =>
+    (await owner.client.from('employees').select('active, hire_date').eq('id', sara.id).throwOnError()).data
+  expect(await stored()).toEqual([{ active: false, hire_date: '2020-01-01' }])
+
+  await openTab(page, 'hr-workspace-tab-list')
+  await press(page, `emp-edit-${sara.id}`)
+  await page.getByTestId('emp-active').click()
+  await page.getByTestId('emp-way-back').selectOption('again')
+  await page.getByTestId('emp-new-hire-date').fill('2026-03-01')
+  await page.getByTestId('emp-save').click()
+  await expect.poll(stored).toEqual([{ active: true, hire_date: '2026-03-01' }])
 })
 
 test('a position that a department asks for is published and closed', async () => {

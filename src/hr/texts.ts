@@ -15,7 +15,8 @@ export const hrText = moduleTexts({
   photo_reset: ['إعادة الضبط', 'Reset'],
 
   pay: ['الراتب والحساب البنكي', 'Pay and bank account'],
-  way_back: ['سُوّيت نهاية خدمته، وآخر يوم عمل له {date}', 'His leaving was settled. His last day was {date}'],
+  left_on: ['سُوّيت نهاية خدمته، وآخر يوم عمل له {date}.', 'His leaving was settled, with {date} as his last day.'],
+  way_back: ['كيف عاد؟', 'How does he come back?'],
   back_mistake: [
     'تُلغى التسوية، وتعود عليه السلف والجزاءات التي خُصمت فيها',
     'The settlement is cancelled, and he owes again what it deducted',

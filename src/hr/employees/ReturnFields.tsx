@@ -30,11 +30,11 @@ export function ReturnFields({ employee, way, hireDate, onChange }: ReturnFields
   const latest = rows.find(({ employee_id, status }) => employee_id === employee.id && status !== 'cancelled')
   if (latest?.status !== 'settled') return null
   return (
-    <div className="mt-2 grid gap-x-4 sm:grid-cols-2 lg:grid-cols-3">
-      <FieldLabel
-        label={fillTemplate(hrText(lang, 'way_back'), { date: ltr(latest.last_day) })}
-        hint={way && hrText(lang, `back_${way}`)}
-      >
+    <div className="grid gap-x-4 sm:grid-cols-2 lg:grid-cols-3">
+      <p className="mb-3 text-slate-600 text-sm leading-6 sm:col-span-full">
+        {fillTemplate(hrText(lang, 'left_on'), { date: ltr(latest.last_day) })} {way && hrText(lang, `back_${way}`)}
+      </p>
+      <FieldLabel label={hrText(lang, 'way_back')}>
         <ChoiceSelect
           data-testid="emp-way-back"
           required
