@@ -378,6 +378,19 @@ begin
   where tenant_id = note.tenant_id and invoice_id = note.invoice_id and type = 'credit'
     and debit_note_id is not distinct from note.debit_note_id;
 
+  if note.items -> 0 ? 'line_id' then
+    if note.total > invoice.total - earlier.total then
+      raise exception 'credit_exceeds_invoice: المبلغ أو الكمية أكبر مما بقي من الفاتورة %', invoice.number;
+    end if;
+    note.vat_total := case when note.total = invoice.total - earlier.total then invoice.vat_total - earlier.vat
+      else least(invoice.vat_total - earlier.vat, note.total - (
+        select subtotal from app.document_totals(note.items, null, 0))) end;
+    note.subtotal := note.total - note.vat_total;
+    note.discount_type := null;
+    note.discount_value := null;
+    return app.credited_riyals(note, invoice, earlier.total, earlier.vat, earlier.riyals, earlier.vat_riyals);
+  end if;
+
   with sold as (
     select line ->> 'id' as id, round(sum(app.figure(line ->> 'qty')), 6) as qty, (array_agg(line))[1] as line
     from jsonb_array_elements(invoice.items) as line group by 1
@@ -418,13 +431,20 @@ begin
   if goods.are_last or note.total > invoice.total - earlier.total then
     note.total := invoice.total - earlier.total;
   end if;
+  return app.credited_riyals(note, invoice, earlier.total, earlier.vat, earlier.riyals, earlier.vat_riyals);
+end $$;
 
-  -- Each credit of a foreign invoice is rounded to riyals by itself; the one that completes it brings what is left.
-  if earlier.total + note.total = invoice.total then
-    note.total_functional := invoice.total_functional - earlier.riyals;
+-- Each credit of a foreign invoice is rounded to riyals by itself; the one that completes it brings what is left.
+create function app.credited_riyals(
+  note public.invoice_notes, invoice public.invoices, p_total numeric, p_vat numeric, p_riyals numeric, p_vat_riyals numeric
+) returns public.invoice_notes
+language plpgsql immutable set search_path = '' as $$
+begin
+  if p_total + note.total = invoice.total then
+    note.total_functional := invoice.total_functional - p_riyals;
   end if;
-  if earlier.vat + note.vat_total = invoice.vat_total then
-    note.vat_total_functional := invoice.vat_total_functional - earlier.vat_riyals;
+  if p_vat + note.vat_total = invoice.vat_total then
+    note.vat_total_functional := invoice.vat_total_functional - p_vat_riyals;
   end if;
   return note;
 end $$;
@@ -447,14 +467,60 @@ begin
   return note;
 end $$;
 
+-- What a piece of each line is sold for by now, before the discount and the VAT of the whole: credit notes can have lowered
+-- the price, while the goods stayed.
+create function app.lowered_lines(invoice public.invoices, p_debit_note text default null) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select jsonb_agg(line || case when off is null then '{}' else jsonb_build_object(
+      'discount_type', 'amount', 'discount_value', round(off + app.figure(line ->> 'discount_value') * case line ->> 'discount_type'
+        when 'percent' then app.figure(line ->> 'unit_price') / 100 else 1 end, 6)) end order by place)
+    from jsonb_array_elements(invoice.items) with ordinality as sold (line, place)
+    cross join lateral (
+      select sum(lowered.off_each) as off
+      from public.invoice_notes as note, jsonb_to_recordset(note.items) as lowered (line_id text, off_each numeric)
+      where note.tenant_id = invoice.tenant_id and invoice_id = invoice.id and note.type = 'credit'
+        and debit_note_id is not distinct from p_debit_note and lowered.line_id = line ->> 'id'
+    ) as discounts);
+end $$;
+
 -- The lines that come back: the invoice's own, of which is only said how much.
-create function app.credited_lines(p_sent jsonb, invoice public.invoices) returns jsonb
-language plpgsql immutable set search_path = '' as $$
+create function app.credited_lines(p_sent jsonb, invoice public.invoices, p_debit_note text default null) returns jsonb
+language plpgsql stable set search_path = '' as $$
 begin
   return (
     select jsonb_agg(coalesce(line, '{}') || jsonb_build_object('id', sent.id, 'qty', qty) order by place)
     from rows from (jsonb_to_recordset(p_sent) as (id text, qty jsonb)) with ordinality as sent (id, qty, place)
-    left join jsonb_array_elements(invoice.items) as line on line ->> 'id' = sent.id);
+    left join jsonb_array_elements(app.lowered_lines(invoice, p_debit_note)) as line on line ->> 'id' = sent.id);
+end $$;
+
+-- The lines of a note that takes amounts off a price, VAT included, while the goods stay: [{"id", "amount"}, …]. Each bears
+-- what it takes off every piece that can still come back, which is then credited for less.
+create function app.discounted_lines(p_sent jsonb, invoice public.invoices, p_debit_note text default null) returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  kept constant numeric := 1 - coalesce(invoice.discount_total / nullif(invoice.subtotal, 0), 0);
+  lines jsonb;
+begin
+  select jsonb_agg(jsonb_build_object(
+      'id', 'refund ' || sent.id, 'line_id', sent.id, 'description', line -> 'description', 'qty', 1, 'unit_price', net,
+      'discount_type', 'amount', 'discount_value', 0, 'tax_rate', rate, 'vat_category', line -> 'vat_category',
+      'off_each', round(net / qty / nullif(kept, 0), 6)) order by sent.place)
+  into lines
+  from rows from (jsonb_to_recordset(p_sent) as (id text, amount text)) with ordinality as sent (id, amount, place)
+  join app.lines_left(app.lowered_lines(invoice, p_debit_note), invoice.tenant_id, invoice.id, p_debit_note) as sold
+    on line ->> 'id' = sent.id
+  cross join lateral app.document_totals(
+    jsonb_build_array(line || jsonb_build_object('qty', qty)), null, 0) as worth
+  cross join lateral (select (vat_groups -> 0 ->> 'rate')::numeric as rate) as taxed
+  cross join lateral (select round(app.figure(amount) * 100 / (100 + rate), 2) as net) as it
+  where app.figure(amount) > 0 and app.figure(amount) = round(app.figure(amount), 2)
+    and app.figure(amount) <= worth.total * kept + 0.01;
+  if jsonb_array_length(lines) is distinct from jsonb_array_length(p_sent) then
+    raise exception 'credit_exceeds_invoice: المبلغ أو الكمية أكبر مما بقي من الفاتورة %', invoice.number;
+  end if;
+  return lines;
 end $$;
 
 -- How much of an invoice can be taken back without giving anybody money: what is paid on the spot, none of it.
@@ -517,9 +583,15 @@ begin
   perform app.check_issue_date(note.date);
   perform app.check_day_has_come(note.date, invoice.date);
 
-  perform app.check_lines(note.items);
-  if note.type = 'credit' then
-    note.items := app.credited_lines(note.items, invoice);
+  if note.type = 'credit' and note.items -> 0 ? 'amount' then
+    note.total := (select sum(app.figure(amount)) from jsonb_to_recordset(note.items) as line (amount text));
+    note.items := app.discounted_lines(note.items, invoice, note.debit_note_id);
+    perform app.check_lines(note.items);
+  else
+    perform app.check_lines(note.items);
+  end if;
+  if note.type = 'credit' and not note.items -> 0 ? 'line_id' then
+    note.items := app.credited_lines(note.items, invoice, note.debit_note_id);
   end if;
   is_owed := note.type = 'debit' and invoice.payment_method = 'online';
   -- The rest is the invoice's.

@@ -37,7 +37,14 @@ const dollars = {
 }
 
 type Posted = {
-  document: { id: string; number: string; vat_total: number; vat_total_functional: number; items: object[] }
+  document: {
+    id: string
+    number: string
+    total: number
+    vat_total: number
+    vat_total_functional: number
+    items: object[]
+  }
   movements: object[]
   items: { qty: number }[]
 }
@@ -381,6 +388,48 @@ test('the halalas that credits were off go back with the last taxed goods, never
   expect(await vatOf('l1', 2)).toEqual([1.31, 4.91])
   expect(await vatOf('l1', 4)).toEqual([2.61, 9.79])
   expect(await vatOf('l2', 1)).toEqual([0, 0])
+})
+
+test.each([
+  ['a price that was typed wrongly', {}, 230, [345, 805]],
+  ['in an invoice with a discount', { discount_type: 'percent', discount_value: 10 }, 207, [310.5, 724.5]],
+  ['of untaxed goods', { tax_rate: 0, vat_category: 'Z' }, 200, [300, 700]],
+  ['to what no piece shares evenly', {}, 100, [384, 896]],
+])(
+  'an amount is credited without goods, and pieces go back at the lowered price: %s',
+  async (_, changes, off, back) => {
+    const { tax_rate, vat_category, ...discount } = { tax_rate: 15, vat_category: 'S', ...changes }
+    const sold = line('l1', 10, { unit_price: 120, tax_rate, vat_category })
+    const { document } = await post(invoice({ ...discount, items: [sold] }))
+    const stock = async () => (await owner.query("select qty::float from inventory where code = 'A'"))[0].qty
+    const before = (await stock()) as number
+    const lowered = note(document.id, { items: [{ id: 'l1', amount: off }] })
+    const { document: credit } = await post(lowered)
+    expect((await post(lowered)).document.number).toBe(credit.number)
+    expect([credit.total, await stock()]).toEqual([off, before])
+
+    const returned = []
+    for (const qty of [3, 7]) returned.push((await post(note(document.id, { items: [{ id: 'l1', qty }] }))).document)
+    expect(returned.map(({ total }) => total)).toEqual(back)
+    expect(await stock()).toBe(before + 10)
+    const vat = [credit, ...returned].reduce((sum, { vat_total }) => sum + (vat_total ?? 0), 0)
+    expect(vat).toBeCloseTo(document.vat_total ?? 0, 6)
+    await expect(post(note(document.id, { items: [{ id: 'l1', amount: 0.01 }] }))).rejects.toThrow('credit_exceeds')
+  },
+)
+
+test('the rest of a rounded payment is cleared, and nobody credits more than a line came to', async () => {
+  const items = [line('l1', 1, { unit_price: 100 }), line('l2', 2, { unit_price: 50 })]
+  const { document } = await post(invoice({ payment_method: 'credit', items }))
+  const off = (...amounts: [string, unknown][]) =>
+    post(note(document.id, { items: amounts.map(([id, amount]) => ({ id, amount })) }))
+  for (const amount of [0, -1, 0.005, 'NaN', 115.02])
+    await expect(off(['l1', amount])).rejects.toThrow('credit_exceeds')
+  await expect(off(['l1', 1], ['l1', 1])).rejects.toThrow('bad_line')
+  await expect(off(['other', 1])).rejects.toThrow('credit_exceeds')
+  expect((await off(['l1', 0.5])).document).toMatchObject({ total: 0.5, vat_total: 0.07, subtotal: 0.43 })
+  expect((await off(['l1', 114.5], ['l2', 115])).document).toMatchObject({ total: 229.5, vat_total: 29.93 })
+  expect(await owner.query('select from app.debts()')).toEqual([])
 })
 
 test('an invoice with the id of a customer stands under a name of theirs, and so in one account', async () => {
