@@ -521,12 +521,17 @@ begin
 end $$;
 
 -- Goods come with their order and are paid for with its bill. Until there is one, no purchase holds what the stock gained,
--- sold meanwhile or not; and what was billed before it came belongs to the stock already.
+-- sold meanwhile or not; and what was billed before it came belongs to the stock already. What came or was billed after the
+-- day is left out.
 create or replace function app.purchased_stock(p_tenant uuid, p_day date) returns numeric
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
-  return app.stock_value(p_tenant) + (
-    with bills (number, billed, freight, net) as materialized (
+  return app.stock_value(p_tenant, p_day) + (
+    with orders as materialized (
+      select *, received_date <= p_day as here from public.purchase_orders
+      where tenant_id = p_tenant and status in ('dispatched', 'received')
+    ),
+    bills (number, billed, freight, net) as materialized (
       select po_number, items, freight_cost, coalesce(total_functional - vat_total_functional, total - vat_total)
       from public.purchases
       where tenant_id = p_tenant and po_number is not null and app.bill_holds(status) and date <= p_day
@@ -535,7 +540,7 @@ begin
     missing as (
       select distinct number
       from (
-        select 1 as side, number, items from public.purchase_orders where tenant_id = p_tenant and status = 'received'
+        select 1 as side, number, items from orders where here
         union all
         select -1, number, billed from bills
       ) as document
@@ -544,14 +549,14 @@ begin
     )
     select coalesce(sum(amount), 0)
     from (
-      select net + freight from public.purchase_orders join bills using (number)
-      where tenant_id = p_tenant and status = 'dispatched'
+      select net + bills.freight from orders join bills using (number) where here is not true
       union all
       select -app.in_riyals(ordered.subtotal, coalesce(purchase.exchange_rate, 1)) - greatest(0, purchase.freight_cost - (
         select coalesce(sum(freight), 0) from bills where number = purchase.number))
       from public.purchase_orders as purchase
       cross join lateral app.document_totals(app.unbilled(purchase, p_day), null, 0) as ordered
-      where tenant_id = p_tenant and status = 'received' and number in (select number from missing) and ordered.subtotal > 0
+      where tenant_id = p_tenant and status = 'received' and received_date <= p_day
+        and number in (select number from missing) and ordered.subtotal > 0
     ) as difference (amount));
 end $$;
 
@@ -648,6 +653,7 @@ begin
            case when stored.freight_party_name is null then stored.supplier_id else stored.freight_party_id end,
            coalesce(stored.freight_party_name, stored.supplier_name)
     where stored.freight_cost > 0;
+    perform app.goods_of_day(greatest(stored.date, purchase.received_date));
     if stored.po_number is null then
       select coalesce(jsonb_agg(item), '[]') into received
       from app.receive_goods(stored.id, stored.items, stored.freight_cost, stored.exchange_rate) as item;
@@ -706,6 +712,7 @@ begin
     perform app.return_payment(bill.tenant_id, id, day) from public.cashbox
     where tenant_id = bill.tenant_id and id in (bill.id, bill.id || '/freight');
 
+    perform app.goods_of_day(day);
     if bill.po_number is null then
       select jsonb_agg(jsonb_build_object('id', item_id, 'qty', -qty)) into goods
       from app.receipts where tenant_id = bill.tenant_id and id = bill.id and qty > 0;

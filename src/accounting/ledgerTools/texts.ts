@@ -91,8 +91,8 @@ export const ledgerToolText = moduleTexts({
   ],
   inv_title: ['تسوية قيمة المخزون', 'Stock valuation adjustment'],
   inv_intro: [
-    'تقارن قيمة المخزون الحالية (الكمية × سعر التكلفة) برصيد حساب المخزون 1200 وتسجّل الفرق مقابل حساب المشتريات، فتصبح تكلفة المبيعات = المشتريات ± تغيّر المخزون. نفّذها آخر كل شهر/سنة.',
-    'Compares current stock value (qty × cost) with the inventory account 1200 and posts the difference against purchases, so cost of sales = purchases ± stock change. Run at month / year end.',
+    'تقارن قيمة المخزون في ذلك اليوم (الكمية × سعر التكلفة) برصيد حساب المخزون 1200 وتسجّل الفرق مقابل حساب المشتريات، فتصبح تكلفة المبيعات = المشتريات ± تغيّر المخزون. نفّذها آخر كل شهر/سنة.',
+    'Compares the stock value of that day (qty × cost) with the inventory account 1200 and posts the difference against purchases, so cost of sales = purchases ± stock change. Run at month / year end.',
   ],
   inv_date: ['حتى تاريخ', 'As of'],
   inv_run: ['ترحيل التسوية', 'Post adjustment'],
@@ -101,8 +101,8 @@ export const ledgerToolText = moduleTexts({
     'Posted: stock value {value} — difference {difference}',
   ],
   inv_same: [
-    'لا فرق: رصيد المخزون في الدفتر مطابق للقيمة الحالية.',
-    'No difference: the ledger already matches current stock value.',
+    'لا فرق: رصيد المخزون في الدفتر مطابق لقيمته في ذلك اليوم.',
+    'No difference: the ledger already matches the stock value of that day.',
   ],
   vat_title: ['سداد أو استرداد ضريبة القيمة المضافة', 'VAT payment / refund'],
   vat_intro: [
@@ -192,6 +192,10 @@ export const ledgerToolText = moduleTexts({
   ],
   invalid_opening_lines: ['أدخل مبلغاً واحداً على الأقل.', 'Enter at least one amount.'],
   invalid_vat_settlement: ['أدخل المرجع والمبلغ.', 'Enter the reference and amount.'],
+  stock_not_kept: [
+    'المخزون مسجّل هنا منذ {value}، ولا تُعرف قيمته قبل ذلك. أدخلها بقيد يدوي بين 1200 و5200.',
+    'The stock is kept here since {value}, and its value before isn’t known. Enter it by a manual entry, 1200 against 5200.',
+  ],
   not_authenticated: ['سجّل الدخول أولاً.', 'Sign in first.'],
 })
 
@@ -210,6 +214,7 @@ addRefusals(
   'invalid_opening_line',
   'invalid_opening_lines',
   'invalid_vat_settlement',
+  'stock_not_kept',
   'not_authenticated',
 )
 

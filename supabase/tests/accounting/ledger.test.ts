@@ -5,6 +5,7 @@ import { testDatabase } from '../../../backend/testing'
 import { sourceName } from '../../../src/accounting/journal/texts'
 import type { Procedures } from '../../../src/foundation/backend/schema'
 import { chartOfAccounts } from '../../../src/foundation/reference/chartOfAccounts'
+import { todayISO } from '../../../src/foundation/text/dates'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
 
 let db: PGlite
@@ -233,12 +234,13 @@ test('the stock is worth in the journal what the items are worth', async () => {
   await owner.query(
     "insert into inventory (code, name, qty, cost_price) values ('A', 'A', 3, 10.333), ('B', 'B', 1, 5)",
   )
-  const value = () => call('post_inventory_valuation', { p_date: '2026-03-31' })
+  const value = (p_date = todayISO()) => call('post_inventory_valuation', { p_date })
   expect(await value()).toEqual({ posted: true, stock_value: 36, difference: 36 })
   expect(await value()).toEqual({ posted: false, stock_value: 36, difference: 0 })
   await owner.query("delete from inventory where code = 'B'")
   expect(await value()).toMatchObject({ difference: -5 })
   expect(await balances()).toEqual({ 1200: 31, 5200: -31 })
+  await expect(value('2026-03-31')).rejects.toThrow('stock_not_kept')
 })
 
 test('what was sold costs its price, whether its goods or their bill come first', async () => {
@@ -263,15 +265,48 @@ test('what was sold costs its price, whether its goods or their bill come first'
   /** Purchases less what is left of them. */
   const costOfSales = async () => (await balances())[5200]
 
+  /** Says that what happened to goods today did so on that day. */
+  const happened = async (day: string) => {
+    const today = todayISO()
+    await db.query(
+      'update app.stock_changes set day = $2::date, created_at = $2::date where tenant_id = $1 and day = $3',
+      [...[owner.id, day, today]],
+    )
+    await db.query('update purchase_orders set received_date = $2 where tenant_id = $1 and received_date = $3', [
+      ...[owner.id, day, today],
+    ])
+  }
+  const take = (qty: number) =>
+    owner.query(
+      "select inventory_apply(jsonb_build_array(jsonb_build_object('id', id, 'qty', -$1::int))) from inventory",
+      [qty],
+    )
+
   const first = await order(true)
-  await owner.query("select inventory_apply(jsonb_build_array(jsonb_build_object('id', id, 'qty', -4))) from inventory")
+  await take(4)
+  await happened('2026-03-02')
   expect([await value('2026-03-31'), await costOfSales()]).toEqual([-86, 86])
   await bill(first, 4, '2026-03-31')
   await bill(first, 6, '2026-04-02', 15)
   expect(await value('2026-03-31')).toBe(-6)
   expect([await value('2026-04-30'), await costOfSales()]).toEqual([129, 86])
-  await bill(await order(false), 10, '2026-04-30', 15)
+  const second = await order(false)
+  await bill(second, 10, '2026-04-30', 15)
   expect([await value('2026-04-30'), await costOfSales()]).toEqual([344, 86])
+
+  // What comes, goes or is billed later changes nothing of April, and what was late only April.
+  const [{ id }] = await owner.query('select id from purchase_orders where number = $1', [second])
+  await call('advance_purchase_order', { p_id: id as string, p_from: 'dispatched' })
+  await take(8)
+  await happened('2026-05-05')
+  expect([await value('2026-05-31'), await costOfSales()]).toEqual([172, 258])
+  expect(await value('2026-04-30')).toBe(344)
+  const late = { supplier_name: 'Gulf', payment_method: 'credit', items: [{ ...line(8), unit_price: 43 }] }
+  await call('post_purchase', { p_bill: { ...late, id: randomUUID(), date: '2026-06-01' } as never })
+  expect([await value('2026-04-30'), await value('2026-05-31'), await value('2026-06-30')]).toEqual([344, 172, 516])
+  await call('post_purchase', { p_bill: { ...late, id: randomUUID(), date: '2026-04-20' } as never })
+  expect([await value('2026-04-30'), await value('2026-05-31'), await value('2026-06-30')]).toEqual([688, 516, 860])
+  expect(await costOfSales()).toBe(258)
 })
 
 test('the cash flow tells on what the money came in and went out', async () => {
@@ -386,6 +421,9 @@ test('a year whose documents are not all in the journal stays open until they ar
 
 test('nothing is posted into a closed period, whatever posts it', async () => {
   await owner.query("insert into inventory (code, name, qty, cost_price) values ('A', 'A', 3, 10)")
+  await db.query("update app.stock_changes set day = '2026-01-01', created_at = '2026-01-01' where tenant_id = $1", [
+    owner.id,
+  ])
   const entry = { ...{ p_id: 'je-late', p_memo: '', p_source: null, p_source_id: null }, p_date: '2026-01-31' }
   const late: [keyof Procedures, object][] = [
     ['post_opening_balances', { p_date: '2026-01-31', p_lines: [{ account: '1200', debit: 5 }] }],
