@@ -73,6 +73,23 @@ test('a credit note takes back no more than is left, and for a reason', async ()
   expect(second.id).toBe(first.id)
 })
 
+test('an amount is credited while the goods stay, up to what is left of the line', async () => {
+  const onIssue = vi.fn((_: InvoiceNoteDraft) => null)
+  const user = open(onIssue)
+  await user.click(field('note-credit'))
+  await user.click(field('note-by-amount'))
+  expect(field('note-amount-1').disabled).toBe(true)
+  await user.type(field('note-amount-0'), '400')
+  expect(field('note-amount-0').value).toBe('310.5')
+  await user.clear(field('note-amount-0'))
+  await user.type(field('note-amount-0'), '11.5')
+  await user.type(field('note-reason'), 'Price was wrong')
+  await user.click(field('note-issue'))
+  expect(onIssue).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ items: [{ ...line('tea', 4), amount: 11.5 }], subtotal: 10, vat: 1.5, total: 11.5 }),
+  )
+})
+
 test('a wrong debit note is taken back by its own lines', async () => {
   const charge = {
     id: 'd',

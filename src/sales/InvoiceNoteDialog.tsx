@@ -7,6 +7,7 @@ import { formText } from '../foundation/forms/formTexts'
 import { confirmDiscard, useDirtyForm } from '../foundation/forms/unsavedGuard'
 import { Modal } from '../foundation/kit/Modal'
 import { Notice } from '../foundation/kit/Notice'
+import { Segments } from '../foundation/kit/Segments'
 import { inputCls } from '../foundation/kit/theme'
 import { documentCurrency } from '../foundation/tax/documentParts'
 import { invoiceTotals, lineVatRate } from '../foundation/tax/invoiceMaths'
@@ -14,10 +15,18 @@ import { isNoteReason, noteNumber } from '../foundation/tax/noteDrafts'
 import { useLanguage } from '../foundation/text/language'
 import { formatMoney, num } from '../foundation/text/numbers'
 import { uid } from '../foundation/text/uid'
-import { type CreditedDocument, creditedAmounts, returnableQuantities } from './creditNote'
+import {
+  amountsLeft,
+  type CreditedDocument,
+  creditedAmounts,
+  discountedAmounts,
+  loweredLines,
+  returnableQuantities,
+} from './creditNote'
 import { IssueDateField, latestIssueDate } from './IssueDateField'
 import { CreditLines } from './invoiceNote/CreditLines'
 import { DebitLines } from './invoiceNote/DebitLines'
+import { DiscountLines } from './invoiceNote/DiscountLines'
 import { NoteReasonField } from './invoiceNote/NoteReasonField'
 import { NoteTypeChooser } from './invoiceNote/NoteTypeChooser'
 import { newCharge } from './invoiceNote/newCharge'
@@ -48,13 +57,19 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   const [date, setDate] = useState(() => latestIssueDate(invoice))
   const [reason, setReason] = useState('')
   const [quantities, setQuantities] = useState<Record<string, string>>({})
+  const [by, setBy] = useState<'goods' | 'amount'>('goods')
+  const [discounts, setDiscounts] = useState<Record<string, string>>({})
   const [charges, setCharges] = useState(() => [newCharge(invoice)])
   const [creditedId, setCreditedId] = useState(invoice.id)
   const [place] = useState(() => ({}))
   const owed = useStillOwed(onRequest ? invoice : null)
 
   // What was typed outlives a look at the other kind, and isn't lost there without a question either.
-  const typed = [reason, ...Object.values(quantities), ...charges.map(line => line.description)].some(Boolean)
+  const typed = [
+    reason,
+    ...[quantities, discounts].flatMap(Object.values),
+    ...charges.map(line => line.description),
+  ].some(Boolean)
   useDirtyForm(typed && !type, formText(lang, 'unsaved'), place)
 
   if (!type) return <NoteTypeChooser onChoose={setType} onClose={() => confirmDiscard(place) && onClose()} />
@@ -65,15 +80,20 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   const debitNote = isCredit ? debitNotes.find(note => note.id === creditedId) : undefined
   const document: CreditedDocument = debitNote ?? invoice
   const returnable = returnableQuantities(document, existingNotes)
-  const credited = document.items
+  const credited = loweredLines(document, existingNotes)
     .map(line => ({ ...line, qty: Math.min(num(quantities[line.id]), returnable.get(line.id) ?? 0) }))
     .filter(line => line.qty > 0)
   const charged = charges.filter(line => line.description.trim() && num(line.qty) > 0)
-  const amounts = isCredit ? creditedAmounts(document, existingNotes, credited) : chargedAmounts(charged)
+  const byAmount = isCredit && by === 'amount'
+  const amounts = byAmount
+    ? discountedAmounts(document, existingNotes, discounts)
+    : isCredit
+      ? creditedAmounts(document, existingNotes, credited)
+      : chargedAmounts(charged)
   const complete = isNoteReason(reason) && amounts.items.length > 0
   const givesBack = isCredit && (!owed || amounts.total * (invoice.exchange_rate ?? 1) > owed + 0.01)
-  // A return is about goods, and debit notes have none: the server says who may give back what they charged.
-  const isRequest = givesBack && !debitNote && Boolean(onRequest)
+  // A return is about goods: of all else the server says who may give it back.
+  const isRequest = givesBack && !debitNote && !byAmount && Boolean(onRequest)
   const action = isRequest ? salesText(lang, 'request_return') : t(isCredit ? 'issue_credit_note' : 'issue_debit_note')
 
   const issue = () => {
@@ -143,8 +163,28 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
             <IssueDateField testId="note-date" value={date} onChange={setDate} of={document} isCredit={isCredit} />
           )}
         </div>
-        <h3 className="mb-2 font-semibold text-slate-900">{t('select_items_for_note')}</h3>
         {isCredit ? (
+          <div className="mb-3">
+            <Segments
+              testId="note-by"
+              label={salesText(lang, 'credited_by')}
+              options={(['goods', 'amount'] as const).map(key => ({ key, label: salesText(lang, `by_${key}`) }))}
+              selected={by}
+              onSelect={setBy}
+            />
+            {byAmount && <p className="mt-2 text-slate-600 text-sm">{salesText(lang, 'amount_hint')}</p>}
+          </div>
+        ) : (
+          <h3 className="mb-2 font-semibold text-slate-900">{t('select_items_for_note')}</h3>
+        )}
+        {byAmount ? (
+          <DiscountLines
+            lines={document.items}
+            left={amountsLeft(document, existingNotes)}
+            {...{ discounts, currency }}
+            onChange={(line, typed) => setDiscounts({ ...discounts, [line]: typed })}
+          />
+        ) : isCredit ? (
           <CreditLines
             lines={document.items}
             {...{ returnable, quantities, currency }}

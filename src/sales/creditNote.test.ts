@@ -3,7 +3,7 @@ import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { invoiceTotals, lineVatRate } from '../foundation/tax/invoiceMaths'
 import { noteDocument } from '../foundation/tax/noteDocument'
 import { num } from '../foundation/text/numbers'
-import { creditedAmounts, returnableQuantities } from './creditNote'
+import { amountsLeft, creditedAmounts, discountedAmounts, loweredLines, returnableQuantities } from './creditNote'
 
 const line = (id: string, qty: number | string, unit_price = 10, more = {}) =>
   ({
@@ -24,7 +24,7 @@ function sale(items: Lines, discount_type: 'amount' | 'percent' = 'amount', disc
   return { id: 'i', items, discount_type, discount_value, subtotal, vat_total, total }
 }
 
-const note = (type: 'credit' | 'debit', items: Lines, more = {}) =>
+const note = (type: 'credit' | 'debit', items: InvoiceNote['items'], more = {}) =>
   ({ invoice_id: 'i', type, items, vat_total: 0, total: 0, ...more }) as InvoiceNote
 
 test.each([
@@ -35,6 +35,20 @@ test.each([
   ['a note on another invoice', [note('credit', [line('a', 1)], { invoice_id: 'other' })], [2, 0.3]],
 ])('what can still come back: %s', (_, notes, left) => {
   expect([...returnableQuantities(sale([line('a', 2), line('b', '0.3')]), notes).values()]).toEqual(left)
+})
+
+test('pieces go back at the price that a credit note has lowered', () => {
+  const invoice = sale([line('a', 10, 120)], 'percent', 10)
+  const lowered = note('credit', [{ ...line('refund a', 1, 180), line_id: 'a', off_each: 20 }], {
+    ...{ total: 207, vat_total: 27 },
+  })
+  const credit = (qty: number) => {
+    const items = loweredLines(invoice, [lowered]).map(one => ({ ...one, qty }))
+    return creditedAmounts(invoice, [lowered], items)
+  }
+  expect(amountsLeft(invoice, [lowered])).toEqual(new Map([['a', 1035]]))
+  expect([credit(3).total, credit(10).total]).toEqual([310.5, 1035])
+  expect(discountedAmounts(invoice, [lowered], { a: '1035' })).toMatchObject({ subtotal: 900, vat: 135, total: 1035 })
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { roundCents } from '../foundation/charts/series'
-import { fromHalalas, invoiceTotals, toHalalas } from '../foundation/tax/invoiceMaths'
+import { fromHalalas, invoiceTotals, lineVatRate, toHalalas } from '../foundation/tax/invoiceMaths'
 import { creditsOf } from '../foundation/tax/invoiceNotes'
 import { num } from '../foundation/text/numbers'
 import type { InvoiceNoteDraft } from './posting'
@@ -27,6 +27,20 @@ export function returnableQuantities(
     }
   }
   return left
+}
+
+/** The lines of an invoice at what they cost by now: credit notes can have lowered the price, while the goods stayed. */
+export function loweredLines(
+  invoice: Pick<SalesInvoice, 'id' | 'items'>,
+  notes: readonly InvoiceNote[],
+): SalesInvoice['items'] {
+  const discounts = creditsOf(invoice.id, notes).flatMap(note => note.items)
+  return invoice.items.map(line => {
+    const off = discounts.reduce((sum, { line_id, off_each }) => sum + (line_id === line.id ? num(off_each) : 0), 0)
+    if (!off) return line
+    const before = num(line.discount_value) * (line.discount_type === 'percent' ? num(line.unit_price) / 100 : 1)
+    return { ...line, discount_type: 'amount', discount_value: Number((before + off).toFixed(6)) }
+  })
 }
 
 type CreditedAmounts = Pick<
@@ -69,4 +83,32 @@ export function creditedAmounts(
     vat,
     total: isLast ? left.total : Math.min(roundCents(own.afterDiscount + vat), left.total),
   }
+}
+
+type Discounted = Omit<CreditedDocument, 'number' | 'date'>
+
+/** What each line still comes to, VAT included, by line id. */
+export function amountsLeft(invoice: Discounted, notes: readonly InvoiceNote[]): Map<string, number> {
+  const { subtotal, afterDiscount } = invoiceTotals(invoice.items, invoice.discount_type, invoice.discount_value)
+  const left = returnableQuantities(invoice, notes)
+  return new Map(
+    loweredLines(invoice, notes).map(line => [
+      line.id,
+      roundCents((invoiceTotals([{ ...line, qty: left.get(line.id) }]).total * afterDiscount) / (subtotal || 1)),
+    ]),
+  )
+}
+
+/** What a credit note comes to that takes amounts off some lines, VAT included, while the goods stay. */
+export function discountedAmounts(invoice: Discounted, notes: readonly InvoiceNote[], typed: Record<string, string>) {
+  const lines = invoice.items
+    .filter(({ id }) => num(typed[id]) > 0)
+    .map(line => ({ ...line, amount: num(typed[line.id]) }))
+  const earlier = creditsOf(invoice.id, notes)
+  const leftOf = (field: 'total' | 'vat_total') =>
+    roundCents(earlier.reduce((sum, note) => sum - num(note[field]), num(invoice[field])))
+  const total = roundCents(lines.reduce((sum, { amount }) => sum + amount, 0))
+  const net = lines.reduce((sum, line) => sum + roundCents((line.amount * 100) / (100 + lineVatRate(line))), 0)
+  const vat = total === leftOf('total') ? leftOf('vat_total') : Math.min(leftOf('vat_total'), roundCents(total - net))
+  return { items: lines, subtotal: roundCents(total - vat), vat, total }
 }

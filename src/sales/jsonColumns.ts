@@ -13,7 +13,8 @@ interface PostedDocument<Document> {
 declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
     'invoices.items': (InvoiceLine & { serial_no?: string; serial_id?: string; price_overridden?: boolean })[]
-    'invoice_notes.items': (InvoiceLine & { serial_no?: string })[]
+    /** A line that takes an amount off a price names the line of the invoice, and what each piece costs less. */
+    'invoice_notes.items': (InvoiceLine & { serial_no?: string; line_id?: string; off_each?: number })[]
     'invoices.seller': Seller
     'invoice_notes.seller': Seller
     invoices_page: InvoicePage

@@ -17,6 +17,19 @@ export const salesText = moduleTexts({
   print_layout: ['قالب الطباعة', 'Print layout'],
   discount_above_lines: ['الخصم أكبر من مجموع البنود', 'The discount is more than the lines come to'],
   credited_document: ['ما يُرد: الفاتورة أو إشعار مدين عليها', 'Taken back: the invoice or a debit note on it'],
+  credited_by: ['ما يُخصم', 'What is credited'],
+  by_goods: ['بضاعة تعود', 'Goods that come back'],
+  by_amount: ['مبلغ دون بضاعة', 'An amount, the goods stay'],
+  amount_hint: [
+    'لخطأ في السعر أو خصم لاحق أو باقٍ صغير: لا يتغير المخزون.',
+    'For a price error, a later discount or a small rest: the stock stays as it is.',
+  ],
+  amount_left: ['المتبقي مع الضريبة', 'Left, VAT included'],
+  amount_off: ['المبلغ مع الضريبة', 'Amount, VAT included'],
+  cancel_credit_hint: [
+    'سيُصدَر إشعار دائن كامل مرتبط بهذه الفاتورة (ZATCA)، وآخر لكل إشعار مدين عليها، وتبقى الفاتورة الأصلية ظاهرة وقابلة للطباعة، ويُعاد المخزون تلقائياً. ما سدده العميل منها يبقى رصيداً له، ويُرد إليه بسند صرف. لا يمكن التراجع.',
+    'A full credit note linked to this invoice will be issued (ZATCA), and one for each debit note on it. The original invoice stays visible and printable; the stock is reversed automatically. What the customer has paid of it stays in their favour, and is paid back by a payment voucher. This cannot be undone.',
+  ],
   request_return: ['طلب مرتجع', 'Request a return'],
   refund_request: [
     'رد ما سُدّد يلزمه اعتماد المالية، فيُرسل هذا طلبَ مرتجع تجده في «مرتجعات المبيعات».',

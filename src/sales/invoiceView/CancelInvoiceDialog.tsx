@@ -7,6 +7,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
 import { IssueDateField, latestIssueDate } from '../IssueDateField'
 import type { InvoiceNoteDraft } from '../posting'
+import { salesText } from '../texts'
 
 interface CancelInvoiceDialogProps {
   invoice: SalesInvoice
@@ -18,7 +19,7 @@ interface CancelInvoiceDialogProps {
 
 /** Takes back a whole invoice, with what debit notes charged for it. */
 export function CancelInvoiceDialog({ invoice, notes, onIssue, onClose }: CancelInvoiceDialogProps) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const [id] = useState(uid)
   const [date, setDate] = useState(() => latestIssueDate(invoice))
 
@@ -34,7 +35,9 @@ export function CancelInvoiceDialog({ invoice, notes, onIssue, onClose }: Cancel
         cancelLabel={t('close')}
         onDecide={reason => onIssue({ id, cancels: true, ...cancelNoteFor(invoice, reason, date, notes) })}
       >
-        <p className="mb-4 text-slate-700 text-sm">{t('cancel_invoice_hint')}</p>
+        <p className="mb-4 text-slate-700 text-sm">
+          {invoice.payment_method === 'credit' ? salesText(lang, 'cancel_credit_hint') : t('cancel_invoice_hint')}
+        </p>
         <IssueDateField testId="cancel-invoice-date" value={date} onChange={setDate} of={invoice} isCredit />
       </DecisionForm>
     </Modal>
