@@ -12,7 +12,7 @@ begin
       order by created_at desc, id), '[]')
     from (
       select id, type, created_at, amount, status like 'pending%' as is_open, jsonb_build_object(
-        'status', status, 'from', coalesce(date_from::text, meta ->> 'from'), 'to', coalesce(date_to::text, meta ->> 'to'),
+        'status', status, 'title', details, 'from', coalesce(date_from::text, meta ->> 'from'), 'to', coalesce(date_to::text, meta ->> 'to'),
         'remarks', coalesce(nullif(rejection_reason, ''), nullif(dept_remarks, '')), 'dept_by', dept_approved_by) as item
       from public.hr_requests as asked
       where tenant_id = me.tenant_id and employee_id = me.id and status <> 'draft'

@@ -73,7 +73,7 @@ const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
         <InitialsAvatar id={id} {...KIND_LOOKS[known ?? 'inquiry']} />
         <p className="min-w-0 grow basis-32">
           <strong className="block">{name}</strong>
-          {row.title && <span className="block text-sm wrap-break-word">{row.title}</span>}
+          {row.title && <span className="line-clamp-2 text-sm wrap-break-word">{row.title}</span>}
           <span className="text-sm text-slate-600">
             {[dayLabel(at), period, amount && `${amount} ر.س`].filter(Boolean).join(' · ')}
           </span>

@@ -12,9 +12,10 @@ export interface MyRequestRow {
   dept_by?: string | null
   /** Of leave: he has other leave on some of its days. */
   twice?: boolean | null
-  /** Of one that was filed on the web, in the company's own words. */
-  name?: string | null
+  /** What it says. */
   title?: string | null
+  /** Of one of the workflow, what the company calls its type. */
+  name?: string | null
   maintenance_kind?: string | null
   /** Who decides on it, one after the other. */
   stages?: { key: string; department: string; state: Step }[] | null

@@ -67,7 +67,11 @@ export function requestDocument({ request, type, approvals, settings, lang }: Pr
     .toSorted((a, b) => a.stage_index - b.stage_index)
     .map(approval => approvalBlock(approval, lang))
   return reportSpecHtml({
-    ...{ title: approvalText(lang, 'print_title'), subtitle: title, docNo: number },
+    ...{
+      title: approvalText(lang, request.status === 'approved' ? 'print_title' : 'print_open'),
+      subtitle: title,
+      docNo: number,
+    },
     ...{ lang, settings: settings ?? undefined, orientation: 'portrait', signatures: false, extraCss: CSS },
     parties: [
       {

@@ -3,6 +3,7 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 /** What the check of an approval, and the paper that bears its code, say. */
 export const approvalText = moduleTexts({
   print_title: ['مستند طلب معتمد', 'Approved request document'],
+  print_open: ['طلب', 'Request'],
   verify_prompt: ['الصق رمز التحقق أو محتوى الباركود', 'Paste the verification code or the barcode content'],
   verify_btn: ['تحقق', 'Verify'],
   v_valid: ['اعتماد صحيح وموثّق', 'Valid, documented approval'],
