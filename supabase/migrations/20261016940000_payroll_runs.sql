@@ -818,7 +818,6 @@ begin
   if app.administers(p_employee) and not app.may('admin') then
     perform app.refuse();
   end if;
-  perform app.lock_payroll(company);
   perform from app.employees where id = p_employee and tenant_id = company and active is false for update;
   if not found then
     return;

@@ -94,3 +94,33 @@ test('a run is taken back or its transfer recorded, never both', async () => {
     expect(runs).toBe(transfers)
   }
 })
+
+test('an advance is recovered once: by pay, in cash, or not at all because it is taken back', async () => {
+  for (let round = 0; round < 6; round++) {
+    const [month, id] = [`2025-${String(round + 1).padStart(2, '0')}`, `advance ${round} ${owner.id}`]
+    await owner.query(
+      "insert into hr_requests (id, employee_id, type, amount, status) values ($1, $2, 'advance', 70, 'pending_dept')",
+      [id, `sara ${owner.id}`],
+    )
+    await payAdvance(owner, id)
+    const run = runOf(month, await monthOf(owner, month), { id: `${month} ${owner.id}` })
+    const receipt = {
+      ...{ id: `r ${month} ${owner.id}`, kind: 'receipt', date: '2025-12-31', party_type: 'employee' },
+      ...{ party_id: `sara ${owner.id}`, party_name: 'Sara', amount: 70, method: 'cash', purpose: 'Back' },
+    }
+    const take = () => owner.query("select take_back_request($1, 'Owner')", [id])
+    const results = await Promise.allSettled([
+      approve(clerks[0], run),
+      owner.query('select issue_voucher($1)', [receipt]),
+      take(),
+      take(),
+    ])
+    expect(reasons(results).filter(reason => !['payroll_changed', 'advance_recovered'].includes(reason))).toEqual([])
+    const [{ staff, open }] = await owner.query(
+      `select (select sum(debit - credit)::int from journal_lines where account = '1060') as staff,
+         (select coalesce(sum((employee -> 'owed' ->> 'advance')::int), 0)::int
+          from jsonb_array_elements(payroll_month('2026-01') -> 'employees') as employee) as open`,
+    )
+    expect(staff).toBe(open)
+  }
+})

@@ -614,8 +614,9 @@ test('overtime that is compensated by leave is added to the balance by the run, 
   expect(await balance()).toEqual([])
 })
 
-test('nobody is paid for a month before he came', async () => {
+test('nobody is paid for a month before he came, and the page names him', async () => {
   for (const day of ['2026-03-31', '2026-04-01']) await hire(day, { hire_date: day })
+  expect((await monthOf(owner, MARCH)).not_begun).toMatchObject([{ name: '2026-04-01', hire_date: '2026-04-01' }])
   expect((await payMonth(owner, MARCH)).details.map(({ name }) => name)).toEqual(['2026-03-31'])
 })
 
