@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { todayISO } from '../src/foundation/text/dates'
 import { type App, openTab, openView, startApp } from './app'
 
 let app: App
@@ -96,4 +97,20 @@ test('a draft is approved within the limit, its goods come in once, and the bill
   await expect
     .poll(() => page.getByTestId(/^pur-list-row-/).innerText())
     .toMatch(/PUR-000001\s+Al Amal[\s\S]+#R-7\s+100\.00\s+15\.00\s+115\.00/)
+})
+
+test('a wrong bill is cancelled from its record, and struck through in the list', async () => {
+  const { email, client } = await app.user('cancelling.owner')
+  const items = [{ id: 'l', item_code: 'A1', description: 'Coffee', qty: 2, unit_price: 1000, tax_rate: 15 }]
+  const bill = { id: 'too-dear', supplier_name: 'Al Amal', date: todayISO(), payment_method: 'cash', items }
+  await client.rpc('post_purchase', { p_bill: bill }).throwOnError()
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_purchasing', 'purchases')
+  await page.getByTestId('pur-list-row-too-dear').click()
+  await page.getByTestId('pur-cancel').click()
+  await page.getByTestId('pur-cancel-sure').click()
+  await page.getByTestId('record-status').filter({ hasText: 'Cancelled' }).waitFor()
+  expect(await page.getByTestId('pur-cancel').count()).toBe(0)
+  expect((await client.from('inventory').select('qty')).data).toEqual([{ qty: 0 }])
+  expect(await page.getByTestId('pur-list-row-too-dear').getAttribute('class')).toContain('line-through')
 })

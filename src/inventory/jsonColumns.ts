@@ -149,6 +149,7 @@ declare module '../foundation/backend/jsonColumns' {
     unbilled_orders: Record<string, UnbilledOrder>
     'post_purchase.p_bill': Record<string, unknown>
     post_purchase: { document: PurchaseBill; movements: CashboxMovement[]; items: InventoryItem[] }
+    cancel_bill: { document: PurchaseBill; movements: CashboxMovement[]; items: InventoryItem[] }
     payables: PayablesAging
     payable_bills: PayableBillPage
     supplier_balances: SupplierBalance[]

@@ -177,7 +177,8 @@ begin
         select coalesce(jsonb_agg(jsonb_build_object(
           'items', items, 'total', total, 'currency_code', currency_code, 'exchange_rate', exchange_rate)
           order by created_at desc, id), '[]')
-        from public.purchases where tenant_id = (select app.tenant_id()) and po_number = shown.number)
+        from public.purchases
+        where tenant_id = (select app.tenant_id()) and po_number = shown.number and app.bill_holds(status))
       ) order by created_at desc, id), '[]')
       from (
         select id, created_at, number, status, items, total, currency_code, exchange_rate

@@ -4204,7 +4204,7 @@ export type Procedures = {
   branch_dashboard: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['branch_dashboard'] }
   campaign_details: { Args: { p_id: string | null }; Returns: JsonColumns['campaign_details'] }
   cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
-  cancel_bill: { Args: { p_id: string | null }; Returns: unknown }
+  cancel_bill: { Args: { p_id: string | null }; Returns: JsonColumns['cancel_bill'] }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
   cancel_invoice: { Args: { p_note: JsonColumns['cancel_invoice.p_note'] | null }; Returns: JsonColumns['cancel_invoice'] }
   cancel_production: { Args: { p_id: string | null }; Returns: MfgOrder }

@@ -36,6 +36,8 @@ interface RecordModalProps<Row extends object> {
   /** Gets what was changed, numbers as numbers. False tells that it wasn't saved. */
   onSave?: (changes: Partial<Row>) => Promise<unknown>
   readOnly?: boolean
+  /** What can be done with the record, behind its fields. */
+  actions?: ReactNode
 }
 
 /** One record to read, and to edit in place. */
@@ -50,12 +52,12 @@ export function RecordModal<Row extends object>({ open, onClose, title, record, 
 const entriesOf = (record: object): Record<string, string> =>
   Object.fromEntries(Object.entries(record).map(([key, value]) => [key, textOf(value)]))
 
-type RecordViewProps<Row extends object> = Pick<RecordModalProps<Row>, 'fields' | 'onSave' | 'readOnly'> & {
+type RecordViewProps<Row extends object> = Pick<RecordModalProps<Row>, 'fields' | 'onSave' | 'readOnly' | 'actions'> & {
   record: Row
   name: string
 }
 
-function RecordView<Row extends object>({ name, record, fields, onSave, readOnly }: RecordViewProps<Row>) {
+function RecordView<Row extends object>({ name, record, fields, onSave, readOnly, actions }: RecordViewProps<Row>) {
   const { t } = useLanguage()
   const dialog = useContext(DialogContext)
   const [shown, setShown] = useState(record)
@@ -147,6 +149,7 @@ function RecordView<Row extends object>({ name, record, fields, onSave, readOnly
       ) : (
         rows
       )}
+      {actions}
     </>
   )
 }

@@ -1,7 +1,9 @@
-import { Plus, Printer } from 'lucide-react'
+import { Plus, Printer, Undo2 } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
+import { approvalScope } from '../../foundation/access/scopes'
 import type { CompanySettings, PurchaseBill, Supplier } from '../../foundation/backend/schema'
 import { roundCents } from '../../foundation/charts/series'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { RecordModal } from '../../foundation/forms/RecordModal'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/Modal'
@@ -14,10 +16,12 @@ import type { DateRange } from '../../foundation/lists/periods'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
 import type { People } from '../../foundation/records/peopleFinder'
+import { useStore } from '../../foundation/store'
 import { functionalAmountOf, netBeforeVat } from '../../foundation/tax/currency'
 import { asPaymentMethod, PAYMENT_METHODS } from '../../foundation/tax/paymentMethods'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt, formatMoney, SAR } from '../../foundation/text/numbers'
 import type { Items } from '../itemSearch'
 import { matchText } from '../match/texts'
@@ -38,10 +42,22 @@ interface PurchaseBillListProps {
   onRetry?: () => void
   /** Null when the bill wasn't stored, which the user was told. */
   addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
+  /** False when nothing was done, which the user was told. */
+  cancelBill: (bill: PurchaseBill) => Promise<boolean>
   suppliers: People<Supplier>
   inventory: Items
   settings: Partial<CompanySettings> | null
   hideTitle?: boolean
+}
+
+/** One that was cancelled in an open period is as if it had never been. */
+const counts = ({ status }: PurchaseBill) => status !== 'cancelled'
+
+/** What became of a bill that doesn't stand. */
+function fateOf({ status, supplier_ref }: PurchaseBill, lang: Lang): string | undefined {
+  if (status === 'cancelled' || status === 'reversed') return purchasingText(lang, status)
+  if (status === 'reversal') return fillTemplate(purchasingText(lang, status), { number: ltr(supplier_ref ?? '') })
+  return undefined
 }
 
 const SEARCHED = ['number', 'po_number', 'payment_ref', 'supplier_tax_number']
@@ -109,7 +125,9 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
   const { t, lang } = useLanguage()
   const [method, setMethod] = useState<'all' | PurchaseBill['payment_method']>('all')
   const [writing, setWriting] = useState(false)
-  const [viewed, setViewed] = useState<PurchaseBill>()
+  const [viewedId, setViewed] = useState<string>()
+  const viewed = purchases.find(({ id }) => id === viewedId)
+  const mayCancel = useStore(approvalScope, ({ unlimited, depts }) => unlimited || depts.includes('finance'))
   useNewForm(() => setWriting(true))
 
   const chosen = useMemo(
@@ -123,6 +141,7 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
   useEffect(() => onPeriod?.(range), [onPeriod, range])
 
   const columns = useMemo(() => billColumns(t, lang), [t, lang])
+  const rows = useMemo(() => filtered.map(bill => ({ ...bill, _muted: !counts(bill) })), [filtered])
   const pending = loading && purchases.length === 0
   // While earlier years are on their way, their part is missing too.
   const partial = loading || capped
@@ -143,7 +162,7 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
         id="pur-list"
         title={props.hideTitle ? undefined : t('purchases_title')}
         actions={newBill('pur-new', primaryBtnCls)}
-        figures={!partial && <ListSummaryCards kind="purchases" rows={filtered} />}
+        figures={!partial && <ListSummaryCards kind="purchases" rows={filtered.filter(counts)} />}
         onRetry={loading || purchases.length > 0 ? undefined : onRetry}
       >
         <ReportTable
@@ -157,7 +176,8 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
           empty={pending ? t('ss_loading') : undefined}
           first={none && { text: t('no_purchases_yet'), action: newBill('pur-first', secondaryBtnCls) }}
           columns={columns}
-          rows={filtered}
+          rows={rows}
+          totalWhere={counts}
           hideTotals={partial}
           period={range}
           filters={[
@@ -165,6 +185,7 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
             [t('supplier'), bar.party],
             [t('search'), bar.q],
           ]}
+          extraNotes={rows.every(counts) ? undefined : [purchasingText(lang, 'cancelled_rows')]}
           toolbar={
             <>
               <FilterBar {...bar} partyLabel={t('supplier')} placeholder={t('supplier')} />
@@ -184,7 +205,7 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
               </select>
             </>
           }
-          onRowClick={setViewed}
+          onRowClick={({ id }) => setViewed(id)}
           rowActions={bill => (
             <button
               type="button"
@@ -209,7 +230,23 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
         onClose={() => setViewed(undefined)}
         title={viewed?.number ?? ''}
         record={viewed}
+        actions={
+          viewed &&
+          mayCancel &&
+          !viewed.status && (
+            <ConfirmButton
+              testId="pur-cancel"
+              icon={Undo2}
+              label={purchasingText(lang, 'cancel_bill')}
+              question={purchasingText(lang, viewed.po_number ? 'cancel_billed_order' : 'cancel_bill_ask')}
+              onConfirm={() => props.cancelBill(viewed)}
+            />
+          )
+        }
         fields={[
+          ...(viewed && fateOf(viewed, lang)
+            ? [{ key: 'status', label: t('status'), full: true, format: () => fateOf(viewed, lang) } as const]
+            : []),
           { key: 'supplier_name', label: t('supplier') },
           { key: 'date', label: t('date') },
           { key: 'payment_method', label: t('payment'), format: (_, bill) => t(bill.payment_method) },

@@ -6,7 +6,7 @@ import { useRegister } from '../../foundation/records/useRegister'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../useItems'
 import { PurchaseBillList } from './PurchaseBillList'
-import { addPurchase, billRegister } from './purchaseSteps'
+import { addPurchase, billRegister, cancelBill } from './purchaseSteps'
 
 /** The bills as a view of their own, and as a tab of purchasing, which names them already. */
 export function PurchaseBillsMount() {
@@ -26,7 +26,7 @@ export function PurchaseBillsMount() {
       purchases={bills.rows}
       {...listState(bills)}
       onPeriod={showPeriod}
-      {...{ addPurchase, suppliers, inventory, settings }}
+      {...{ addPurchase, cancelBill, suppliers, inventory, settings }}
       hideTitle={view !== 'purchases'}
     />
   )

@@ -57,3 +57,16 @@ export const addPurchase = (bill: NewBill): Promise<PurchaseBill | null> =>
     const answer = await supabase.rpc('post_purchase', { p_bill: row })
     return takePosted(answer, billRegister.actions).document
   })
+
+/** Takes a wrong bill back with its money and goods. Of a closed period, one of today comes beside it. */
+export async function cancelBill({ id }: PurchaseBill): Promise<boolean> {
+  const answer = await supabase.rpc('cancel_bill', { p_id: id })
+  if (answer.error) {
+    tellFailure(answer.error)
+    return false
+  }
+  const { document } = takePosted(answer)
+  billRegister.actions.takeRows([document])
+  if (document.status === 'reversed') billRegister.actions.refresh()
+  return true
+}

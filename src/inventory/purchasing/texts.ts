@@ -54,6 +54,22 @@ export const purchasingText = moduleTexts({
     'الكمية أكبر مما بقي دون فاتورة من أمر الشراء {value}. ربما سجّل زميل فاتورة له في هذه الأثناء.',
     'This is more than is left to bill of order {value}. Somebody may have billed it meanwhile.',
   ],
+  cancel_bill: ['إلغاء الفاتورة', 'Cancel bill'],
+  cancel_bill_ask: [
+    'يعود ما عليها أو ما دُفع معها، وتخرج بضاعتها من المخزون.',
+    'Its debt or payment goes back, and its goods leave the stock.',
+  ],
+  cancel_billed_order: [
+    'يعود ما عليها أو ما دُفع معها، ويمكن فوترة الأمر من جديد.',
+    'Its debt or payment goes back, and its order can be billed again.',
+  ],
+  cancelled: ['ملغاة', 'Cancelled'],
+  reversed: ['ملغاة بفاتورة عكسية في فترة لاحقة', 'Cancelled by a bill of a later period'],
+  reversal: ['تُلغي الفاتورة {number}', 'Cancels bill {number}'],
+  cancelled_rows: [
+    'الفواتير الملغاة تظهر مشطوبة ولا تدخل في المجاميع.',
+    'Cancelled bills are struck through and excluded from totals.',
+  ],
   bill_sent_back: [
     'أُرجع بعض بضاعة الفاتورة {value} إلى المورد. ألغِ المرتجع أولًا.',
     'Some goods of bill {value} were sent back to the supplier. Take that return back first.',
