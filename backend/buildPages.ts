@@ -12,6 +12,7 @@ const SOURCES = [
   'index.html',
   'owner.html',
   'vite.config.ts',
+  'scripts/chunks.ts',
   'scripts/release.ts',
   'scripts/lightClient.ts',
   'package-lock.json',
