@@ -12,7 +12,15 @@ export interface JournalEntryDraft {
   memo?: string
   source?: string
   source_id?: string
-  lines: { account: string; debit: number; credit: number; cost_center_id?: string }[]
+  lines: {
+    account: string
+    debit: number
+    credit: number
+    cost_center_id?: string
+    /** Whose debt it is, on the accounts of customers and suppliers. */
+    party_id?: string
+    party_name?: string
+  }[]
 }
 
 /** The text for a posting that the server refused. */

@@ -5,7 +5,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { JournalEntryForm } from './JournalEntryForm'
 
 const open = (onPost = vi.fn().mockResolvedValue(false)) => {
-  show(<JournalEntryForm onPost={onPost} codes={['1000', '4000', '5000']} nameOf={code => code} />)
+  show(<JournalEntryForm onPost={onPost} codes={['1000', '1100', '4000', '5000']} nameOf={code => code} />)
   return onPost
 }
 const enter = (testId: string) => fireEvent.keyDown(field(testId), { key: 'Enter' })
@@ -39,6 +39,26 @@ test('an entry is posted once it balances, and stays as typed when it was refuse
   click('je-submit')
   await vi.waitFor(() => expect(onPost).toHaveBeenCalledTimes(2))
   expect(onPost.mock.calls[1]).toEqual(onPost.mock.calls[0])
+})
+
+test('an amount on the account of debts can stand in somebody’s account', async () => {
+  const onPost = open()
+  expect(screen.queryByTestId('je-party-0')).toBeNull()
+  type('je-account-1', '1100')
+  type('je-party-1', ' Noor ')
+  type('je-account-0', '5000')
+  type('je-debit-0', '50')
+  type('je-credit-1', '50')
+  click('je-submit')
+  await vi.waitFor(() => expect(onPost).toHaveBeenCalledOnce())
+  expect(onPost.mock.calls[0][0].lines).toEqual([
+    { account: '5000', debit: 50, credit: 0 },
+    { account: '1100', debit: 0, credit: 50, party_name: 'Noor' },
+  ])
+  // On another account it would say nothing.
+  type('je-account-1', '4000')
+  type('je-account-1', '1100')
+  expect(field('je-party-1').value).toBe('')
 })
 
 test('Enter leads from line to line, and to the button once nothing is missing', () => {

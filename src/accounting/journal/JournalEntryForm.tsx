@@ -14,7 +14,10 @@ import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { CostCentreSelect } from '../CostCentreSelect'
+import { DebtPartyInput } from '../DebtPartyInput'
 import type { JournalEntryDraft } from '../journalPosting'
+import { isDebtAccount } from '../ledgerTools/openingBalances'
+import { ledgerToolText } from '../ledgerTools/texts'
 
 interface JournalEntryFormProps {
   /** False when nothing was posted. */
@@ -23,8 +26,20 @@ interface JournalEntryFormProps {
   nameOf: (code: string) => string
 }
 
-const newLine = (account = '1000') => ({ id: uid(), account, debit: '', credit: '', centre: '' })
-type EntryLine = ReturnType<typeof newLine>
+interface EntryLine {
+  id: string
+  account: string
+  debit: string
+  credit: string
+  centre: string
+  /** Whose account it is in as well, where it is a debt. */
+  party: { name: string; id?: string }
+}
+
+const NOBODY = { name: '' }
+const newLine = (account = '1000'): EntryLine => ({
+  ...{ id: uid(), account, debit: '', credit: '', centre: '', party: NOBODY },
+})
 
 const GRID = 'grid grid-cols-2 gap-2 sm:grid-cols-[minmax(0,1fr)_7.5rem_7.5rem_11rem_2rem]'
 
@@ -64,9 +79,10 @@ export function JournalEntryForm({ onPost, codes, nameOf }: JournalEntryFormProp
   const post = () =>
     onPost({
       ...{ id, date, memo: memo.trim(), source: 'manual' },
-      lines: lines.map(({ account, debit, credit, centre }) => ({
+      lines: lines.map(({ account, debit, credit, centre, party }) => ({
         ...{ account, debit: num(debit), credit: num(credit) },
         ...(centre && { cost_center_id: centre }),
+        ...(party.name.trim() && { party_name: party.name.trim(), ...(party.id && { party_id: party.id }) }),
       })),
     })
 
@@ -112,7 +128,7 @@ export function JournalEntryForm({ onPost, codes, nameOf }: JournalEntryFormProp
               data-testid={`je-account-${at}`}
               aria-label={t('jr_account')}
               value={line.account}
-              onChange={({ target }) => setLine(line.id, { account: target.value })}
+              onChange={({ target }) => setLine(line.id, { account: target.value, party: NOBODY })}
               className={`${inputCls} max-sm:col-span-2`}
             >
               {codes.map(code => (
@@ -155,6 +171,17 @@ export function JournalEntryForm({ onPost, codes, nameOf }: JournalEntryFormProp
                 <X aria-hidden className="size-4" />
               </button>
             </div>
+            {isDebtAccount(line.account) && (
+              <div className="col-span-2 sm:col-span-1">
+                <DebtPartyInput
+                  account={line.account}
+                  placeholder={ledgerToolText(lang, line.account === '1100' ? 'je_customer' : 'je_supplier')}
+                  data-testid={`je-party-${at}`}
+                  value={line.party.name}
+                  onText={(name, _, id) => setLine(line.id, { party: { name, id } })}
+                />
+              </div>
+            )}
           </div>
         ))}
       </div>

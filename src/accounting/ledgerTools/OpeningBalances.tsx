@@ -20,8 +20,8 @@ import { amountIn } from './amountIn'
 import type { PostingToolProps } from './LedgerToolsCard'
 import { OpeningDebts } from './OpeningDebts'
 import {
-  DEBT_ACCOUNTS,
   type DebtAccount,
+  isDebtAccount,
   type OpeningDebt,
   type OpeningEntry,
   openingDebtLines,
@@ -35,8 +35,6 @@ const OPENING_ACCOUNTS = BUILTIN_ACCOUNTS.filter(code => !/^[345]/.test(code))
 const SIDES = ['debit', 'credit'] as const
 
 const BANK = '1010'
-
-const isDebtAccount = (code: string): code is `${DebtAccount}` => code in DEBT_ACCOUNTS
 
 /** What there was before the first document. */
 export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {

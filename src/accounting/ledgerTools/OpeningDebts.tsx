@@ -1,11 +1,9 @@
 import { X } from 'lucide-react'
 import type { ClipboardEvent } from 'react'
 import { AmountInput } from '../../foundation/forms/AmountInput'
-import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
-import { peopleFinder } from '../../foundation/records/peopleFinder'
-import { useRegister } from '../../foundation/records/useRegister'
 import { useLanguage } from '../../foundation/text/language'
+import { DebtPartyInput } from '../DebtPartyInput'
 import type { DebtAccount, OpeningDebt } from './openingBalances'
 import { pastedDebts } from './openingBalances'
 import { ledgerToolText } from './texts'
@@ -22,10 +20,6 @@ const NEXT: OpeningDebt = { name: '', amount: '' }
 export function OpeningDebts({ account, debts, onChange }: OpeningDebtsProps) {
   const { lang } = useLanguage()
   const ofCustomers = account === '1100'
-  const customers = useRegister('customers', ofCustomers)
-  const suppliers = useRegister('suppliers', !ofCustomers)
-  const { suggest } = ofCustomers ? peopleFinder(customers) : peopleFinder(suppliers)
-  const who = ledgerToolText(lang, ofCustomers ? 'ob_customer' : 'ob_supplier')
   const howMuch = ledgerToolText(lang, ofCustomers ? 'ob_owes' : 'ob_owed')
 
   const rows = [...debts, NEXT]
@@ -48,14 +42,12 @@ export function OpeningDebts({ account, debts, onChange }: OpeningDebtsProps) {
         // biome-ignore lint/suspicious/noArrayIndexKey: they have no id, and nothing but their values
         <div key={at} className="flex items-center gap-1.5">
           <div className="min-w-0 grow">
-            <SuggestInput
+            <DebtPartyInput
+              account={account}
               data-testid={`jt-ob-${account}-name-${at}`}
-              aria-label={who}
-              placeholder={who}
               value={debt.name}
               onText={(name, _, id) => change(at, { name, id })}
               onPaste={event => paste(at, event)}
-              suggest={suggest}
             />
           </div>
           <AmountInput

@@ -29,6 +29,7 @@ export interface OpeningDebt {
 /** The accounts whose balance is made of what others owe, each with the side on which a debt stands. */
 export const DEBT_ACCOUNTS = { 1100: 'debit', 2000: 'credit' } as const
 export type DebtAccount = keyof typeof DEBT_ACCOUNTS
+export const isDebtAccount = (code: string): code is `${DebtAccount}` => code in DEBT_ACCOUNTS
 
 /** A line for each debt. Whoever had paid in advance stands on the other side. */
 export function openingDebtLines(account: DebtAccount, debts: readonly OpeningDebt[]): OpeningLine[] {

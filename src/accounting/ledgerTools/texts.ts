@@ -124,6 +124,8 @@ export const ledgerToolText = moduleTexts({
     'تُدخل مرة واحدة عند بدء العمل على النظام: ما تملكه (الصندوق، البنك، المخزون، العملاء) وما عليك (الموردون). الفرق يذهب تلقائياً إلى حقوق الملكية 3000. أرصدة الصندوق والبنك تظهر أيضاً في دفتر الصندوق.',
     'Enter once when you start: what you own (cash, bank, stock, customers) and owe (suppliers). The difference goes to equity 3000 automatically. Cash and bank also appear in the cash book.',
   ],
+  je_customer: ['في حساب أي عميل؟ (اختياري)', 'In which customer’s account? (optional)'],
+  je_supplier: ['في حساب أي مورد؟ (اختياري)', 'In which supplier’s account? (optional)'],
   ob_customer: ['العميل', 'Customer'],
   ob_supplier: ['المورد', 'Supplier'],
   ob_owes: ['ما عليه', 'Owes us'],
