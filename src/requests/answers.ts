@@ -227,6 +227,8 @@ export interface RequestActions {
     outcome: RequestFulfillment['outcome'],
     note: string,
   ) => Promise<boolean>
+  /** Says of what was approved, and perhaps carried out, that it doesn't apply after all. */
+  drop: (request: Pick<WorkflowRequest, 'id'>) => Promise<boolean>
   addNote: (request: Pick<WorkflowRequest, 'id'>, note: NewRequestNote) => Promise<unknown>
   saveType: (type: RequestTypeDraft) => Promise<boolean>
 }

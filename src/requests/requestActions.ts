@@ -110,6 +110,8 @@ const actionsOf = (actorName: string): RequestActions => ({
     return false
   },
 
+  drop: async ({ id }) => (await tried(supabase.rpc('drop_fulfilled', { p_request_id: id, p_by: actorName }))) !== null,
+
   async addNote({ id }, { body, ...note }) {
     const text = body.trim().slice(0, 2000)
     if (!text) return null
