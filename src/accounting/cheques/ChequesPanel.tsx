@@ -27,13 +27,15 @@ interface ChequesPanelProps {
   suppliers: People<Supplier>
   /** Who writes cheques down and moves them on. */
   user: string
+  /** Whether he may take money back that a cheque had brought or paid. */
+  canTakeBack: boolean
   today?: string
 }
 
 const SQL_CHEQUES = '20261016400000_cheques.sql'
 
 /** Cheques of customers and for suppliers, until their money has moved. */
-export function ChequesPanel({ customers, suppliers, user, today = todayISO() }: ChequesPanelProps) {
+export function ChequesPanel({ customers, suppliers, user, canTakeBack, today = todayISO() }: ChequesPanelProps) {
   const { lang } = useLanguage()
   const {
     exists,
@@ -67,7 +69,8 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
     of?: Cheque['direction'],
   ): CrudRowAction<Cheque> => ({
     ...{ key, label, onClick: cheque => move(cheque, to) },
-    show: cheque => canMoveCheque(cheque, to) && (!of || cheque.direction === of),
+    show: cheque =>
+      canMoveCheque(cheque, to) && (!of || cheque.direction === of) && (cheque.status !== 'cleared' || canTakeBack),
   })
 
   return (
@@ -124,7 +127,8 @@ export function ChequesPanel({ customers, suppliers, user, today = todayISO() }:
         step('clr', 'cleared', { ar: 'تحصيل', en: 'Clear' }, 'in'),
         step('pay', 'cleared', { ar: 'صرف', en: 'Cleared' }, 'out'),
         step('bnc', 'bounced', { ar: 'مرتجع', en: 'Bounced' }),
-        step('cxl', 'cancelled', { ar: 'إلغاء', en: 'Cancel' }),
+        step('agn', 'pending', { ar: 'إعادة التقديم', en: 'Present again' }),
+        { ...step('cxl', 'cancelled', { ar: 'إلغاء', en: 'Cancel' }), asks: chequeText(lang, 'cancel_is_final') },
       ]}
       onSave={({ direction, cheque_no, bank_name, ...cheque }, row) =>
         row

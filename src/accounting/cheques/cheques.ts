@@ -6,12 +6,15 @@ type Status = Cheque['status']
 type Direction = Cheque['direction']
 
 /**
- * Where a cheque can go from each status: one received is cleared once the bank has it, one issued never lies there. The
- * database holds to the same in `move_cheque`.
+ * Where a cheque can go from each status: one received is cleared once the bank has it, one issued never lies there. One that
+ * bounced, also after its money had moved, is presented again. The database holds to the same in `move_cheque`.
  */
 export const CHEQUE_TRANSITIONS: Record<Direction, Partial<Record<Status, Status[]>>> = {
-  in: { pending: ['deposited', 'bounced', 'cancelled'], deposited: ['cleared', 'bounced'] },
-  out: { pending: ['cleared', 'bounced', 'cancelled'] },
+  in: {
+    ...{ pending: ['deposited', 'bounced', 'cancelled'], deposited: ['cleared', 'bounced'] },
+    ...{ cleared: ['bounced'], bounced: ['deposited'] },
+  },
+  out: { pending: ['cleared', 'bounced', 'cancelled'], cleared: ['bounced'], bounced: ['pending'] },
 }
 
 export const canMoveCheque = ({ direction, status }: Pick<Cheque, 'direction' | 'status'>, to: Status): boolean =>

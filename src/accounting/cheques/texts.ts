@@ -11,6 +11,10 @@ export const chequeText = moduleTexts({
   bounced_ones: ['مرتجعة', 'Bounced'],
   booked: ['سُجّلت الحركة النقدية: ', 'Cash movement booked: '],
   moved: ['تم تحديث حالة الشيك.', 'Cheque status updated.'],
+  cancel_is_final: [
+    'الشيك الملغى لا يُودَع ولا يُصرف بعد ذلك.',
+    'A cancelled cheque is neither deposited nor paid any more.',
+  ],
   cheque_moved: ['تغيّرت حالة هذا الشيك في هذه الأثناء', 'This cheque was moved on in the meantime'],
 })
 

@@ -30,6 +30,15 @@ const move = (by: User, id: string, status: string) => by.query('select move_che
 const book = () =>
   owner.query(`select description, amount::float, method, ref, to_char(date, 'YYYY-MM-DD') as date from cashbox`)
 
+const left = async () =>
+  (
+    await owner.query(
+      `select (select sum(amount)::float from cashbox) as money,
+         (select coalesce(sum(amount), 0)::float from supplier_payments) as supplier,
+         (select sum(debit - credit)::float from journal_lines where account = '1010') as posted`,
+    )
+  )[0]
+
 test.each([
   ['in', ['deposited', 'cleared'], { description: 'تحصيل من العميل: Noor', amount: 1000, ref: '' }],
   ['out', ['cleared'], { description: 'سداد للمورد: Noor', amount: -1000, ref: 'CHQ 100' }],
@@ -44,8 +53,20 @@ test.each([
   expect(await owner.query('select amount::int from supplier_payments')).toEqual(
     direction === 'out' ? [{ amount: 1000 }] : [],
   )
-  await expect(move(owner, id, 'bounced')).rejects.toThrow('cheque_moved')
   await expect(owner.query('delete from cheques')).rejects.toMatchObject({ code: '42501' })
+
+  // What bounces after it cleared takes its money back, and brings it again when it clears a second time.
+  const clerk = await newStaff(db, owner, { permissions: { views: ['treasury_bank'] } })
+  await expect(move(clerk, id, 'bounced')).rejects.toThrow('not_allowed')
+  for (const round of [2, 3]) {
+    await move(owner, id, 'bounced')
+    await move(owner, id, 'bounced')
+    expect(await left()).toEqual({ money: 0, supplier: 0, posted: 0 })
+    for (const status of direction === 'in' ? way : ['pending', ...way]) await move(owner, id, status)
+    expect(await book(), `${round}`).toHaveLength(2 * round - 1)
+    const supplier = direction === 'out' ? 1000 : 0
+    expect(await left()).toEqual({ money: paid.amount, supplier, posted: paid.amount })
+  }
 })
 
 test.each([
