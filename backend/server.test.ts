@@ -100,6 +100,22 @@ test('tables open only for whoever brings the key of the pages, signed in or not
   expect([await status(), await status('sb_publishable_other'), await status(backend.anonKey)]).toEqual([401, 401, 200])
 })
 
+test('many rows come packed, for whoever unpacks them', async () => {
+  const url = `${backend.url}/rest/v1/customers`
+  const rows = Array.from({ length: 50 }, (_, row) => ({ id: `packed-${row}`, name: 'شركة النور للتجارة' }))
+  const json = { ...headers, 'content-type': 'application/json' }
+  await fetch(url, { method: 'POST', headers: json, body: JSON.stringify(rows) })
+  const read = async (accepted: string) => {
+    const response = await fetch(`${url}?id=like.packed-*`, { headers: { ...headers, 'accept-encoding': accepted } })
+    return [response.headers.get('content-encoding'), (await response.json()).length]
+  }
+  expect([await read('gzip'), await read('identity')]).toEqual([
+    ['gzip', 50],
+    [null, 50],
+  ])
+  await fetch(`${url}?id=like.packed-*`, { method: 'DELETE', headers })
+})
+
 test('a request that is cut off leaves nothing behind and holds up nobody', async () => {
   const body = JSON.stringify([{ id: 'cut', name: 'Cut' }])
   const socket = connect(Number(new URL(backend.url).port), '127.0.0.1')

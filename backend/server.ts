@@ -1,6 +1,8 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { constants, gzip } from 'node:zlib'
 import { handleAuth } from './auth'
 import { openCatalogue } from './catalogue'
 import type { Caller, PGlite } from './database'
@@ -128,9 +130,24 @@ async function answer(incoming: IncomingMessage, outgoing: ServerResponse, { han
     log(`${incoming.method} ${incoming.url?.split('?')[0]}: ${error instanceof Error ? error.stack : error}`)
     response = refusal(500, 'internal', 'Something went wrong in the local backend')
   }
-  const content = response.body && Buffer.from(await response.arrayBuffer())
-  outgoing.writeHead(response.status, Object.fromEntries(response.headers))
+  const { content, headers } = await packed(response, incoming.headers['accept-encoding'] ?? '')
+  outgoing.writeHead(response.status, headers)
   outgoing.end(incoming.method === 'HEAD' ? undefined : content)
+}
+
+/** What fits into one packet arrives no sooner when it is smaller. */
+const PACKET = 1400
+
+/** Rows shrink to a tenth, which a slow line needs more than the processor a millisecond. */
+async function packed(response: Response, accepted: string) {
+  const headers = Object.fromEntries(response.headers)
+  const content = response.body && Buffer.from(await response.arrayBuffer())
+  const isText = /^application\/json\b/.test(headers['content-type'] ?? '') && !headers['content-encoding']
+  if (!content || content.length <= PACKET || !isText || !/\bgzip\b/.test(accepted)) return { content, headers }
+  return {
+    content: await promisify(gzip)(content, { level: constants.Z_BEST_SPEED }),
+    headers: { ...headers, 'content-encoding': 'gzip', vary: 'accept-encoding' },
+  }
 }
 
 /**
