@@ -262,15 +262,16 @@ begin
   set status = case when p_damaged then 'defective' else 'in_stock' end,
       sold_date = null, invoice_number = null, customer_id = null, customer_name = null, warranty_until = null
   from public.invoices as sale
-  cross join jsonb_to_recordset(sale.items) as line (id text, item_code text, serial_no text)
+  cross join jsonb_to_recordset(sale.items) as line (id text, item_code text, qty text, serial_no text)
   cross join lateral app.item_coded(sale.tenant_id, line.item_code) as item
   where sale.id = note.invoice_id and sale.tenant_id = note.tenant_id and tracking = 'serial'
     and line.id in (select value ->> 'id' from jsonb_array_elements(note.items))
     and line.id not in (select left_over.line ->> 'id' from app.lines_left(sale.items, sale.tenant_id, sale.id) as left_over)
     and unit.tenant_id = sale.tenant_id and unit.item_code = item.code
     and lower(trim(unit.serial_no)) = any (app.serials_of(lower(line.serial_no)))
-    -- Who bought it since keeps it.
-    and unit.invoice_number = sale.number and unit.status in ('sold', 'returned');
+    -- Who bought it since keeps it. What was marked as returned came with another note, unless this one brings the whole line.
+    and unit.invoice_number = sale.number and (unit.status = 'sold' or unit.status = 'returned' and app.figure(line.qty) = (
+      select sum(app.figure(value ->> 'qty')) from jsonb_array_elements(note.items) where value ->> 'id' = line.id));
 end $$;
 
 -- What somebody should look at of an invoice that was just saved.
