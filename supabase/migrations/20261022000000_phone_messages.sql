@@ -212,14 +212,14 @@ create function public.mobile_contacts(p_device text, p jsonb) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me constant app.employees := app.demand_phone(p_device);
-  sought constant text := app.search_pattern(left(coalesce(p ->> 'q', ''), 100));
+  sought constant text[] := app.search_words(left(coalesce(p ->> 'q', ''), 100));
 begin
   return jsonb_build_object('items', (
     select coalesce(jsonb_agg(jsonb_build_object(
       'id', id, 'name', name, 'job_title', title, 'department', department) order by name, id), '[]')
     from (
       select id, name, app.title_of(colleague) as title, department from app.colleagues_of(me) as colleague
-      where sought is null or concat_ws(' ', name, app.title_of(colleague), department) ~* sought
+      where concat_ws(' ', name, app.title_of(colleague), department) ~* all (sought)
       order by name, id limit 500
     ) as found));
 end $$;

@@ -18,6 +18,14 @@ export const plain = (text: string): string =>
     .replaceAll('ؤ', 'و')
     .replace(MARKS, '')
 
+/** Whether some texts hold all words of a query, in any order. */
+export function holdsWords(texts: readonly (string | null | undefined)[], query: string): boolean {
+  const text = plain(texts.filter(Boolean).join('\n'))
+  return plain(query)
+    .split(SPACE)
+    .every(word => text.includes(word))
+}
+
 /**
  * Finds texts that hold all words of a query, for suggestions at every keystroke. Gives their places in the list: those
  * whose first word it is come first, then those that begin with it, then those with a word that does.

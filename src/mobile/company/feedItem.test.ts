@@ -44,7 +44,8 @@ test('colleagues are found by all that stands there', () => {
     extension: '12',
     email: null,
   }
-  for (const search of ['', '  ', 'FORE', 'عمر', '12', 'stores']) expect(inPhoneBook(omar, search, '')).toBe(true)
+  for (const search of ['', '  ', 'FORE', 'عمر', '12', 'stores', 'stores عمر'])
+    expect(inPhoneBook(omar, search, '')).toBe(true)
   expect(inPhoneBook(omar, 'null', '')).toBe(false)
   expect(inPhoneBook(omar, '', 'Sales')).toBe(false)
 })

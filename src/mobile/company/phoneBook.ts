@@ -1,3 +1,5 @@
+import { holdsWords } from '../../foundation/text/textSearch'
+
 /** A colleague, as others reach him; what isn't known is empty. */
 export interface PhoneBookEntry {
   id: string
@@ -14,7 +16,6 @@ export const phoneBookDepartments = (entries: readonly PhoneBookEntry[]): string
 
 export function inPhoneBook(entry: PhoneBookEntry, search: string, department: string): boolean {
   if (department && entry.department !== department) return false
-  const wanted = search.trim().toLowerCase()
   const { name, job_title, phone, extension } = entry
-  return [name, job_title, phone, extension, entry.department].some(text => text?.toLowerCase().includes(wanted))
+  return holdsWords([name, job_title, phone, extension, entry.department], search)
 }

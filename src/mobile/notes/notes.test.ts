@@ -36,7 +36,8 @@ test('what is searched for is found in all that a note holds', () => {
     docs: [{ id: 'sc-1', name: 'Lease 2026' }],
     items: [{ t: 'اتصل بالمالك', d: false }],
   })
-  for (const search of ['', '  ', 'العقد', 'المالك', 'سكن', 'LEASE']) expect(noteMatches(rent, search, null)).toBe(true)
+  for (const search of ['', '  ', 'العقد', 'المالك', 'سكن', 'LEASE', 'ألعقد'])
+    expect(noteMatches(rent, search, null)).toBe(true)
   expect(noteMatches(rent, 'فاتورة', null)).toBe(false)
   expect(noteMatches(rent, 'العقد', 'عمل')).toBe(false)
 })

@@ -1,5 +1,6 @@
 import { readLocalJson } from '../../foundation/remember'
 import { createStore } from '../../foundation/store'
+import { holdsWords } from '../../foundation/text/textSearch'
 import { NOT_KEPT, newKeptId } from '../keptId'
 
 const NOTES_KEY = 'navo-notes-v1'
@@ -102,9 +103,8 @@ export const checklistFromText = (text: string): ChecklistItem[] =>
 
 export function noteMatches(note: EmployeeNote, search: string, tag: string | null): boolean {
   if (tag && !note.tags.includes(tag)) return false
-  const wanted = search.trim().toLowerCase()
   const texts = [note.text, ...(note.items ?? []).map(({ t }) => t), ...note.tags, ...note.docs.map(({ name }) => name)]
-  return texts.some(text => text.toLowerCase().includes(wanted))
+  return holdsWords(texts, search)
 }
 
 export const allNoteTags = (notes: readonly EmployeeNote[]): string[] =>

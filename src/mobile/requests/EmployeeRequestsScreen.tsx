@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react'
 import { isRequestKind, REQUEST_KINDS, type RequestKindKey } from '../../foundation/collaboration/requestKinds'
+import { holdsWords } from '../../foundation/text/textSearch'
 import { CARD, InitialsAvatar, LoadFailed, SearchField, ServiceHeader, SkeletonList } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import type { ServiceProps } from '../serviceProps'
@@ -85,7 +86,7 @@ function KindPicker({ offered, onChoose }: { offered: OfferedKinds; onChoose: (k
   const ofScope = (scope: string) =>
     offered.items.flatMap(item => (item.scope === scope && isRequestKind(item.type) ? [item.type] : []))
   const matching = (kinds: RequestKindKey[]) =>
-    kinds.filter(kind => `${REQUEST_KINDS[kind].name} ${REQUEST_KINDS[kind].hint}`.includes(sought))
+    kinds.filter(kind => holdsWords([REQUEST_KINDS[kind].name, REQUEST_KINDS[kind].hint], sought))
 
   const recent = sought ? [] : recentKinds().filter(kind => offered.items.some(({ type }) => type === kind))
   const department = matching(ofScope('department'))

@@ -8,6 +8,8 @@ import { Modal } from '../../foundation/kit/Modal'
 import { Segments } from '../../foundation/kit/Segments'
 import { compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
+import { useMedia } from '../../foundation/kit/useMedia'
+import { ReportToolbar } from '../../foundation/lists/ReportToolbar'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import { downloadXlsx } from '../../foundation/sheets/excel'
 import { todayISO } from '../../foundation/text/dates'
@@ -95,88 +97,129 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
     )
   }
 
+  // There the first contact comes before all that is done with the list.
+  const phone = useMedia('(width < 40rem)', false)
   const SortMark = descending ? ArrowUpAZ : ArrowDownAZ
   const manageCls = `${secondaryBtnCls} ${compactBtnCls}`
+  const managing = (
+    <>
+      {scopes.create && (
+        <button type="button" data-testid="dir-add" onClick={() => setEdited('new')} className={manageCls}>
+          <Plus aria-hidden className="size-3.5" />
+          {t('ss_dir_add')}
+        </button>
+      )}
+      {scopes.import && (
+        <>
+          <button type="button" data-testid="dir-import" onClick={() => setImporting(true)} className={manageCls}>
+            <FileUp aria-hidden className="size-3.5" />
+            {t('ss_dir_import')}
+          </button>
+          <button
+            type="button"
+            data-testid="dir-template"
+            onClick={() => downloadXlsx(directoryTemplateSheets(), TEMPLATE_NAME)}
+            className={manageCls}
+          >
+            <FileDown aria-hidden className="size-3.5" />
+            {t('ss_dir_template')}
+          </button>
+        </>
+      )}
+      {scopes.export && (
+        <button type="button" data-testid="dir-export" onClick={exportListed} className={manageCls}>
+          <Download aria-hidden className="size-3.5" />
+          {t('ss_dir_export')}
+        </button>
+      )}
+    </>
+  )
   return (
     <Modal open size="drawer" title={t('ss_dir_title')} onClose={onClose}>
       <div data-testid="dir-full" className="min-h-96">
-        <div className="flex flex-wrap items-center gap-2">
-          <SearchBox
-            testId="dir-full-search"
-            value={filter.query}
-            onChange={query => narrow({ query })}
-            placeholder={t('ss_dir_search')}
-          />
-          <select
-            data-testid="dir-full-dept"
-            aria-label={t('ss_f_department')}
-            value={filter.department}
-            onChange={({ target }) => narrow({ department: target.value, section: '' })}
-            className={selectCls}
-          >
-            <option value="">{t('ss_dir_all_depts')}</option>
-            {departments.map(name => (
-              <option key={name}>{name}</option>
-            ))}
-          </select>
-          {sections.length > 0 && (
-            <select
-              data-testid="dir-full-section"
-              aria-label={t('ss_f_section')}
-              value={filter.section}
-              onChange={({ target }) => narrow({ section: target.value })}
-              className={selectCls}
-            >
-              <option value="">{t('ss_dir_all_sections')}</option>
-              {sections.map(name => (
-                <option key={name}>{name}</option>
-              ))}
-            </select>
-          )}
-          {isManaging && (
-            <select
-              data-testid="dir-full-status"
-              aria-label={t('ss_dir_status')}
-              value={filter.status}
-              onChange={({ target }) => narrow({ status: STATUSES.find(status => status === target.value) })}
-              className={selectCls}
-            >
-              {STATUSES.map(status => (
-                <option key={status} value={status}>
-                  {t('ss_dir_status')}: {t(`ss_dir_st_${status}`)}
-                </option>
-              ))}
-            </select>
-          )}
-          <span className="flex min-w-0 items-center max-sm:grow max-sm:basis-36">
-            <select
-              data-testid="dir-sort"
-              aria-label={t('ss_dir_sort')}
-              value={sortKey}
-              onChange={({ target }) => setSortKey(SORT_KEYS.find(key => key === target.value) ?? '')}
-              className={selectCls}
-            >
-              <option value="">{t('ss_dir_sort')}…</option>
-              {SORT_KEYS.map(key => (
-                <option key={key} value={key}>
-                  {t(`ss_dir_sort_${key}`)}
-                </option>
-              ))}
-            </select>
-            {sortKey && (
-              <button
-                type="button"
-                data-testid="dir-sort-dir"
-                title={t(descending ? 'ss_dir_sort_desc' : 'ss_dir_sort_asc')}
-                aria-label={t(descending ? 'ss_dir_sort_desc' : 'ss_dir_sort_asc')}
-                onClick={() => setDescending(!descending)}
-                className={iconBtnCls}
+        <ReportToolbar
+          output={null}
+          controls={
+            <>
+              <SearchBox
+                testId="dir-full-search"
+                value={filter.query}
+                onChange={query => narrow({ query })}
+                placeholder={t('ss_dir_search')}
+              />
+              <select
+                data-testid="dir-full-dept"
+                aria-label={t('ss_f_department')}
+                value={filter.department}
+                onChange={({ target }) => narrow({ department: target.value, section: '' })}
+                className={selectCls}
               >
-                <SortMark aria-hidden className="size-4" />
-              </button>
-            )}
-          </span>
-        </div>
+                <option value="">{t('ss_dir_all_depts')}</option>
+                {departments.map(name => (
+                  <option key={name}>{name}</option>
+                ))}
+              </select>
+              {sections.length > 0 && (
+                <select
+                  data-testid="dir-full-section"
+                  aria-label={t('ss_f_section')}
+                  value={filter.section}
+                  onChange={({ target }) => narrow({ section: target.value })}
+                  className={selectCls}
+                >
+                  <option value="">{t('ss_dir_all_sections')}</option>
+                  {sections.map(name => (
+                    <option key={name}>{name}</option>
+                  ))}
+                </select>
+              )}
+              {isManaging && (
+                <select
+                  data-testid="dir-full-status"
+                  aria-label={t('ss_dir_status')}
+                  value={filter.status}
+                  onChange={({ target }) => narrow({ status: STATUSES.find(status => status === target.value) })}
+                  className={selectCls}
+                >
+                  {STATUSES.map(status => (
+                    <option key={status} value={status}>
+                      {t('ss_dir_status')}: {t(`ss_dir_st_${status}`)}
+                    </option>
+                  ))}
+                </select>
+              )}
+              <span className="flex min-w-0 items-center max-sm:grow max-sm:basis-36">
+                <select
+                  data-testid="dir-sort"
+                  aria-label={t('ss_dir_sort')}
+                  value={sortKey}
+                  onChange={({ target }) => setSortKey(SORT_KEYS.find(key => key === target.value) ?? '')}
+                  className={selectCls}
+                >
+                  <option value="">{t('ss_dir_sort')}…</option>
+                  {SORT_KEYS.map(key => (
+                    <option key={key} value={key}>
+                      {t(`ss_dir_sort_${key}`)}
+                    </option>
+                  ))}
+                </select>
+                {sortKey && (
+                  <button
+                    type="button"
+                    data-testid="dir-sort-dir"
+                    title={t(descending ? 'ss_dir_sort_desc' : 'ss_dir_sort_asc')}
+                    aria-label={t(descending ? 'ss_dir_sort_desc' : 'ss_dir_sort_asc')}
+                    onClick={() => setDescending(!descending)}
+                    className={iconBtnCls}
+                  >
+                    <SortMark aria-hidden className="size-4" />
+                  </button>
+                )}
+              </span>
+              {phone && managing}
+            </>
+          }
+        />
 
         <div className="mt-3 flex flex-wrap items-center gap-2 border-slate-200 border-b pb-3">
           <Segments
@@ -192,35 +235,7 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
           <span data-testid="dir-count" className="me-auto text-slate-600 text-sm">
             {fillCounts(directoryText(lang, 'people'), { n: listed.length })}
           </span>
-          {scopes.create && (
-            <button type="button" data-testid="dir-add" onClick={() => setEdited('new')} className={manageCls}>
-              <Plus aria-hidden className="size-3.5" />
-              {t('ss_dir_add')}
-            </button>
-          )}
-          {scopes.import && (
-            <>
-              <button type="button" data-testid="dir-import" onClick={() => setImporting(true)} className={manageCls}>
-                <FileUp aria-hidden className="size-3.5" />
-                {t('ss_dir_import')}
-              </button>
-              <button
-                type="button"
-                data-testid="dir-template"
-                onClick={() => downloadXlsx(directoryTemplateSheets(), TEMPLATE_NAME)}
-                className={manageCls}
-              >
-                <FileDown aria-hidden className="size-3.5" />
-                {t('ss_dir_template')}
-              </button>
-            </>
-          )}
-          {scopes.export && (
-            <button type="button" data-testid="dir-export" onClick={exportListed} className={manageCls}>
-              <Download aria-hidden className="size-3.5" />
-              {t('ss_dir_export')}
-            </button>
-          )}
+          {!phone && managing}
         </div>
 
         {listed.length === 0 ? (

@@ -36,9 +36,12 @@ export function PersonCard({ entry, onView, onEdit, compact }: PersonCardProps) 
   })
 
   return (
-    <div data-testid={`dir-emp-${id}`} className="flex min-w-0 items-center gap-2.5 py-2 text-sm">
+    <div
+      data-testid={`dir-emp-${id}`}
+      className="flex min-w-0 flex-wrap items-center gap-x-2.5 py-2 text-sm sm:flex-nowrap"
+    >
       <Portrait employee={entry} className={compact ? 'size-8 text-xs' : 'size-10 text-sm'} />
-      <div className="min-w-0 grow leading-5">
+      <div className="min-w-0 grow leading-5 max-sm:basis-2/3">
         <p className="break-words font-medium text-slate-900">
           <bdi>{name}</bdi> {!shown && <Badge tone="none" text={t('ss_dir_hidden')} />}
         </p>
@@ -47,7 +50,7 @@ export function PersonCard({ entry, onView, onEdit, compact }: PersonCardProps) 
           <p className="break-words text-slate-600 text-xs leading-5">{ltr(ways.map(apart).join('  ·  '))}</p>
         )}
       </div>
-      <div className="flex shrink-0">
+      <div className="flex shrink-0 max-sm:ms-12.5">
         {mobile && (
           <a data-testid={`dir-call-${id}`} href={callLink(mobile)} {...named('ss_dir_call')}>
             <Phone aria-hidden className="size-4" />
