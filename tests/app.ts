@@ -3,6 +3,7 @@ import { builtPages } from '../backend/buildPages'
 import { type TestBackend, testBackend } from '../backend/testing'
 import type { Lang } from '../src/foundation/text/language'
 import { launchChromium } from './chromium'
+import { meansPress } from './meansPress'
 
 export const PASSWORD = 'first password'
 
@@ -11,6 +12,8 @@ interface Device {
   width?: number
   /** Pixels of the screen for one of the page. */
   scale?: number
+  /** Whether it presses as a hurried hand does, and is told apart from one that means it. */
+  hurried?: boolean
 }
 
 /** Opens a view by the sidebar. */
@@ -74,13 +77,14 @@ export async function startApp(options: Parameters<typeof testBackend>[0] = {}) 
   const browser: Browser = await launchChromium()
 
   /** The app on a device of its own. */
-  async function open({ lang = 'en', width = 1280, scale = 1 }: Device = {}): Promise<Page> {
+  async function open({ lang = 'en', width = 1280, scale = 1, hurried = false }: Device = {}): Promise<Page> {
     const context = await browser.newContext({
       viewport: { width, height: 800 },
       deviceScaleFactor: scale,
       reducedMotion: 'reduce',
     })
     await context.addInitScript(chosen => localStorage.setItem('erp_lang', chosen), lang)
+    if (!hurried) await context.addInitScript(`addEventListener('click', ${meansPress}, true)`)
     const page = await context.newPage()
     await page.goto(backend.url)
     return page

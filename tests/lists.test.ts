@@ -1,11 +1,10 @@
 import axe, { type AxeResults } from 'axe-core'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { SCREENS } from '../src/shell/root/screens'
-import { type App, PASSWORD, startApp } from './app'
-import { FULL_COMPANY, fullCompany } from './fullCompany'
+import { type App, startApp } from './app'
+import { everyTab, viewsBut } from './everyTab'
+import { fullCompany } from './fullCompany'
 import { listFaults } from './listFaults'
-import { quiet } from './quiet'
 
 const WIDTHS = [1440, 1366, 1024, 390]
 
@@ -35,12 +34,8 @@ test.concurrent.each(['ar', 'en'] as const)(
   async lang => {
     const faults: string[] = []
     let lists = 0
-    const all = Object.entries(SCREENS)
-    const views = all
-      // Several views can lead to one screen.
-      .filter(([view, screen], at) => !NO_LISTS.includes(view) && all.findIndex(other => other[1] === screen) === at)
-      // Each page takes the next one that is left.
-      .values()
+    // Each page takes the next one that is left.
+    const views = viewsBut(NO_LISTS).values()
     await Promise.all(Array.from({ length: PAGES }, measureViews))
     expect(faults).toEqual([])
     expect(lists).toBeGreaterThan(60)
@@ -51,45 +46,10 @@ test.concurrent.each(['ar', 'en'] as const)(
       page.on('request', request => {
         if (request.url().endsWith('/log_client_error')) faults.push(request.postData() ?? '')
       })
-      await page.evaluate(() => localStorage.setItem('navo_nav_accordion', 'false'))
       const device = await page.context().newCDPSession(page)
-      const settled = quiet(page)
-      await app.signIn(page, FULL_COMPANY)
-      await page.getByTestId('gate-admin-btn').click()
-      await page.getByTestId('gate-admin-password').fill(PASSWORD)
-      await page.keyboard.press('Enter')
-      await page.getByTestId('sidebar').waitFor()
-      await settled()
+      const tabs = await everyTab(app, page)
       await page.evaluate(axe.source)
-      // Sections stay open beside each other, so that every view can be reached.
-      for (const section of await page.getByTestId(/^sidebar-section-/).all()) {
-        if ((await section.getAttribute('aria-expanded')) !== 'true') await section.dispatchEvent('click')
-      }
-      for (const [view] of views) {
-        await page.getByTestId(`sidebar-leaf-${view}`).dispatchEvent('click')
-        await page.getByTestId('back-bar').waitFor()
-        await settled()
-        await walk(view)
-      }
-
-      /** Opens tab after tab, and the tabs inside them. */
-      async function walk(path: string, depth = 0): Promise<void> {
-        const tabs = await page.evaluate(at => {
-          // A tab can also switch between two lists.
-          const bars = document.querySelectorAll(
-            'main :has(> [role="tablist"]), main fieldset:has([data-testid*="-mode-"])',
-          )
-          const buttons =
-            bars[at]?.querySelectorAll<HTMLElement>('[role="tab"], [popover] button, [aria-pressed]') ?? []
-          return [...buttons].map(({ dataset }) => dataset.testid ?? '')
-        }, depth)
-        if (tabs.length === 0) return measure(path)
-        for (const tab of tabs) {
-          await page.getByTestId(tab).dispatchEvent('click')
-          await settled()
-          await walk(`${path} ${tab.split('-').at(-1)}`, depth + 1)
-        }
-      }
+      await tabs.open(views, measure)
 
       async function measure(path: string) {
         lists++
@@ -107,7 +67,7 @@ test.concurrent.each(['ar', 'en'] as const)(
           // What a loaded machine draws late is no fault.
           for (let looks = 0; found.length > 0 && looks < 3; looks++) {
             await page.waitForTimeout(500)
-            await settled()
+            await tabs.settled()
             found = await look()
           }
           // Joined Arabic letters pass for icons, whose contrast isn't measured.

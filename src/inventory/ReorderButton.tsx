@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import type { InventoryItem } from '../foundation/backend/schema'
+import { StepButton } from '../foundation/forms/StepButton'
 import { compactBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { createStore, useStore } from '../foundation/store'
 import { todayISO } from '../foundation/text/dates'
@@ -27,15 +28,14 @@ export function ReorderButton({ item, label, testId, onRequestReorder }: Reorder
   }
 
   return (
-    <button
-      type="button"
-      data-testid={testId}
+    <StepButton
+      testId={testId}
       disabled={sent || state === 'sending'}
-      onClick={send}
-      className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+      onStep={send}
+      look={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
     >
       {sent && <Check aria-hidden className="size-3.5" />}
       {label}
-    </button>
+    </StepButton>
   )
 }

@@ -2,6 +2,7 @@ import { Link2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useSharedTable } from '../foundation/backend/sharedTables'
 import { useFigures } from '../foundation/backend/useFigures'
+import { StepButton } from '../foundation/forms/StepButton'
 import { Badge } from '../foundation/kit/Badge'
 import { Modal } from '../foundation/kit/Modal'
 import { Notice } from '../foundation/kit/Notice'
@@ -144,14 +145,13 @@ export function DevicesPanel() {
                       text('stop_wait')
                     )}
                     {row.stop && row.id !== me && (is_manager || (can_manage && row.stop.requested_by_id === me)) && (
-                      <button
-                        type="button"
-                        data-testid={`mob-withdraw-${row.id}`}
-                        onClick={() => row.stop && withdraw(row.stop.id)}
-                        className={`${secondaryBtnCls} ${compactBtnCls}`}
+                      <StepButton
+                        testId={`mob-withdraw-${row.id}`}
+                        onStep={() => row.stop && withdraw(row.stop.id)}
+                        look={`${secondaryBtnCls} ${compactBtnCls}`}
                       >
                         {text('withdraw')}
-                      </button>
+                      </StepButton>
                     )}
                   </li>
                 ))}
@@ -172,15 +172,14 @@ export function DevicesPanel() {
           rowActions={row => (
             <span className="inline-flex items-center gap-1">
               {can_manage && (row.state === 'none' || row.state === 'pending') && (
-                <button
-                  type="button"
-                  data-testid={`mob-gen-${row.id}`}
+                <StepButton
+                  testId={`mob-gen-${row.id}`}
                   disabled={busy === row.id}
-                  onClick={() => issueCode(row)}
-                  className={`${secondaryBtnCls} ${compactBtnCls}`}
+                  onStep={() => issueCode(row)}
+                  look={`${secondaryBtnCls} ${compactBtnCls}`}
                 >
                   {text('gen_code')}
-                </button>
+                </StepButton>
               )}
               {actionsOf(row).length > 0 && (
                 <RowMenu testId={`mob-more-${row.id}`} label={`${text('more')}: ${row.name}`}>

@@ -2,6 +2,7 @@ import { ArrowLeft, ArrowRight, ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import type { Project } from '../foundation/backend/schema'
 import { ConfirmButton } from '../foundation/forms/ConfirmButton'
+import { StepButton } from '../foundation/forms/StepButton'
 import { confirmDiscard } from '../foundation/forms/unsavedGuard'
 import { Badge, type BadgeTone } from '../foundation/kit/Badge'
 import { dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
@@ -72,14 +73,9 @@ export function ProjectHead({ row, today, canEdit, onStatus, onBack }: ProjectHe
         {canEdit && next && (
           <div className={`shrink-0 max-sm:order-1 ${open ? '' : 'max-sm:hidden'}`}>
             {next === 'active' ? (
-              <button
-                type="button"
-                data-testid="prj-to-active"
-                onClick={() => onStatus(next)}
-                className={`${secondaryBtnCls} py-1!`}
-              >
+              <StepButton testId="prj-to-active" onStep={() => onStatus(next)} look={`${secondaryBtnCls} py-1!`}>
                 {text('start_work')}
-              </button>
+              </StepButton>
             ) : (
               <ConfirmButton
                 atEnd

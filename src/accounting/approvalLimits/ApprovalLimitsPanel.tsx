@@ -7,6 +7,7 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -58,7 +59,6 @@ interface DepartmentLimitProps extends Required<ApprovalLimitsPanelProps> {
 function DepartmentLimit({ dept, stored, limits, canEdit, user }: DepartmentLimitProps) {
   const { lang } = useLanguage()
   const [typed, setTyped] = useState<string>()
-  const [clearing, setClearing] = useState(false)
   const amount = typed ?? textOf(stored?.max_amount)
 
   async function save() {
@@ -74,12 +74,10 @@ function DepartmentLimit({ dept, stored, limits, canEdit, user }: DepartmentLimi
   }
 
   async function clear(id: string) {
-    setClearing(true)
     if (await limits.deleteRow(id)) {
       setTyped(undefined)
       showToast(`${approvalLimitText(lang, 'removed')}: ${approvalLimitText(lang, dept)}`, 'success')
     }
-    setClearing(false)
   }
 
   const field = (
@@ -109,15 +107,9 @@ function DepartmentLimit({ dept, stored, limits, canEdit, user }: DepartmentLimi
           saveTestId={`limit-save-${dept}`}
           foot={
             stored && (
-              <button
-                type="button"
-                data-testid={`limit-clear-${dept}`}
-                disabled={clearing}
-                onClick={() => clear(stored.id)}
-                className={secondaryBtnCls}
-              >
+              <StepButton testId={`limit-clear-${dept}`} onStep={() => clear(stored.id)} look={secondaryBtnCls}>
                 {approvalLimitText(lang, 'clear')}
-              </button>
+              </StepButton>
             )
           }
         >

@@ -2,6 +2,7 @@ import { FileUp, LoaderCircle } from 'lucide-react'
 import { type DragEvent, type ReactNode, type RefObject, useMemo, useRef, useState } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { messageOf } from '../../foundation/forms/saveMessages'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
@@ -281,16 +282,10 @@ function StatementReview(props: StatementReviewProps) {
         title={`${text('green')} (${formatInt(green.length)})`}
         action={
           green.length > 0 && (
-            <button
-              type="button"
-              data-testid="recon-approve-all"
-              disabled={approving}
-              onClick={approveAll}
-              className={primaryBtnCls}
-            >
+            <StepButton testId="recon-approve-all" disabled={approving} onStep={approveAll} look={primaryBtnCls}>
               {approving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
               {text('approve_all')}
-            </button>
+            </StepButton>
           )
         }
       >

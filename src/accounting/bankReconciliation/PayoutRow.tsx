@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { RecordRow } from '../../foundation/lists/ReportTableRows'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
@@ -57,24 +58,22 @@ export function PayoutRow({ payout, onApprove, onRefuse }: PayoutRowProps) {
       lang={lang}
       actions={
         <span className="flex flex-wrap gap-2">
-          <button
-            type="button"
-            data-testid={`recon-approve-${id}`}
+          <StepButton
+            testId={`recon-approve-${id}`}
             disabled={saving}
-            onClick={approve}
-            className={`${secondaryBtnCls} ${compactBtnCls}`}
+            onStep={approve}
+            look={`${secondaryBtnCls} ${compactBtnCls}`}
           >
             {text('approve')}
-          </button>
-          <button
-            type="button"
-            data-testid={`recon-refuse-${id}`}
+          </StepButton>
+          <StepButton
+            testId={`recon-refuse-${id}`}
             disabled={saving}
-            onClick={onRefuse}
-            className={`${secondaryBtnCls} ${compactBtnCls}`}
+            onStep={onRefuse}
+            look={`${secondaryBtnCls} ${compactBtnCls}`}
           >
             {text('not_cards')}
-          </button>
+          </StepButton>
         </span>
       }
     />

@@ -2,6 +2,7 @@ import { MessageCircle } from 'lucide-react'
 import { useState } from 'react'
 import type { HrRequest } from '../../foundation/backend/schema'
 import { DashCard } from '../../foundation/dashboard/DashCard'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -80,24 +81,22 @@ function WaitingRequest({
         >
           <MessageCircle aria-hidden className="size-4.5" />
         </a>
-        <button
-          type="button"
-          data-testid={`final-approve-${request.id}`}
+        <StepButton
+          testId={`final-approve-${request.id}`}
           disabled={deciding}
-          onClick={() => decide(onApprove, 'approved')}
-          className={`${primaryBtnCls} ${compactBtnCls}`}
+          onStep={() => decide(onApprove, 'approved')}
+          look={`${primaryBtnCls} ${compactBtnCls}`}
         >
           {t('final_approve')}
-        </button>
-        <button
-          type="button"
-          data-testid={`final-reject-${request.id}`}
+        </StepButton>
+        <StepButton
+          testId={`final-reject-${request.id}`}
           disabled={deciding}
-          onClick={() => decide(onReject, 'rejected')}
-          className={`${secondaryBtnCls} ${compactBtnCls}`}
+          onStep={() => decide(onReject, 'rejected')}
+          look={`${secondaryBtnCls} ${compactBtnCls}`}
         >
           {t('reject')}
-        </button>
+        </StepButton>
       </div>
     </li>
   )

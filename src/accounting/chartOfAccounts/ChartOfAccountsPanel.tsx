@@ -4,6 +4,7 @@ import { listState, type TableSource } from '../../foundation/backend/useTenantT
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -90,18 +91,17 @@ export function ChartOfAccountsPanel({ canEdit = true, accName }: ChartOfAccount
                   </span>
                 </span>
                 {canEdit ? (
-                  <button
-                    type="button"
+                  <StepButton
                     role="switch"
                     aria-checked={active}
                     aria-label={`${account.code} ${chartText(lang, 'on')}`}
-                    data-testid={`coa-toggle-${account.code}`}
+                    testId={`coa-toggle-${account.code}`}
                     disabled={changing !== ''}
-                    onClick={() => toggle(account, !active)}
-                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                    onStep={() => toggle(account, !active)}
+                    look={`${secondaryBtnCls} ${compactBtnCls}`}
                   >
                     {state}
-                  </button>
+                  </StepButton>
                 ) : (
                   <Badge tone={active ? 'good' : 'none'} text={state} />
                 )}

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { branchScope, inBranchScope } from '../../foundation/access/scopes'
 import type { Branch, CostCentre } from '../../foundation/backend/schema'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/Notice'
 import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -83,15 +84,14 @@ export function BranchPerformance({ branches, centers, sums, onLink }: BranchPer
             {results.unlinked.map(branch => (
               <li key={branch.id} className="flex items-center gap-2">
                 <bdi>{branch.name}</bdi>
-                <button
-                  type="button"
-                  data-testid={`branch-link-${branch.id}`}
+                <StepButton
+                  testId={`branch-link-${branch.id}`}
                   disabled={linking !== ''}
-                  onClick={() => link(branch)}
-                  className={`${secondaryBtnCls} ${compactBtnCls}`}
+                  onStep={() => link(branch)}
+                  look={`${secondaryBtnCls} ${compactBtnCls}`}
                 >
                   {costCentreText(lang, 'link')}
-                </button>
+                </StepButton>
               </li>
             ))}
           </ul>

@@ -3,6 +3,7 @@ import { type ReactNode, useMemo, useState } from 'react'
 import type { CostCentre, NewRow } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { PageHeading } from '../../foundation/kit/PageHeading'
@@ -153,14 +154,13 @@ export function CostCentresPanel(props: CostCentresPanelProps) {
         toolbar={<h2 className="font-semibold text-slate-900">{costCentreText(lang, 'centres')}</h2>}
         empty={t('cc_empty')}
         rowActions={centre => (
-          <button
-            type="button"
-            data-testid={`cc-toggle-${centre.id}`}
-            onClick={() => turn(centre)}
-            className={`${secondaryBtnCls} ${compactBtnCls}`}
+          <StepButton
+            testId={`cc-toggle-${centre.id}`}
+            onStep={() => turn(centre)}
+            look={`${secondaryBtnCls} ${compactBtnCls}`}
           >
             {t(centre.status === 'closed' ? 'cc_reopen' : 'cc_close')}
-          </button>
+          </StepButton>
         )}
       />
       {children}

@@ -4,6 +4,7 @@ import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schem
 import { roundMoney } from '../../foundation/charts/series'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -68,16 +69,15 @@ export function DepreciationCard({ assets, runs, earlier, month, onMonth, onPost
               className={inputCls}
             />
           </FieldLabel>
-          <button
-            type="button"
-            data-testid="dep-post"
+          <StepButton
+            testId="dep-post"
             disabled={posting || !runs || !isMonth(month) || lines.length === 0}
-            onClick={post}
-            className={secondaryBtnCls}
+            onStep={post}
+            look={secondaryBtnCls}
           >
             {posting && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
             {t('fa_post')}
-          </button>
+          </StepButton>
           <p className="py-2 text-slate-700 text-sm">
             {t('fa_run_total')}:{' '}
             <strong data-testid="dep-total" className="font-semibold text-slate-900">

@@ -3,6 +3,7 @@ import type { GroupElimination, GroupMember } from '../../foundation/backend/sch
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
@@ -25,7 +26,6 @@ export function GroupEliminations({ groupId, companies, rows, eliminations }: Gr
   const [label, setLabel] = useState('')
   const [a, setA] = useState({ member: 'self', account: '1100' })
   const [b, setB] = useState({ member: '', account: '2000' })
-  const [deleting, setDeleting] = useState('')
 
   async function add() {
     const elimination = {
@@ -42,9 +42,7 @@ export function GroupEliminations({ groupId, companies, rows, eliminations }: Gr
   }
 
   async function remove(id: string) {
-    setDeleting(id)
     await eliminations.deleteRow(id)
-    setDeleting('')
   }
 
   const side = (key: 'a' | 'b', chosen: typeof a, choose: typeof setA) => (
@@ -90,15 +88,13 @@ export function GroupEliminations({ groupId, companies, rows, eliminations }: Gr
               <span className="min-w-0 grow break-words text-slate-800">
                 <bdi>{label}</bdi>: {ltr(`${account_a} ↔ ${account_b}`)}
               </span>
-              <button
-                type="button"
-                data-testid={`grp-e-remove-${id}`}
-                disabled={deleting === id}
-                onClick={() => remove(id)}
-                className={`${secondaryBtnCls} ${compactBtnCls}`}
+              <StepButton
+                testId={`grp-e-remove-${id}`}
+                onStep={() => remove(id)}
+                look={`${secondaryBtnCls} ${compactBtnCls}`}
               >
                 {groupText(lang, 'remove')}
-              </button>
+              </StepButton>
             </li>
           ))}
         </ul>

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
@@ -73,15 +74,14 @@ export function GroupInvitations({ invitations, canManage, onAnswered }: GroupIn
                   {last_access && ` · ${groupText(lang, 'last')}: ${ltr(last_access.slice(0, 10))}`}
                 </p>
                 {canManage && (
-                  <button
-                    type="button"
-                    data-testid={`grp-leave-${id}`}
+                  <StepButton
+                    testId={`grp-leave-${id}`}
                     disabled={busy}
-                    onClick={() => leave(id)}
-                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                    onStep={() => leave(id)}
+                    look={`${secondaryBtnCls} ${compactBtnCls}`}
                   >
                     {groupText(lang, 'leave')}
-                  </button>
+                  </StepButton>
                 )}
               </div>
             ) : (
@@ -95,15 +95,14 @@ export function GroupInvitations({ invitations, canManage, onAnswered }: GroupIn
                   saveLabel={groupText(lang, 'accept')}
                   saveTestId={`grp-accept-${id}`}
                   foot={
-                    <button
-                      type="button"
-                      data-testid={`grp-decline-${id}`}
+                    <StepButton
+                      testId={`grp-decline-${id}`}
                       disabled={busy}
-                      onClick={() => respond(id, false)}
-                      className={secondaryBtnCls}
+                      onStep={() => respond(id, false)}
+                      look={secondaryBtnCls}
                     >
                       {groupText(lang, 'decline')}
-                    </button>
+                    </StepButton>
                   }
                 >
                   <p className="mb-3 text-slate-600">{groupText(lang, 'consent')}</p>

@@ -6,6 +6,7 @@ import { type TableSource, unreadOf } from '../../foundation/backend/useTenantTa
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -100,7 +101,6 @@ function GroupCompanies({ groupId, companies, members }: GroupCompaniesProps) {
   const { lang } = useLanguage()
   const [email, setEmail] = useState('')
   const [name, setName] = useState('')
-  const [busy, setBusy] = useState('')
 
   async function invite() {
     const invited = { invited_email: email.trim().toLowerCase(), display_name: name.trim() }
@@ -115,10 +115,8 @@ function GroupCompanies({ groupId, companies, members }: GroupCompaniesProps) {
   }
 
   async function remove({ id, status }: GroupMember) {
-    setBusy(id)
     if (status !== 'accepted') await members.deleteRow(id)
     else if (await callGroup(supabase.rpc('revoke_group_member', { p_id: id }))) await members.refresh()
-    setBusy('')
   }
 
   return (
@@ -144,15 +142,13 @@ function GroupCompanies({ groupId, companies, members }: GroupCompaniesProps) {
                   <span data-testid={`grp-mem-st-${id}`}>
                     <StatusBadge of={MEMBER_STATUSES} status={status} />
                   </span>
-                  <button
-                    type="button"
-                    data-testid={accepted ? `grp-revoke-${id}` : `grp-remove-${id}`}
-                    disabled={busy === id}
-                    onClick={() => remove(company)}
-                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                  <StepButton
+                    testId={accepted ? `grp-revoke-${id}` : `grp-remove-${id}`}
+                    onStep={() => remove(company)}
+                    look={`${secondaryBtnCls} ${compactBtnCls}`}
                   >
                     {groupText(lang, accepted ? 'revoke' : 'remove')}
-                  </button>
+                  </StepButton>
                 </span>
               </li>
             )

@@ -1,5 +1,6 @@
 import { ChevronDown, Undo2 } from 'lucide-react'
 import { useState } from 'react'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -21,12 +22,9 @@ interface JournalEntriesProps {
 export function JournalEntries({ entries, nameOf, canPost, onReverse }: JournalEntriesProps) {
   const { t, lang } = useLanguage()
   const [open, setOpen] = useState('')
-  const [reversing, setReversing] = useState('')
 
   async function reverse(entry: PostedEntry) {
-    setReversing(entry.id)
     await onReverse(entry)
-    setReversing('')
   }
 
   return (
@@ -73,16 +71,14 @@ export function JournalEntries({ entries, nameOf, canPost, onReverse }: JournalE
                   />
                 </div>
                 {canPost && entry.reversible && (
-                  <button
-                    type="button"
-                    data-testid={`je-reverse-${entry.id}`}
-                    disabled={reversing === entry.id}
-                    onClick={() => reverse(entry)}
-                    className={`${secondaryBtnCls} ${compactBtnCls} mt-2`}
+                  <StepButton
+                    testId={`je-reverse-${entry.id}`}
+                    onStep={() => reverse(entry)}
+                    look={`${secondaryBtnCls} ${compactBtnCls} mt-2`}
                   >
                     <Undo2 aria-hidden className="size-4" />
                     {t('jr_reverse')}
-                  </button>
+                  </StepButton>
                 )}
               </div>
             )}

@@ -1,5 +1,6 @@
 import { CircleCheck, CircleX, ListChecks } from 'lucide-react'
 import { useMemo } from 'react'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/Notice'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
@@ -39,15 +40,9 @@ export function LedgerReconciliationCard({ canPost = true, onDone }: LedgerRecon
           <ListChecks aria-hidden className="size-4" />
           {ledgerToolText(lang, 'recon_run')}
         </button>
-        <button
-          type="button"
-          data-testid="recon-backfill"
-          disabled={busy || !canPost}
-          onClick={backfill}
-          className={secondaryBtnCls}
-        >
+        <StepButton testId="recon-backfill" disabled={busy || !canPost} onStep={backfill} look={secondaryBtnCls}>
           {ledgerToolText(lang, 'recon_backfill')}
-        </button>
+        </StepButton>
         {posted && <Progress {...posted} />}
       </div>
       <OutcomeNotice outcome={outcome} testId="recon-msg" />

@@ -5,6 +5,7 @@ import type { Procedures } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -109,16 +110,15 @@ export function YearEndClosingCard({ canPost = true, onDone }: YearEndClosingCar
                   {closing.year} — {amountIn(closing.net_profit)}
                 </span>
                 {canPost && (
-                  <button
-                    type="button"
-                    data-testid={`yc-reopen-${closing.year}`}
+                  <StepButton
+                    testId={`yc-reopen-${closing.year}`}
                     disabled={busy || reason.trim().length < 3}
-                    onClick={() => reopen(closing.year)}
-                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                    onStep={() => reopen(closing.year)}
+                    look={`${secondaryBtnCls} ${compactBtnCls}`}
                   >
                     <LockOpen aria-hidden className="size-4" />
                     {ledgerToolText(lang, 'yc_reopen')}
-                  </button>
+                  </StepButton>
                 )}
               </li>
             ))}

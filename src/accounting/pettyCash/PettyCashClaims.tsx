@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import type { PettyCashClaim, PettyCashCustody } from '../../foundation/backend/schema'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
@@ -59,19 +60,18 @@ function Decision({ claim, onDecide }: Pick<PettyCashClaimsProps, 'onDecide'> & 
   const { t } = useLanguage()
   const [deciding, setDeciding] = useState(false)
   const button = (approve: boolean) => (
-    <button
-      type="button"
-      data-testid={`${approve ? 'approve' : 'reject'}-${claim.id}`}
+    <StepButton
+      testId={`${approve ? 'approve' : 'reject'}-${claim.id}`}
       disabled={deciding}
-      onClick={async () => {
+      onStep={async () => {
         setDeciding(true)
         await onDecide(claim, approve)
         setDeciding(false)
       }}
-      className={`${secondaryBtnCls} ${compactBtnCls}`}
+      look={`${secondaryBtnCls} ${compactBtnCls}`}
     >
       {t(approve ? 'pc_approve' : 'pc_reject')}
-    </button>
+    </StepButton>
   )
   return (
     <span className="flex justify-end gap-1.5">

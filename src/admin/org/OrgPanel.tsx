@@ -4,6 +4,7 @@ import { listState, type TableSource } from '../../foundation/backend/useTenantT
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -117,27 +118,25 @@ function UnitList({ kind, units, branches, add }: UnitListProps) {
               ) : (
                 <>
                   {unit.active ? (
-                    <button
-                      type="button"
-                      data-testid={`org-${kind}-default-${unit.code}`}
+                    <StepButton
+                      testId={`org-${kind}-default-${unit.code}`}
                       disabled={changing !== ''}
-                      onClick={() => change(unit.id, { is_default: true })}
-                      className={`${secondaryBtnCls} ${compactBtnCls}`}
+                      onStep={() => change(unit.id, { is_default: true })}
+                      look={`${secondaryBtnCls} ${compactBtnCls}`}
                     >
                       {orgText(lang, 'make_default')}
-                    </button>
+                    </StepButton>
                   ) : (
                     <Badge tone="off" text={orgText(lang, 'inactive')} />
                   )}
-                  <button
-                    type="button"
-                    data-testid={`org-${kind}-toggle-${unit.code}`}
+                  <StepButton
+                    testId={`org-${kind}-toggle-${unit.code}`}
                     disabled={changing !== ''}
-                    onClick={() => change(unit.id, { active: !unit.active })}
-                    className={`${secondaryBtnCls} ${compactBtnCls}`}
+                    onStep={() => change(unit.id, { active: !unit.active })}
+                    look={`${secondaryBtnCls} ${compactBtnCls}`}
                   >
                     {orgText(lang, unit.active ? 'deactivate' : 'activate')}
-                  </button>
+                  </StepButton>
                 </>
               )}
             </li>

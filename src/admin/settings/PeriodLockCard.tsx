@@ -6,6 +6,7 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
@@ -75,16 +76,10 @@ export function PeriodLockCard() {
         incomplete={saving || !date || date === locked}
         foot={
           locked && (
-            <button
-              type="button"
-              data-testid="period-lock-reopen"
-              disabled={saving}
-              onClick={() => lock(null)}
-              className={secondaryBtnCls}
-            >
+            <StepButton testId="period-lock-reopen" disabled={saving} onStep={() => lock(null)} look={secondaryBtnCls}>
               <LockOpen aria-hidden className="size-4" />
               {t('period_lock_reopen')}
-            </button>
+            </StepButton>
           )
         }
       >

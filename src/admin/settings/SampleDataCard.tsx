@@ -3,6 +3,7 @@ import { supabase } from '../../foundation/backend/client'
 import type { Procedures } from '../../foundation/backend/schema'
 import { renewTables } from '../../foundation/backend/sharedTables'
 import { DashCard } from '../../foundation/dashboard/DashCard'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { dangerBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
@@ -71,15 +72,9 @@ function LoadSamples({ busy, onLoad }: { busy: boolean; onLoad: (activity: strin
           </button>
         ))}
       </fieldset>
-      <button
-        type="button"
-        data-testid="demo-load"
-        disabled={busy}
-        onClick={() => onLoad(chosen)}
-        className={secondaryBtnCls}
-      >
+      <StepButton testId="demo-load" disabled={busy} onStep={() => onLoad(chosen)} look={secondaryBtnCls}>
         {settingsText(lang, busy ? 'demo_loading' : 'demo_load')}
-      </button>
+      </StepButton>
     </>
   )
 }
@@ -98,9 +93,9 @@ function DeleteSamples({ busy, onDelete }: { busy: boolean; onDelete: () => Prom
       <p className="mb-4 text-sm text-slate-600">{settingsText(lang, 'demo_present')}</p>
       {asking ? (
         <div className="flex gap-2">
-          <button type="button" data-testid="demo-clear-yes" disabled={busy} onClick={remove} className={dangerBtnCls}>
+          <StepButton testId="demo-clear-yes" disabled={busy} onStep={remove} look={dangerBtnCls}>
             {settingsText(lang, 'demo_delete_yes')}
-          </button>
+          </StepButton>
           <button type="button" disabled={busy} onClick={() => setAsking(false)} className={secondaryBtnCls}>
             {t('cancel')}
           </button>

@@ -1,6 +1,7 @@
 import { LogIn, LogOut } from 'lucide-react'
 import { useState } from 'react'
 import { callFunction } from '../../foundation/backend/callFunction'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -51,20 +52,19 @@ export function SelfPunch() {
   }
 
   const button = (way: 'in' | 'out', Icon: typeof LogIn) => (
-    <button
-      type="button"
-      data-testid={`punch-${way}`}
+    <StepButton
+      testId={`punch-${way}`}
       disabled={punching || loading}
-      onClick={async () => {
+      onStep={async () => {
         setPunching(true)
         await selfPunch(way, me.id)
         setPunching(false)
       }}
-      className={secondaryBtnCls}
+      look={secondaryBtnCls}
     >
       <Icon aria-hidden className="size-4 rtl:-scale-x-100" />
       {checkInText(lang, `punch_${way}`)}
-    </button>
+    </StepButton>
   )
   return (
     <section data-testid="self-punch" className={`${cardCls} flex flex-wrap items-center gap-x-3 gap-y-2 px-3 py-1.5`}>

@@ -2,6 +2,7 @@ import { ChevronLeft, ChevronRight, CircleCheck } from 'lucide-react'
 import { useCallback, useEffectEvent, useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import { DateInput } from '../../foundation/forms/fields'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -192,9 +193,9 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
         <p className="mb-6">{fillCounts(sheetText(lang, 'confirm_all_ask'), { n: unrecorded.length })}</p>
         <OwnDaysNote />
         <div className="flex gap-3">
-          <button type="button" data-testid="confirm-all-go" onClick={confirmAll} className={primaryBtnCls}>
+          <StepButton testId="confirm-all-go" onStep={confirmAll} look={primaryBtnCls}>
             {t('confirm')}
-          </button>
+          </StepButton>
           <button type="button" onClick={() => setAsking(false)} className={secondaryBtnCls}>
             {t('cancel')}
           </button>

@@ -3,6 +3,7 @@ import { useDeferredValue, useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { formText } from '../../foundation/forms/formTexts'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { inputCls, primaryBtnCls, secondaryBtnCls, tableCls } from '../../foundation/kit/theme'
@@ -77,16 +78,15 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
         className={`${inputCls} text-left! font-mono`}
       />
       <div className="flex flex-wrap items-center gap-3">
-        <button
-          type="button"
-          data-testid="import-go"
+        <StepButton
+          testId="import-go"
           disabled={valid.length === 0 || sheet.loading || shifts.loading || sheet.saving !== null}
-          onClick={save}
-          className={primaryBtnCls}
+          onStep={save}
+          look={primaryBtnCls}
         >
           <Upload aria-hidden className="size-4" />
           {sheetText(lang, 'import')}
-        </button>
+        </StepButton>
         <button
           type="button"
           data-testid="import-template"

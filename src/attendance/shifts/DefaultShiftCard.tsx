@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { reportText } from '../../foundation/lists/texts'
@@ -23,7 +24,6 @@ export function DefaultShiftCard({ today, children }: DefaultShiftCardProps) {
   const { rows: rotations } = useShiftTable('shift_rotations')
   const { rows: assignments, insertRow } = useShiftTable('shift_assignments')
   const [chosen, setChosen] = useState('')
-  const [saving, setSaving] = useState(false)
   /** The list below comes first: each line begins short. */
   const [open, setOpen] = useState(false)
 
@@ -33,9 +33,7 @@ export function DefaultShiftCard({ today, children }: DefaultShiftCardProps) {
     : shifts.find(({ id }) => id === current?.shift_id)
 
   async function apply() {
-    setSaving(true)
     const saved = await insertRow({ scope: 'company', shift_id: chosen, from_date: today })
-    setSaving(false)
     if (!saved) return
     tellSaved(shiftText(lang, 'company_default'))
     setChosen('')
@@ -77,15 +75,14 @@ export function DefaultShiftCard({ today, children }: DefaultShiftCardProps) {
                 </option>
               ))}
           </select>
-          <button
-            type="button"
-            data-testid="company-default-apply"
-            disabled={!chosen || saving}
-            onClick={apply}
-            className={`${secondaryBtnCls} shrink-0 py-1!`}
+          <StepButton
+            testId="company-default-apply"
+            disabled={!chosen}
+            onStep={apply}
+            look={`${secondaryBtnCls} shrink-0 py-1!`}
           >
             {shiftText(lang, 'apply_to_all')}
-          </button>
+          </StepButton>
         </div>
         <button
           type="button"

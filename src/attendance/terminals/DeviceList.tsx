@@ -8,6 +8,7 @@ import type { OptionalTableSource } from '../../foundation/backend/useOptionalTe
 import { listState } from '../../foundation/backend/useTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/Modal'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -78,26 +79,24 @@ export function DeviceList({ source }: { source: OptionalTableSource<'att_device
         rowActions={device => (
           <>
             {device.connector !== 'file_import' && (
-              <button
-                type="button"
-                data-testid={`dev-token-${device.id}`}
+              <StepButton
+                testId={`dev-token-${device.id}`}
                 disabled={asking}
-                onClick={() => createKey(device)}
-                className={`${secondaryBtnCls} ${compactBtnCls}`}
+                onStep={() => createKey(device)}
+                look={`${secondaryBtnCls} ${compactBtnCls}`}
               >
                 {terminalText(lang, device.token_hint ? 'new_key' : 'create_key')}
-              </button>
+              </StepButton>
             )}
-            <button
-              type="button"
+            <StepButton
               role="switch"
               aria-checked={device.active}
-              data-testid={`dev-active-${device.id}`}
-              onClick={() => source.updateRow(device.id, { active: !device.active })}
-              className={`${secondaryBtnCls} ${compactBtnCls} ms-1 aria-checked:text-emerald-800`}
+              testId={`dev-active-${device.id}`}
+              onStep={() => source.updateRow(device.id, { active: !device.active })}
+              look={`${secondaryBtnCls} ${compactBtnCls} ms-1 aria-checked:text-emerald-800`}
             >
               {terminalText(lang, device.active ? 'on' : 'off')}
-            </button>
+            </StepButton>
           </>
         )}
       />

@@ -4,6 +4,7 @@ import { supabase } from '../../foundation/backend/client'
 import { inPieces } from '../../foundation/backend/inPieces'
 import type { AttDevice } from '../../foundation/backend/schema'
 import { formText } from '../../foundation/forms/formTexts'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
@@ -118,16 +119,15 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
       </div>
       {pasted}
       <div className="flex flex-wrap items-center gap-3">
-        <button
-          type="button"
-          data-testid="imp-go"
+        <StepButton
+          testId="imp-go"
           disabled={valid.length === 0 || progress !== null}
-          onClick={save}
-          className={primaryBtnCls}
+          onStep={save}
+          look={primaryBtnCls}
         >
           <Save aria-hidden className="size-4" />
           {terminalText(lang, 'save_punches')}
-        </button>
+        </StepButton>
         {progress ? (
           <ProgressLine {...progress} text={fillTemplate(terminalText(lang, 'progress'), progress)} />
         ) : (

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { AttDevice, Employee } from '../../foundation/backend/schema'
 import { DateInput } from '../../foundation/forms/fields'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { primaryBtnCls, secondaryBtnCls, tableCls } from '../../foundation/kit/theme'
@@ -135,16 +136,15 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
           {terminalText(lang, 'preview')}
         </button>
         {numbers && rows.length > 0 && (
-          <button
-            type="button"
-            data-testid="proc-apply"
+          <StepButton
+            testId="proc-apply"
             disabled={free.length === 0 || stored.loading || progress !== null}
-            onClick={apply}
-            className={primaryBtnCls}
+            onStep={apply}
+            look={primaryBtnCls}
           >
             <CircleCheck aria-hidden className="size-4" />
             {terminalText(lang, 'apply')}
-          </button>
+          </StepButton>
         )}
         {unmapped > 0 && (
           <p data-testid="proc-unmapped" className="text-amber-800 text-sm">

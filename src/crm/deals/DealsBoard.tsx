@@ -1,5 +1,6 @@
 import { useId, useMemo, useState } from 'react'
 import type { Customer, Deal, NewRow } from '../../foundation/backend/schema'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -176,29 +177,27 @@ function DealCard({ deal, withOutcome, moved, onMove, onLog }: DealActions & { d
       )}
       <span className="mt-1 flex flex-wrap gap-1.5">
         {next && (
-          <button
-            type="button"
-            data-testid={`deal-next-${id}`}
+          <StepButton
+            testId={`deal-next-${id}`}
             disabled={moving}
-            onClick={() => move(next, wonDealPatch(next))}
-            className={buttonCls}
+            onStep={() => move(next, wonDealPatch(next))}
+            look={buttonCls}
           >
             {t('advance_to')}
-          </button>
+          </StepButton>
         )}
         <button type="button" data-testid={`deal-log-${id}`} onClick={() => onLog(deal)} className={buttonCls}>
           {t('log_interaction')}
         </button>
         {stage === 'negotiation' && withOutcome && (
-          <button
-            type="button"
-            data-testid={`deal-lost-${id}`}
+          <StepButton
+            testId={`deal-lost-${id}`}
             disabled={moving}
-            onClick={() => move('won', { outcome: 'lost' })}
-            className={buttonCls}
+            onStep={() => move('won', { outcome: 'lost' })}
+            look={buttonCls}
           >
             {t('mark_lost')}
-          </button>
+          </StepButton>
         )}
       </span>
     </li>

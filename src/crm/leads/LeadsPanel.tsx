@@ -5,6 +5,7 @@ import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { findAmong } from '../../foundation/forms/FindInput'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
@@ -96,14 +97,13 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
           action={
             !isWon &&
             attempt?.known && (
-              <button
-                type="button"
-                data-testid="crm-leads-link"
-                onClick={() => convert(attempt.lead, attempt.known)}
-                className={`${secondaryBtnCls} shrink-0`}
+              <StepButton
+                testId="crm-leads-link"
+                onStep={() => convert(attempt.lead, attempt.known)}
+                look={`${secondaryBtnCls} shrink-0`}
               >
                 {leadText(lang, 'link')}
-              </button>
+              </StepButton>
             )
           }
         />

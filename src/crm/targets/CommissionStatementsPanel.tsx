@@ -4,6 +4,7 @@ import type { CommissionStatement } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Notice } from '../../foundation/kit/Notice'
 import { primaryBtnCls } from '../../foundation/kit/theme'
@@ -35,7 +36,6 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
   const { exists, rows, ...source } = useOptionalTenantTable('commission_statements')
   const [period, setPeriod] = useState(() => todayISO().slice(0, 7))
   const [created, setCreated] = useState<number>()
-  const [drafting, setDrafting] = useState(false)
   const missing = useFigures('commissions_to_draft', { p_period: period })
 
   const statements = useMemo(
@@ -46,7 +46,6 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
   const columns = useMemo(() => statementColumns(lang), [lang])
 
   async function generate() {
-    setDrafting(true)
     try {
       const drafts = await draftCommissions(period, user)
       setCreated(drafts.length)
@@ -55,7 +54,6 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
     }
     // A colleague may have drafted some of them.
     await Promise.all([source.refresh(), missing.retry()])
-    setDrafting(false)
   }
 
   async function decide({ id, owner_name }: CommissionStatement, status: CommissionStatus) {
@@ -98,16 +96,10 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
         <>
           <MonthField period={period} onPeriod={setPeriod} testId="commissions-month" />
           {canEdit && (
-            <button
-              type="button"
-              data-testid="commissions-generate"
-              disabled={drafting || count === 0}
-              onClick={generate}
-              className={primaryBtnCls}
-            >
+            <StepButton testId="commissions-generate" disabled={count === 0} onStep={generate} look={primaryBtnCls}>
               <FilePlus2 aria-hidden className="size-4" />
               {targetText(lang, 'generate')} ({formatInt(count)})
-            </button>
+            </StepButton>
           )}
         </>
       }

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { PercentBar } from '../../foundation/dashboard/PercentBar'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { formText } from '../../foundation/forms/formTexts'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { compactBtnCls, inputCls, primaryBtnCls } from '../../foundation/kit/theme'
@@ -109,15 +110,14 @@ export function SalesTargetsTable({ report, canEdit, onSave }: SalesTargetsTable
           canEdit
             ? row =>
                 isChanged(row) && (
-                  <button
-                    type="button"
-                    data-testid="target-save"
+                  <StepButton
+                    testId="target-save"
                     disabled={saving !== undefined || !isReadable(row)}
-                    onClick={() => save(row)}
-                    className={`${primaryBtnCls} ${compactBtnCls}`}
+                    onStep={() => save(row)}
+                    look={`${primaryBtnCls} ${compactBtnCls}`}
                   >
                     {targetText(lang, 'save')}
-                  </button>
+                  </StepButton>
                 )
             : undefined
         }

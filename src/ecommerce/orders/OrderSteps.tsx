@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { EcomOrderFin } from '../../foundation/backend/schema'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { useStep } from '../../foundation/forms/useStep'
 import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { callEcomRpc } from '../callEcomRpc'
@@ -46,16 +47,15 @@ export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
   return (
     <div data-testid="eco-steps" className={`${dialogBarCls} flex-wrap`}>
       {ways.map(status => (
-        <button
+        <StepButton
           key={status}
-          type="button"
-          data-testid={`eco-step-${status}`}
+          testId={`eco-step-${status}`}
           disabled={busy}
-          onClick={() => takeAlone(take(callEcomRpc('ecom_set_fulfilment', { p_order: order_id, p_status: status })))}
-          className={LOOKS[status] ?? secondaryBtnCls}
+          onStep={() => takeAlone(take(callEcomRpc('ecom_set_fulfilment', { p_order: order_id, p_status: status })))}
+          look={LOOKS[status] ?? secondaryBtnCls}
         >
           {text(status)}
-        </button>
+        </StepButton>
       ))}
       {forms.map(key => (
         <button

@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-react'
 import { type MouseEvent, useId, useState } from 'react'
+import { isMeant, pressOnce } from '../kit/meantPress'
 import { compactBtnCls, dangerBtnCls, secondaryBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { useStep } from './useStep'
@@ -53,10 +54,11 @@ export function ConfirmButton(props: ConfirmButtonProps) {
 
   async function confirm(event: MouseEvent) {
     // Where the line broke, the second press of a double click can land here.
-    if (event.detail > 1) event.preventDefault()
-    if (event.detail > 1 || !onConfirm) return
-    const done = await take(onConfirm())
-    if (done !== false && done !== null) setAsking(false)
+    if (!isMeant(event)) event.preventDefault()
+    else if (onConfirm) {
+      const done = await take(onConfirm())
+      if (done !== false && done !== null) setAsking(false)
+    }
   }
 
   const first = (
@@ -70,7 +72,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
       aria-expanded={asking}
       disabled={disabled || busy}
       onClick={() => setAsking(!asking)}
-      onKeyDown={event => event.repeat && event.preventDefault()}
+      onKeyDown={pressOnce}
       className={asking && iconOnly ? `${secondaryBtnCls} ${compactBtnCls}` : look}
     >
       {!asking && Icon && <Icon aria-hidden className="size-4" />}
@@ -85,6 +87,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
           type={onConfirm ? 'button' : 'submit'}
           value={value}
           data-testid={sureTestId}
+          data-step
           aria-describedby={question && questionId}
           disabled={disabled || busy}
           onClick={confirm}

@@ -3,6 +3,7 @@ import { type ComponentProps, type KeyboardEvent, type ReactNode, useContext, us
 import { flushSync } from 'react-dom'
 import { beginWork, type EditedRecord } from '../backend/formWork'
 import { DialogContext } from '../kit/dialogs'
+import { beginStep, isMeant } from '../kit/meantPress'
 import { Notice } from '../kit/Notice'
 import { dangerBtnCls, dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
 import { tellSaved } from '../kit/toasts'
@@ -101,6 +102,7 @@ export function Form({
 
   async function save() {
     if (saving) return
+    const end = beginStep()
     setSaving(true)
     let saved: unknown
     const saves = work.start(value => (fields.current ? captionOfHolder(value, fields.current) : undefined))
@@ -109,6 +111,7 @@ export function Form({
     } finally {
       saves()
       flushSync(() => setSaving(false))
+      end()
       // Disabled, the button lost the focus; after a failure it is the way to try again.
       if (document.activeElement === document.body) saveButton.current?.focus()
     }
@@ -165,7 +168,7 @@ export function Form({
           type="submit"
           data-testid={saveTestId ?? `${id}-save`}
           disabled={saving || incomplete}
-          onClick={event => final && event.detail > 1 && event.preventDefault()}
+          onClick={event => final && !isMeant(event) && event.preventDefault()}
           className={danger ? dangerBtnCls : minor ? secondaryBtnCls : primaryBtnCls}
         >
           {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}

@@ -1,30 +1,37 @@
-import type { ReactNode } from 'react'
+import type { ComponentProps } from 'react'
+import { isMeant, pressOnce } from '../kit/meantPress'
 import { compactBtnCls, secondaryBtnCls } from '../kit/theme'
 import { useStep } from './useStep'
 
-interface StepButtonProps {
-  testId: string
-  onStep: () => Promise<unknown>
+interface StepButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'name' | 'ref' | 'className' | 'onClick'> {
+  testId?: string
+  /** Takes the step. Without it the button sends the form around. */
+  onStep?: () => unknown
   /** What an icon stands for. */
   name?: string
-  children: ReactNode
+  look?: string
 }
 
-/** Does one thing with a line of a list, once at a time. */
-export function StepButton({ testId, onStep, name, children }: StepButtonProps) {
+/** Does one thing with a record, once at a time and once for a double click. */
+export function StepButton(props: StepButtonProps) {
+  const { testId, onStep, name, look = `${secondaryBtnCls} ${compactBtnCls} shrink-0`, disabled, ...attributes } = props
   const { busy, button, take } = useStep()
   return (
     <button
-      ref={button}
-      type="button"
-      data-testid={testId}
       aria-label={name}
       title={name}
-      disabled={busy}
-      onClick={() => take(onStep())}
-      className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
-    >
-      {children}
-    </button>
+      {...attributes}
+      ref={button}
+      type={onStep ? 'button' : 'submit'}
+      data-testid={testId}
+      data-step
+      disabled={disabled || busy}
+      onClick={event => {
+        if (!isMeant(event)) event.preventDefault()
+        else if (onStep) take(Promise.resolve(onStep()))
+      }}
+      onKeyDown={pressOnce}
+      className={look}
+    />
   )
 }

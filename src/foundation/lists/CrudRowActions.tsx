@@ -1,7 +1,8 @@
 import { type LucideIcon, Pencil, Trash2 } from 'lucide-react'
-import { type KeyboardEvent, type ReactNode, useContext, useState } from 'react'
+import { type ReactNode, useContext, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { ConfirmButton } from '../forms/ConfirmButton'
+import { beginStep, isMeant, pressOnce } from '../kit/meantPress'
 import { compactBtnCls, dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
@@ -46,11 +47,6 @@ function questionOf<Row>({ asks }: CrudRowAction<Row>, row: Row): string | undef
   return typeof question === 'string' ? question : undefined
 }
 
-/** A key that is held down would go on pressing, by then for the next record. */
-const pressOnce = (event: KeyboardEvent) => {
-  if (event.repeat) event.preventDefault()
-}
-
 /** A button inside a closed menu can't take the focus; the menu's own does. */
 function focusOn(button: HTMLElement | undefined): void {
   button?.focus({ preventScroll: true })
@@ -66,11 +62,13 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
   const [busy, setBusy] = useState(false)
 
   async function run(action: () => unknown) {
+    const end = beginStep()
     setBusy(true)
     try {
       return await action()
     } finally {
       flushSync(() => setBusy(false))
+      end()
     }
   }
 
@@ -119,8 +117,9 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       title={content === pickLang(action.label, lang) ? undefined : pickLang(action.label, lang)}
       aria-label={pickLang(action.label, lang)}
       disabled={busy || action.disabled?.(row)}
-      onClick={({ currentTarget }) =>
-        press(currentTarget, () => action.onClick(row, { edit: onEdit }), action.inSeries)
+      data-step
+      onClick={event =>
+        isMeant(event) && press(event.currentTarget, () => action.onClick(row, { edit: onEdit }), action.inSeries)
       }
       onKeyDown={pressOnce}
       className={look}
@@ -132,8 +131,9 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
     <button
       type="button"
       data-testid={`${id}-delconfirm-${row.id}`}
+      data-step
       disabled={busy}
-      onClick={({ detail }) => detail < 2 && remove()}
+      onClick={event => isMeant(event) && remove()}
       className={inMenu ? `${menuItemCls} text-rose-700!` : `${dangerBtnCls} ${compactBtnCls}`}
     >
       {reportText(lang, 'confirm_delete')}

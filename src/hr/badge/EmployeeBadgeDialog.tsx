@@ -4,6 +4,7 @@ import { supabase } from '../../foundation/backend/client'
 import { usePortrait } from '../../foundation/backend/portraits'
 import type { CompanySettings, Employee } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { addRefusals, failureReason } from '../../foundation/forms/saveMessages'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
@@ -208,16 +209,15 @@ function SecretPanel({ employeeId, issued, active, onIssued }: SecretPanelProps)
         {status}
       </p>
       {!issued && !confirming && (
-        <button
-          type="button"
-          data-testid="badge-issue"
+        <StepButton
+          testId="badge-issue"
           disabled={busy}
-          onClick={() => (active ? setConfirming(true) : issue())}
-          className={active ? secondaryBtnCls : primaryBtnCls}
+          onStep={() => (active ? setConfirming(true) : issue())}
+          look={active ? secondaryBtnCls : primaryBtnCls}
         >
           {busy && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
           {t(active ? 'badge_reissue' : 'badge_issue')}
-        </button>
+        </StepButton>
       )}
       {!issued && confirming && (
         <>
@@ -225,16 +225,10 @@ function SecretPanel({ employeeId, issued, active, onIssued }: SecretPanelProps)
             {t('badge_reissue_warn')}
           </Notice>
           <div className="flex flex-wrap gap-2">
-            <button
-              type="button"
-              data-testid="badge-reissue-confirm"
-              disabled={busy}
-              onClick={issue}
-              className={dangerBtnCls}
-            >
+            <StepButton testId="badge-reissue-confirm" disabled={busy} onStep={issue} look={dangerBtnCls}>
               {busy && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
               {t('badge_reissue_confirm')}
-            </button>
+            </StepButton>
             <button type="button" disabled={busy} onClick={() => setConfirming(false)} className={secondaryBtnCls}>
               {t('cancel')}
             </button>

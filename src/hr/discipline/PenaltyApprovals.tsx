@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import type { ViolationRecord } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
 import { Segments } from '../../foundation/kit/Segments'
@@ -125,17 +126,9 @@ function GroupCard({ group, context, nameOf, titleOf, onDecide, onOpen, onReject
   }
 
   const sign = (name: string, id: string, text: string, Icon: typeof Check, look: string, run: () => void) => (
-    <button
-      type="button"
-      data-testid={`disc-${name}-${id}`}
-      title={text}
-      aria-label={text}
-      disabled={deciding}
-      onClick={run}
-      className={iconBtnCls}
-    >
+    <StepButton testId={`disc-${name}-${id}`} name={text} disabled={deciding} onStep={run} look={iconBtnCls}>
       <Icon aria-hidden className={`size-4.5 ${look}`} />
-    </button>
+    </StepButton>
   )
   return (
     <section data-testid={`disc-group-${key}`} className={cardCls}>
@@ -144,25 +137,23 @@ function GroupCard({ group, context, nameOf, titleOf, onDecide, onOpen, onReject
         <span className="me-auto text-slate-600 text-sm">
           {formatInt(records.length)} · <bdi>{SAR(total)}</bdi>
         </span>
-        <button
-          type="button"
-          data-testid={`disc-approve-all-${key}`}
+        <StepButton
+          testId={`disc-approve-all-${key}`}
           disabled={!approvable || deciding}
           title={approvable ? undefined : disciplineText(lang, 'needs_review')}
-          onClick={() => approve(records)}
-          className={`${secondaryBtnCls} ${compactBtnCls}`}
+          onStep={() => approve(records)}
+          look={`${secondaryBtnCls} ${compactBtnCls}`}
         >
           {disciplineText(lang, 'approve_all')}
-        </button>
-        <button
-          type="button"
-          data-testid={`disc-reject-all-${key}`}
+        </StepButton>
+        <StepButton
+          testId={`disc-reject-all-${key}`}
           disabled={deciding}
-          onClick={() => onReject(records)}
-          className={`${secondaryBtnCls} ${compactBtnCls}`}
+          onStep={() => onReject(records)}
+          look={`${secondaryBtnCls} ${compactBtnCls}`}
         >
           {disciplineText(lang, 'reject_all')}
-        </button>
+        </StepButton>
       </header>
       <ul className="divide-y divide-slate-100">
         {records.slice(0, shown).map(record => (

@@ -15,6 +15,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FileInput } from '../../foundation/forms/FileInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
@@ -78,15 +79,14 @@ export function RegulationDocsPanel({ docs, acks, employees, today, actor, canEd
           {versions.map(doc => {
             const read = acks.rows.filter(({ doc_id }) => doc_id === doc.id).length
             const button = (name: string, text: string, run: () => unknown) => (
-              <button
-                type="button"
-                data-testid={`rg-${name}-${doc.id}`}
+              <StepButton
+                testId={`rg-${name}-${doc.id}`}
                 disabled={busy}
-                onClick={run}
-                className={`${secondaryBtnCls} ${compactBtnCls}`}
+                onStep={run}
+                look={`${secondaryBtnCls} ${compactBtnCls}`}
               >
                 {text}
-              </button>
+              </StepButton>
             )
             return (
               <li
@@ -238,15 +238,14 @@ function Readers({ doc, acks, employees, today, canEdit }: ReadersProps) {
               ✓ {readOn.get(id)}
             </bdi>
           ) : (
-            <button
-              type="button"
-              data-testid={`ack-${id}`}
+            <StepButton
+              testId={`ack-${id}`}
               disabled={!canEdit || busy}
-              onClick={() => acknowledge(id)}
-              className={`${secondaryBtnCls} ${compactBtnCls}`}
+              onStep={() => acknowledge(id)}
+              look={`${secondaryBtnCls} ${compactBtnCls}`}
             >
               {disciplineText(lang, 'rg_ack')}
-            </button>
+            </StepButton>
           )}
         </li>
       ))}

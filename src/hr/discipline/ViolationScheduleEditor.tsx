@@ -7,6 +7,7 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
@@ -191,15 +192,9 @@ function EmptySchedule({ cat, canEdit }: Omit<ViolationScheduleEditorProps, 'cfg
     >
       <h2 className="font-semibold text-base text-slate-900">{disciplineText(lang, 'catalog_title')}</h2>
       <p className="max-w-prose text-balance">{disciplineText(lang, 'catalog_hint')}</p>
-      <button
-        type="button"
-        data-testid="disc-activate"
-        disabled={busy || !canEdit}
-        onClick={activate}
-        className={primaryBtnCls}
-      >
+      <StepButton testId="disc-activate" disabled={busy || !canEdit} onStep={activate} look={primaryBtnCls}>
         {disciplineText(lang, busy ? 'activating' : 'activate')}
-      </button>
+      </StepButton>
     </section>
   )
 }

@@ -3,6 +3,7 @@ import { type ReactNode, useMemo, useState } from 'react'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { formText } from '../../foundation/forms/formTexts'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -135,16 +136,15 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
             <Landmark aria-hidden className="size-4 max-sm:hidden" />
             {payrollText(lang, 'bank_transfer')}
           </button>
-          <button
-            type="button"
-            data-testid="payroll-approve"
+          <StepButton
+            testId="payroll-approve"
             disabled={saving || nothing}
-            onClick={() => (doubts.length > 0 ? setAsking(true) : approve())}
-            className={primaryBtnCls}
+            onStep={() => (doubts.length > 0 ? setAsking(true) : approve())}
+            look={primaryBtnCls}
           >
             <BadgeCheck aria-hidden className="size-4 max-sm:hidden" />
             {t('approve_payroll')}
-          </button>
+          </StepButton>
         </>
       }
       notices={

@@ -2,6 +2,7 @@ import { useDeferredValue, useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/Modal'
 import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
@@ -128,22 +129,17 @@ interface ActiveSwitchProps extends Pick<UsersPermissionsTabProps, 'updateEmploy
 /** Whoever is switched off can't sign in from that moment on. */
 function ActiveSwitch({ employee: { id, name, active }, updateEmployee }: ActiveSwitchProps) {
   const { t } = useLanguage()
-  const [busy, setBusy] = useState(false)
   async function change() {
-    setBusy(true)
     await updateEmployee(id, { active: !active })
-    setBusy(false)
   }
   return (
-    <button
-      type="button"
+    <StepButton
       role="switch"
       aria-checked={Boolean(active)}
       aria-label={`${t('active_short')}: ${name}`}
-      data-testid={`users-active-${id}`}
-      disabled={busy}
-      onClick={change}
-      className="inline-flex cursor-pointer items-center gap-1.5 disabled:opacity-55 pointer-coarse:min-h-10"
+      testId={`users-active-${id}`}
+      onStep={change}
+      look="inline-flex cursor-pointer items-center gap-1.5 disabled:opacity-55 pointer-coarse:min-h-10"
     >
       <span
         aria-hidden
@@ -152,7 +148,7 @@ function ActiveSwitch({ employee: { id, name, active }, updateEmployee }: Active
         <span className="size-3.5 rounded-full bg-white" />
       </span>
       {t(active ? 'active_short' : 'inactive_short')}
-    </button>
+    </StepButton>
   )
 }
 

@@ -4,6 +4,7 @@ import { tabName } from '../../foundation/access/tabs'
 import type { HrRequest } from '../../foundation/backend/schema'
 import { pagesOf, useServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Modal } from '../../foundation/kit/Modal'
@@ -125,17 +126,15 @@ function Decisions({ request, approveLabel, onApprove, onReject }: DecisionsProp
   }
 
   const button = (kind: string, label: string, decision: DecisionsProps['onApprove'], icon: ReactNode) => (
-    <button
-      type="button"
-      data-testid={`hr-request-${kind}-${request.id}`}
-      title={label}
-      aria-label={label}
+    <StepButton
+      testId={`hr-request-${kind}-${request.id}`}
+      name={label}
       disabled={deciding}
-      onClick={() => decide(decision)}
-      className={iconBtnCls}
+      onStep={() => decide(decision)}
+      look={iconBtnCls}
     >
       {icon}
-    </button>
+    </StepButton>
   )
   return (
     <span className="inline-flex gap-1">

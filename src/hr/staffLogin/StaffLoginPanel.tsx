@@ -5,6 +5,7 @@ import { callFunction } from '../../foundation/backend/callFunction'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -132,24 +133,17 @@ export function StaffLoginPanel({ employeeId, email, permissions, disabled }: St
         </Notice>
       )}
       <div className="mt-2 flex flex-wrap gap-2">
-        <button
-          type="button"
-          data-testid="staff-login-save"
-          disabled={!ready}
-          onClick={() => send('upsert')}
-          className={secondaryBtnCls}
-        >
+        <StepButton testId="staff-login-save" disabled={!ready} onStep={() => send('upsert')} look={secondaryBtnCls}>
           {say('save')}
-        </button>
-        <button
-          type="button"
-          data-testid="staff-login-disable"
+        </StepButton>
+        <StepButton
+          testId="staff-login-disable"
           disabled={!ready}
-          onClick={() => send('disable')}
-          className={secondaryBtnCls}
+          onStep={() => send('disable')}
+          look={secondaryBtnCls}
         >
           {say('disable')}
-        </button>
+        </StepButton>
       </div>
     </section>
   )

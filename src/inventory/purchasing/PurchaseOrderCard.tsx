@@ -1,6 +1,7 @@
 import { LoaderCircle, PackageCheck, Pencil, Trash2, Truck } from 'lucide-react'
 import { useState } from 'react'
 import type { PurchaseOrder } from '../../foundation/backend/schema'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { OneLine } from '../../foundation/kit/OneLine'
 import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { StatusBadge } from '../../foundation/records/statuses'
@@ -108,17 +109,11 @@ export function PurchaseOrderCard({
           </>
         )}
         {advances && (
-          <button
-            type="button"
-            data-testid={`po-advance-${po.id}`}
-            disabled={advancing}
-            onClick={advance}
-            className={button}
-          >
+          <StepButton testId={`po-advance-${po.id}`} disabled={advancing} onStep={advance} look={button}>
             {advancing && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
             {!advancing && next === 'received' && <PackageCheck aria-hidden className="size-4" />}
             {t('advance_to')}: {PO_STATUS_LABELS[next][lang]}
-          </button>
+          </StepButton>
         )}
         {onBill && (
           <button

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { QuickAdd } from '../../foundation/forms/QuickAdd'
-import { useStep } from '../../foundation/forms/useStep'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { formatRiyals } from '../../foundation/text/numbers'
@@ -40,7 +40,6 @@ export function ShipmentCosts({ shipment, costs, steps, canEdit }: ShipmentCosts
 
 function CostLine({ cost, onPaid }: { cost: ShipmentCost; onPaid?: ShipmentSteps['setCostPaid'] }) {
   const { lang } = useLanguage()
-  const { busy, button, take } = useStep()
   const { id, kind, vendor, amount, paid } = cost
   return (
     <li data-testid={`ship-cost-${id}`} className="flex items-center gap-3 py-1.5">
@@ -57,17 +56,14 @@ function CostLine({ cost, onPaid }: { cost: ShipmentCost; onPaid?: ShipmentSteps
         {formatRiyals(amount)}
       </bdi>
       {onPaid && (
-        <button
-          ref={button}
-          type="button"
+        <StepButton
           aria-pressed={paid}
           aria-label={shippingText(lang, 'paid')}
-          disabled={busy}
-          onClick={() => take(onPaid(cost, !paid))}
-          className={`${secondaryBtnCls} ${compactBtnCls} w-20 aria-pressed:border-emerald-200 aria-pressed:bg-emerald-50 aria-pressed:text-emerald-800`}
+          onStep={() => onPaid(cost, !paid)}
+          look={`${secondaryBtnCls} ${compactBtnCls} w-20 aria-pressed:border-emerald-200 aria-pressed:bg-emerald-50 aria-pressed:text-emerald-800`}
         >
           {paid ? '✓' : shippingText(lang, 'paid')}
-        </button>
+        </StepButton>
       )}
     </li>
   )

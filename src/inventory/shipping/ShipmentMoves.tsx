@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Shipment } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { useStep } from '../../foundation/forms/useStep'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -19,7 +20,7 @@ export function ShipmentMoves({ shipment, user, onAdvance }: ShipmentMovesProps)
   const { lang } = useLanguage()
   const stored = shipment.customs_declaration_no ?? ''
   const [typed, setTyped] = useState<string>()
-  const { busy, button, take } = useStep()
+  const { busy, take } = useStep()
   const next = nextShipmentStatus(shipment.status)
 
   async function move(status: ShipmentStatus) {
@@ -44,26 +45,13 @@ export function ShipmentMoves({ shipment, user, onAdvance }: ShipmentMovesProps)
         </FieldLabel>
       )}
       {next && (
-        <button
-          ref={button}
-          type="button"
-          data-testid="ship-advance"
-          disabled={busy}
-          onClick={() => move(next)}
-          className={primaryBtnCls}
-        >
+        <StepButton testId="ship-advance" disabled={busy} onStep={() => move(next)} look={primaryBtnCls}>
           {shippingText(lang, 'move_to')}: {SHIPMENT_STATUS_STYLES[next][lang]}
-        </button>
+        </StepButton>
       )}
-      <button
-        type="button"
-        data-testid="ship-cancel"
-        disabled={busy}
-        onClick={() => move('cancelled')}
-        className={secondaryBtnCls}
-      >
+      <StepButton testId="ship-cancel" disabled={busy} onStep={() => move('cancelled')} look={secondaryBtnCls}>
         {SHIPMENT_STATUS_STYLES.cancelled[lang]}
-      </button>
+      </StepButton>
     </form>
   )
 }

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 import type { Rfq, RfqQuote } from '../../foundation/backend/schema'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -50,15 +51,14 @@ export function QuoteComparison({ rfq, quotes, canApprove, onAward, onClose }: Q
           quote.id === rfq.awarded_quote_id ? (
             <StatusBadge of={SOURCING_STATUSES} status="awarded" />
           ) : rfq.status === 'open' && canApprove ? (
-            <button
-              type="button"
-              data-testid="quote-award"
+            <StepButton
+              testId="quote-award"
               disabled={awarding}
-              onClick={() => award(quote)}
-              className={`${secondaryBtnCls} ${compactBtnCls}`}
+              onStep={() => award(quote)}
+              look={`${secondaryBtnCls} ${compactBtnCls}`}
             >
               {sourcingText(lang, 'award')}
-            </button>
+            </StepButton>
           ) : null
         }
       />

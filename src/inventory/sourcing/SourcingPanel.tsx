@@ -2,11 +2,12 @@ import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { PurchaseRequisition, Rfq, RfqQuote, Supplier } from '../../foundation/backend/schema'
 import type { OrgUnits } from '../../foundation/forms/OrgUnitFields'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import type { People } from '../../foundation/records/peopleFinder'
@@ -97,15 +98,9 @@ export function SourcingPanel(props: SourcingPanelProps) {
     </button>
   )
   const rowButton = (testId: string, label: Parameters<typeof sourcingText>[1], onClick: () => void) => (
-    <button
-      type="button"
-      data-testid={testId}
-      disabled={busy}
-      onClick={onClick}
-      className={`${secondaryBtnCls} ${compactBtnCls}`}
-    >
+    <StepButton testId={testId} disabled={busy} onStep={onClick}>
       {sourcingText(lang, label)}
-    </button>
+    </StepButton>
   )
 
   return (

@@ -1,6 +1,7 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import type { MarketingChannel } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -47,15 +48,12 @@ export function MarketingChannelsPanel({ user }: { user: string }) {
   const { lang } = useLanguage()
   const { exists, table } = useChannelCatalogue(lang)
   const { rows, ...source } = table
-  const [copying, setCopying] = useState(false)
   const columns = useMemo(() => channelColumns(lang), [lang])
 
   async function copy() {
-    setCopying(true)
     for (const [at, channel] of MARKETING_CHANNELS.entries()) {
       await source.insertRow({ ...channel, sort_no: 10 * (at + 1), created_by: user })
     }
-    setCopying(false)
   }
 
   return (
@@ -79,15 +77,9 @@ export function MarketingChannelsPanel({ user }: { user: string }) {
             tone="info"
             testId="channels-seed"
             action={
-              <button
-                type="button"
-                data-testid="channels-seed-go"
-                disabled={copying}
-                onClick={copy}
-                className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
-              >
+              <StepButton testId="channels-seed-go" onStep={copy} look={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}>
                 {pickLang({ ar: 'نسخ القنوات القياسية', en: 'Copy standard channels' }, lang)}
-              </button>
+              </StepButton>
             }
           >
             {pickLang(

@@ -2,6 +2,7 @@ import { CircleCheck, Fingerprint, LoaderCircle } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import type { Fix } from '../../attendance/phone/phoneZone'
 import { formatClock12h, formatTimeOfDay } from '../../attendance/zoneMath'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { callMobileApi, type MobileReply } from '../callMobileApi'
 import type { EmployeeHome } from '../employeeHome'
 import { bioErrorText, mobileErrorText } from '../errorTexts'
@@ -155,19 +156,18 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
   return (
     <>
       <section className="grid grid-cols-1 justify-items-center gap-4 rounded-3xl border border-slate-200 bg-white p-6 text-center">
-        <button
-          type="button"
-          data-testid="check-button"
+        <StepButton
+          testId="check-button"
           data-phase={flash ? 'flash' : state === 'in' ? phase.phase : state}
           disabled={disabled}
-          onClick={() => submitCheck(false)}
+          onStep={() => submitCheck(false)}
           style={shown.colour === 'ending' && phase.phase === 'ending' ? endingStyle(phase.progress) : undefined}
-          className={`grid aspect-square w-full max-w-60 grid-cols-1 place-content-center justify-items-center gap-2 rounded-full p-6 shadow-lg transition-transform active:scale-95 ${COLOURS[shown.colour]}`}
+          look={`grid aspect-square w-full max-w-60 grid-cols-1 place-content-center justify-items-center gap-2 rounded-full p-6 shadow-lg transition-transform active:scale-95 ${COLOURS[shown.colour]}`}
         >
           <Icon aria-hidden className={`size-12 ${Icon === LoaderCircle ? 'animate-spin' : ''}`} />
           <strong className="text-xl">{isBusy ? 'جارٍ التسجيل...' : shown.title}</strong>
           {shown.sub && <span className="text-sm">{shown.sub}</span>}
-        </button>
+        </StepButton>
         {shown.note && (
           <p data-testid="check-note" className={`text-sm ${shown.noteBad ? 'text-rose-700' : 'text-emerald-800'}`}>
             {shown.note}

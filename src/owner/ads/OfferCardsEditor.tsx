@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { OfferCardsGrid } from '../../foundation/ads/OfferCardsGrid'
 import { supabase } from '../../foundation/backend/client'
-import { useStep } from '../../foundation/forms/useStep'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
@@ -24,7 +24,6 @@ export function OfferCardsEditor() {
   const { lang } = useLanguage()
   const { rows, loading, error, reload } = useOwnerTable('offer_cards')
   const banner = useOperatorSettings()
-  const { busy, button, take } = useStep()
   if (isTableMissing(error)) {
     return (
       <Notice tone="warn" testId="oc-sql-notice">
@@ -59,17 +58,10 @@ export function OfferCardsEditor() {
         <p className="min-w-0 grow basis-80 text-slate-600 text-sm leading-6">
           {fillTemplate(cardText(lang, 'intro'), { n: OFFER_CARDS_PER_ROW })}
         </p>
-        <button
-          ref={button}
-          type="button"
-          data-testid="oc-add"
-          disabled={busy}
-          onClick={() => take(add())}
-          className={primaryBtnCls}
-        >
+        <StepButton testId="oc-add" onStep={add} look={primaryBtnCls}>
           <Plus aria-hidden className="size-4" />
           {cardText(lang, 'add')}
-        </button>
+        </StepButton>
       </section>
       {cards.length === 0 && (
         <p data-testid="oc-empty" className="py-8 text-center text-slate-600 text-sm">

@@ -2,6 +2,7 @@ import { Check, Copy, KeyRound } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { callFunction } from '../../foundation/backend/callFunction'
 import { CheckField } from '../../foundation/forms/CheckField'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/Notice'
 import { dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
@@ -78,9 +79,9 @@ export function TenantAccessTab({ email }: { email: string }) {
         <Notice tone="warn" testId="reset-confirm">
           <p>{fillTemplate(text('reset_confirm'), { email: ltr(email) })}</p>
           <div className="mt-2 mb-1 flex flex-wrap gap-2">
-            <button type="button" data-testid="reset-go" disabled={busy} onClick={reset} className={dangerBtnCls}>
+            <StepButton testId="reset-go" disabled={busy} onStep={reset} look={dangerBtnCls}>
               {busy ? t('doing') : text('reset_go')}
-            </button>
+            </StepButton>
             <button type="button" disabled={busy} onClick={() => setConfirming(false)} className={secondaryBtnCls}>
               {t('cancel')}
             </button>

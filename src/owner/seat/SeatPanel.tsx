@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { FormMessage } from '../../foundation/auth/formParts'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { seatRefusal } from './texts'
@@ -37,15 +38,9 @@ export function SeatPanel({ id, title, text, label, disabled, onTake, className 
         <p className="text-slate-600 text-sm leading-6">{text}</p>
         <FormMessage testId={`${id}-error`} text={refusal} />
       </div>
-      <button
-        type="button"
-        data-testid={`${id}-submit`}
-        disabled={busy || disabled}
-        onClick={take}
-        className={primaryBtnCls}
-      >
+      <StepButton testId={`${id}-submit`} disabled={busy || disabled} onStep={take} look={primaryBtnCls}>
         {label}
-      </button>
+      </StepButton>
     </section>
   )
 }

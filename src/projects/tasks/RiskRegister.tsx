@@ -5,6 +5,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Notice } from '../../foundation/kit/Notice'
@@ -103,14 +104,13 @@ export function RiskRegister({ project, user, canEdit }: RiskRegisterProps) {
                   <Badge tone={tone} text={`${level} · ${riskScore(risk)}`} />
                   {status !== 'open' && <span className="text-slate-600">{text('handled')}</span>}
                   {status === 'open' && canEdit && (
-                    <button
-                      type="button"
-                      data-testid={`risk-close-${id}`}
-                      onClick={() => updateRow(id, { status: 'mitigated' })}
-                      className={`${secondaryBtnCls} ${compactBtnCls}`}
+                    <StepButton
+                      testId={`risk-close-${id}`}
+                      onStep={() => updateRow(id, { status: 'mitigated' })}
+                      look={`${secondaryBtnCls} ${compactBtnCls}`}
                     >
                       {text('mitigated')}
-                    </button>
+                    </StepButton>
                   )}
                 </li>
               )

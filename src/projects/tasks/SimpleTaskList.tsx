@@ -1,5 +1,6 @@
 import type { ProjectTask } from '../../foundation/backend/schema'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { cardCls, compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useGrowing } from '../../foundation/lists/useGrowing'
 import { useLanguage } from '../../foundation/text/language'
@@ -35,14 +36,13 @@ export function SimpleTaskList({ tasks, source, editable }: SimpleTaskListProps)
             </span>
             <bdi dir="ltr">{progress}%</bdi>
             {editable && status === 'open' && (
-              <button
-                type="button"
-                data-testid="prj-task-done"
-                onClick={() => source.updateRow(id, { status: 'done' })}
-                className={`${secondaryBtnCls} ${compactBtnCls}`}
+              <StepButton
+                testId="prj-task-done"
+                onStep={() => source.updateRow(id, { status: 'done' })}
+                look={`${secondaryBtnCls} ${compactBtnCls}`}
               >
                 {taskText(lang, 'done')}
-              </button>
+              </StepButton>
             )}
           </li>
         ))}

@@ -2,6 +2,7 @@ import { ArrowLeft, ArrowRight, Pencil } from 'lucide-react'
 import { memo, useCallback, useMemo, useState } from 'react'
 import type { ProjectTask } from '../../foundation/backend/schema'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Badge } from '../../foundation/kit/Badge'
 import { iconBtnCls } from '../../foundation/kit/theme'
@@ -128,16 +129,15 @@ const Card = memo(function Card({ task, stage, busy, editable, onOpen, onMove, o
 
   const arrow = (name: 'back' | 'fwd', to: TaskStage | undefined, Icon: typeof Back) =>
     to && (
-      <button
-        type="button"
-        data-testid={`brd-${name}-${id}`}
+      <StepButton
+        testId={`brd-${name}-${id}`}
         title={TASK_STAGES[to][lang]}
         aria-label={`${title}: ${TASK_STAGES[to][lang]}`}
-        onClick={() => onMove(task, to)}
-        className={iconBtnCls}
+        onStep={() => onMove(task, to)}
+        look={iconBtnCls}
       >
         <Icon aria-hidden className="size-4" />
-      </button>
+      </StepButton>
     )
 
   return (

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import type { ProjectTask } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -84,14 +85,13 @@ export function TaskChecklist({ task, editable }: { task: ProjectTask; editable:
             <bdi className={done ? 'text-slate-500 line-through' : ''}>{item}</bdi>
           </label>
           {editable && (
-            <button
-              type="button"
-              aria-label={`${taskText(lang, 'remove')}: ${item}`}
-              onClick={() => deleteRow(id)}
-              className={`${iconBtnCls} size-7!`}
+            <StepButton
+              name={`${taskText(lang, 'remove')}: ${item}`}
+              onStep={() => deleteRow(id)}
+              look={`${iconBtnCls} size-7!`}
             >
               <X aria-hidden className="size-4" />
-            </button>
+            </StepButton>
           )}
         </li>
       ))}

@@ -7,6 +7,7 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { suggestNames } from '../../foundation/forms/suggestNames'
 import { Modal } from '../../foundation/kit/Modal'
@@ -88,15 +89,14 @@ export function TaskPanel(props: TaskPanelProps) {
   return (
     <Modal open size="sheet" testId="task-panel" title={`${text('task')} · ${project.code}`} onClose={close}>
       <div className="mb-4 flex flex-wrap items-center gap-2">
-        <button
-          type="button"
-          data-testid="task-panel-done"
+        <StepButton
+          testId="task-panel-done"
           disabled={!editable || task.status === 'cancelled'}
-          onClick={() => save(toggleDonePatch(task))}
-          className={secondaryBtnCls}
+          onStep={() => save(toggleDonePatch(task))}
+          look={secondaryBtnCls}
         >
           {text(task.status === 'done' ? 'reopen' : 'mark_done')}
-        </button>
+        </StepButton>
         {parent && (
           <button
             type="button"

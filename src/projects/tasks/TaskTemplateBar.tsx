@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { Project } from '../../foundation/backend/schema'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { DateInput } from '../../foundation/forms/fields'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { PROJECT_TEMPLATES, type TemplateKey, templateTasks } from './projectTemplates'
@@ -58,15 +59,9 @@ export function TaskTemplateBar({ project, source, hasTasks, today }: TaskTempla
         onChange={({ target }) => setStart(target.value)}
         className="w-40"
       />
-      <button
-        type="button"
-        data-testid="brd-tpl-apply"
-        disabled={busy || !start}
-        onClick={apply}
-        className={secondaryBtnCls}
-      >
+      <StepButton testId="brd-tpl-apply" disabled={busy || !start} onStep={apply} look={secondaryBtnCls}>
         {taskText(lang, hasTasks ? 'add_template' : 'make_template')}
-      </button>
+      </StepButton>
     </div>
   )
 }

@@ -5,6 +5,7 @@ import { canManageRecord } from '../../foundation/collaboration/canManageRecord'
 import { formatHubDate } from '../../foundation/collaboration/hubDates'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { dangerBtnCls, dialogBarCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -88,16 +89,10 @@ export function AnnouncementDialog({ announcement, onEdit, onToggle, onDelete, o
             </button>
           )}
           {mayPublish && (
-            <button
-              type="button"
-              data-testid={`ann-toggle-${id}`}
-              disabled={busy}
-              onClick={run(onToggle)}
-              className={secondaryBtnCls}
-            >
+            <StepButton testId={`ann-toggle-${id}`} disabled={busy} onStep={run(onToggle)} look={secondaryBtnCls}>
               <Mark aria-hidden className="size-4" />
               {t(isShown ? 'ss_news_unpublish' : 'ss_news_republish')}
-            </button>
+            </StepButton>
           )}
           {mayDelete && (
             <ConfirmButton

@@ -2,6 +2,7 @@ import { Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import type { RequestApproval } from '../../foundation/backend/schema'
 import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { dangerBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
@@ -109,15 +110,14 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
 
       <div className="flex flex-wrap items-center gap-2">
         {isDraft && is_mine && (
-          <button
-            type="button"
-            data-testid="req-submit"
+          <StepButton
+            testId="req-submit"
             disabled={busy}
-            onClick={() => take(actions.submit(request))}
-            className={primaryBtnCls}
+            onStep={() => take(actions.submit(request))}
+            look={primaryBtnCls}
           >
             {text('submit')}
-          </button>
+          </StepButton>
         )}
         {!isDraft && (
           <button

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 
@@ -23,15 +24,9 @@ export function PendingRequest({ id, approveLabel, onApprove, onReject }: Pendin
   }
   return (
     <div className="flex flex-wrap items-center gap-2">
-      <button
-        type="button"
-        data-testid={`hr-approve-${id}`}
-        disabled={busy}
-        onClick={run(onApprove)}
-        className={buttonCls}
-      >
+      <StepButton testId={`hr-approve-${id}`} disabled={busy} onStep={run(onApprove)} look={buttonCls}>
         {approveLabel ?? t('approve')}
-      </button>
+      </StepButton>
       <input
         data-testid={`hr-reason-${id}`}
         aria-label={t('hub_reject_reason')}
@@ -40,15 +35,14 @@ export function PendingRequest({ id, approveLabel, onApprove, onReject }: Pendin
         onChange={({ target }) => setReason(target.value)}
         className={`${inputCls} min-w-0 max-w-80 grow basis-48 py-1.5!`}
       />
-      <button
-        type="button"
-        data-testid={`hr-reject-${id}`}
+      <StepButton
+        testId={`hr-reject-${id}`}
         disabled={busy || !reason.trim()}
-        onClick={run(() => onReject(reason.trim()))}
-        className={`${buttonCls} text-rose-700!`}
+        onStep={run(() => onReject(reason.trim()))}
+        look={`${buttonCls} text-rose-700!`}
       >
         {t('reject')}
-      </button>
+      </StepButton>
     </div>
   )
 }

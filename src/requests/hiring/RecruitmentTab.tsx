@@ -5,6 +5,7 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -115,7 +116,6 @@ function VacancyCard({ vacancy, received, onDecide }: VacancyCardProps) {
   const { lang } = useLanguage()
   const { id, job_title, department, status, source, requested_by_name, description, rejection_reason } = vacancy
   const { target_salary, vacancies_count, closing_date } = vacancy
-  const [closing, setClosing] = useState(false)
   const text = (key: Parameters<typeof hiringText>[1]) => hiringText(lang, key)
   const details = [
     target_salary ? `${text('salary')}: ${SAR(target_salary)}` : '',
@@ -157,19 +157,13 @@ function VacancyCard({ vacancy, received, onDecide }: VacancyCardProps) {
         <div className="flex flex-wrap items-start justify-between gap-2">
           <Applications id={id} received={received} />
           {onDecide && (
-            <button
-              type="button"
-              data-testid="rec-close"
-              disabled={closing}
-              onClick={async () => {
-                setClosing(true)
-                await onDecide('closed')
-                setClosing(false)
-              }}
-              className={`${secondaryBtnCls} ${compactBtnCls}`}
+            <StepButton
+              testId="rec-close"
+              onStep={() => onDecide('closed')}
+              look={`${secondaryBtnCls} ${compactBtnCls}`}
             >
               {text('close')}
-            </button>
+            </StepButton>
           )}
         </div>
       )}

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useState } from 'react'
 import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { useRequestDecisions } from './useRequestDecisions'
@@ -75,16 +76,15 @@ export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
           </>
         ) : (
           <>
-            <button
-              type="button"
-              data-testid={id(`${step}-approve`)}
+            <StepButton
+              testId={id(`${step}-approve`)}
               disabled={deciding}
-              onClick={decide}
-              className={`${buttonCls} text-emerald-800!`}
+              onStep={decide}
+              look={`${buttonCls} text-emerald-800!`}
             >
               <Check aria-hidden className="size-3.5" />
               {t(isFinal ? 'final_approve' : 'dept_approve')}
-            </button>
+            </StepButton>
             <button
               type="button"
               data-testid={id(`${step}-reject`)}

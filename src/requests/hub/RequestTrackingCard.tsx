@@ -5,6 +5,7 @@ import { HubArt, HubDataCard, HubEmptyState, ShowMoreList } from '../../foundati
 import { hrRequestStage, hrRequestSteps } from '../../foundation/collaboration/hrRequests'
 import { formatHubDate } from '../../foundation/collaboration/hubDates'
 import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { StepTrail } from '../../foundation/records/StepTrail'
@@ -73,7 +74,7 @@ function nextActionText({ status, department }: FollowedRequest, t: Translate): 
   }
 }
 
-function TrackedRequest({ request }: { request: FollowedRequest }) {
+export function TrackedRequest({ request }: { request: FollowedRequest }) {
   const { t, lang } = useLanguage()
   const { isAdmin } = useWorkspace()
   const { id, type, status, awaits, is_mine } = request
@@ -121,14 +122,13 @@ function TrackedRequest({ request }: { request: FollowedRequest }) {
         </p>
       )}
       {stage === 'draft' && (
-        <button
-          type="button"
-          data-testid={`submit-draft-${id}`}
-          onClick={() => submitRequestDraft(request)}
-          className={`${secondaryBtnCls} ${compactBtnCls} mt-2`}
+        <StepButton
+          testId={`submit-draft-${id}`}
+          onStep={() => submitRequestDraft(request)}
+          look={`${secondaryBtnCls} ${compactBtnCls} mt-2`}
         >
           {t('hub_submit_draft')}
-        </button>
+        </StepButton>
       )}
       {awaits && <RequestDecision request={request} />}
     </article>

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useState } from 'react'
 import type { RequestFulfillment, RequestType } from '../../foundation/backend/schema'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
@@ -99,25 +100,23 @@ function FulfilmentRow({ request, type, onOpen, onFulfil }: FulfilmentRowProps) 
         className={`${inputCls} w-auto! min-w-0 grow basis-48`}
       />
       <span className="flex gap-2 max-sm:grow">
-        <button
-          type="button"
-          data-testid="fulfil-done"
+        <StepButton
+          testId="fulfil-done"
           disabled={saving}
-          onClick={() => record('done')}
-          className={`${secondaryBtnCls} ${compactBtnCls} max-sm:grow`}
+          onStep={() => record('done')}
+          look={`${secondaryBtnCls} ${compactBtnCls} max-sm:grow`}
         >
           <Check aria-hidden className="size-4 text-emerald-700" />
           {requestScreenText(lang, 'fulfil_done')}
-        </button>
-        <button
-          type="button"
-          data-testid="fulfil-na"
+        </StepButton>
+        <StepButton
+          testId="fulfil-na"
           disabled={saving}
-          onClick={() => record('not_applicable')}
-          className={`${secondaryBtnCls} ${compactBtnCls} max-sm:grow`}
+          onStep={() => record('not_applicable')}
+          look={`${secondaryBtnCls} ${compactBtnCls} max-sm:grow`}
         >
           {requestScreenText(lang, 'fulfil_na')}
-        </button>
+        </StepButton>
       </span>
     </li>
   )

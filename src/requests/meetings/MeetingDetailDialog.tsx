@@ -6,6 +6,7 @@ import { isMeetingLink } from '../../foundation/collaboration/meetings'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateTimeInput } from '../../foundation/forms/fields'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Facts } from '../../foundation/kit/Facts'
 import { Modal } from '../../foundation/kit/Modal'
 import { dangerBtnCls, dialogBarCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -65,7 +66,6 @@ function MeetingDetails({
 }: Omit<MeetingDetailDialogProps, 'onSave'> & { onEdit: () => void }) {
   const { t, lang } = useLanguage()
   const [asking, setAsking] = useState(false)
-  const [cancelling, setCancelling] = useState(false)
   const { audience, provider, created_by, duration_min } = meeting
   const link = meeting.link?.trim()
   const room = CHAT_ROOMS.find(({ id }) => id === audience)
@@ -89,9 +89,7 @@ function MeetingDetails({
   ]
 
   async function cancel() {
-    setCancelling(true)
     const cancelled = await onCancel(meeting)
-    setCancelling(false)
     if (cancelled) onClose()
   }
 
@@ -111,15 +109,9 @@ function MeetingDetails({
               {t('edit')}
             </button>
             {asking ? (
-              <button
-                type="button"
-                data-testid="md-cancel-confirm"
-                disabled={cancelling}
-                onClick={cancel}
-                className={dangerBtnCls}
-              >
+              <StepButton testId="md-cancel-confirm" onStep={cancel} look={dangerBtnCls}>
                 {t('ss_mt_cancel_confirm')}
-              </button>
+              </StepButton>
             ) : (
               <button type="button" data-testid="md-cancel" onClick={() => setAsking(true)} className={secondaryBtnCls}>
                 {t('ss_mt_cancel_meeting')}

@@ -1,6 +1,7 @@
 import { Pencil, Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { RequestType } from '../../foundation/backend/schema'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -112,28 +113,26 @@ function SuggestedTypes({ types, onSave }: Pick<RequestTypesTabProps, 'types' | 
       {missing.length > 0 && (
         <div className="flex flex-wrap gap-2">
           {missing.map(type => (
-            <button
+            <StepButton
               key={type.code}
-              type="button"
-              data-testid={`req-suggest-${type.code}`}
+              testId={`req-suggest-${type.code}`}
               disabled={saving}
-              onClick={() => add([type])}
-              className={`${secondaryBtnCls} ${compactBtnCls}`}
+              onStep={() => add([type])}
+              look={`${secondaryBtnCls} ${compactBtnCls}`}
             >
               <Plus aria-hidden className="size-3.5" />
               {requestTypeLabel(lang, type)}
-            </button>
+            </StepButton>
           ))}
           {missing.length > 1 && (
-            <button
-              type="button"
-              data-testid="req-suggest-all"
+            <StepButton
+              testId="req-suggest-all"
               disabled={saving}
-              onClick={() => add(missing)}
-              className={`${secondaryBtnCls} ${compactBtnCls} text-brand!`}
+              onStep={() => add(missing)}
+              look={`${secondaryBtnCls} ${compactBtnCls} text-brand!`}
             >
               {text('suggest_all')}
-            </button>
+            </StepButton>
           )}
         </div>
       )}

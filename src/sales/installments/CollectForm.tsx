@@ -1,6 +1,8 @@
 import { type FormEvent, useState } from 'react'
 import { AmountInput } from '../../foundation/forms/AmountInput'
-import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { StepButton } from '../../foundation/forms/StepButton'
+import { beginStep } from '../../foundation/kit/meantPress'
+import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
 import { type Collection, collectInstallment } from './installmentSteps'
@@ -23,11 +25,13 @@ export function CollectForm({ due, onDone }: CollectFormProps) {
 
   async function collect(event: FormEvent) {
     event.preventDefault()
+    const end = beginStep()
     setBusy(true)
     const collected = await collectInstallment(due, collection)
     // Otherwise it waits for what is left now.
     if (!collected) setBusy(false)
     onDone()
+    end()
   }
 
   return (
@@ -55,14 +59,9 @@ export function CollectForm({ due, onDone }: CollectFormProps) {
           <option value="bank">{installmentText(lang, 'bank')}</option>
         </select>
       </div>
-      <button
-        type="submit"
-        data-testid={`inst-collect-${due.id}`}
-        disabled={busy}
-        className={`${secondaryBtnCls} ${compactBtnCls}`}
-      >
+      <StepButton testId={`inst-collect-${due.id}`} disabled={busy}>
         {installmentText(lang, 'collect')}
-      </button>
+      </StepButton>
     </form>
   )
 }

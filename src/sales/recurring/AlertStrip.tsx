@@ -1,6 +1,7 @@
 import { CircleAlert, Info, type LucideIcon, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
-import { cardCls, compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { StepButton } from '../../foundation/forms/StepButton'
+import { cardCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { pickLang } from '../../foundation/text/pickLang'
@@ -43,13 +44,7 @@ export function AlertStrip({ alerts, onReviewed }: AlertStripProps) {
                 {pickLang(alert, lang)}
               </span>
               {kind === 'review' && template_id && onReviewed && (
-                <button
-                  type="button"
-                  onClick={() => onReviewed({ id: template_id })}
-                  className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
-                >
-                  {managerText(lang, 'reviewed')}
-                </button>
+                <StepButton onStep={() => onReviewed({ id: template_id })}>{managerText(lang, 'reviewed')}</StepButton>
               )}
             </li>
           )

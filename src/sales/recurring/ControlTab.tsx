@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { RecurringTemplate } from '../../foundation/backend/schema'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/Notice'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -89,15 +90,9 @@ export function ControlTab({ templates, cron, today, canIssue, onReviewAll }: Co
           })}
         </ul>
         {canIssue && live.length > 0 && (
-          <button
-            type="button"
-            data-testid="rec-review-all"
-            disabled={reviewing}
-            onClick={reviewAll}
-            className={`${primaryBtnCls} mt-4`}
-          >
+          <StepButton testId="rec-review-all" disabled={reviewing} onStep={reviewAll} look={`${primaryBtnCls} mt-4`}>
             {controlText(lang, 'review_all')}
-          </button>
+          </StepButton>
         )}
       </DashCard>
       <DashCard title={controlText(lang, 'rules')}>

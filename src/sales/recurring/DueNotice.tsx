@@ -1,3 +1,4 @@
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 
@@ -16,15 +17,14 @@ export const DueNotice = ({ text, issueLabel, issuing, onIssue }: DueNoticeProps
     testId="recurring-due"
     action={
       onIssue && (
-        <button
-          type="button"
-          data-testid="recurring-generate-all"
+        <StepButton
+          testId="recurring-generate-all"
           disabled={issuing}
-          onClick={onIssue}
-          className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+          onStep={onIssue}
+          look={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
         >
           {issueLabel}
-        </button>
+        </StepButton>
       )
     }
   >

@@ -6,6 +6,7 @@ import { HubDataCard, HubEmptyState, ShowMoreList } from '../../foundation/colla
 import { formatHubMoment } from '../../foundation/collaboration/hubDates'
 import { isMeetingLink, meetingState } from '../../foundation/collaboration/meetings'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { moduleScreen } from '../../foundation/kit/moduleScreen'
 import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -59,15 +60,9 @@ export function MeetingsCard() {
           </button>
         )}
         {canManageRecord(me, meeting) && (
-          <button
-            type="button"
-            title={t('ss_mt_cancel_meeting')}
-            aria-label={t('ss_mt_cancel_meeting')}
-            onClick={() => cancelMeeting(meeting)}
-            className={iconBtnCls}
-          >
+          <StepButton name={t('ss_mt_cancel_meeting')} onStep={() => cancelMeeting(meeting)} look={iconBtnCls}>
             <X aria-hidden className="size-4" />
-          </button>
+          </StepButton>
         )}
       </div>
     )

@@ -3,6 +3,7 @@ import type { StakeholderMovement } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages } from '../../foundation/backend/serverPages'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
 import type { HubScreenProps } from '../../foundation/kit/hub'
@@ -148,15 +149,14 @@ export function MovementsLedger({ focus }: HubScreenProps) {
                 tone="warn"
                 testId="stk-ledger-unbooked"
                 action={
-                  <button
-                    type="button"
-                    data-testid="stk-ledger-post"
+                  <StepButton
+                    testId="stk-ledger-post"
                     disabled={busy}
-                    onClick={() => take(() => postMissing(rules, t))}
-                    className="shrink-0 cursor-pointer font-semibold underline"
+                    onStep={() => take(() => postMissing(rules, t))}
+                    look="shrink-0 cursor-pointer font-semibold underline"
                   >
                     {text('post_now')}
-                  </button>
+                  </StepButton>
                 }
               >
                 {text('not_booked', { n: formatInt(unbooked) })}

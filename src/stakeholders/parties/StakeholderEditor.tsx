@@ -6,6 +6,7 @@ import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -195,15 +196,14 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
                 <bdi>{bank}</bdi>
                 <bdi dir="ltr">{iban || account_no}</bdi>
                 <bdi className="min-w-0 grow text-slate-600">{holder}</bdi>
-                <button
-                  type="button"
-                  data-testid={`stk-bank-delete-${id}`}
+                <StepButton
+                  testId={`stk-bank-delete-${id}`}
                   aria-label={text('delete_account')}
-                  onClick={() => banks.deleteRow(id)}
-                  className={iconBtnCls}
+                  onStep={() => banks.deleteRow(id)}
+                  look={iconBtnCls}
                 >
                   <Trash2 aria-hidden className="size-4" />
-                </button>
+                </StepButton>
               </li>
             ))}
           </ul>
@@ -220,15 +220,14 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
               </FieldLabel>
             ))}
           </div>
-          <button
-            type="button"
-            data-testid="stk-bank-add"
+          <StepButton
+            testId="stk-bank-add"
             disabled={!account.bank.trim()}
-            onClick={() => addAccount(party.id)}
-            className={`${secondaryBtnCls} ${compactBtnCls} mb-4`}
+            onStep={() => addAccount(party.id)}
+            look={`${secondaryBtnCls} ${compactBtnCls} mb-4`}
           >
             {text('add')}
-          </button>
+          </StepButton>
         </>
       ) : (
         <Notice tone="info" className="mb-4">

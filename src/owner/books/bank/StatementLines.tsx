@@ -4,6 +4,7 @@ import { supabase } from '../../../foundation/backend/client'
 import type { PlatformBankStatement } from '../../../foundation/backend/schema'
 import { useServerPage } from '../../../foundation/backend/serverPages'
 import { FigureRow } from '../../../foundation/dashboard/FigureRow'
+import { StepButton } from '../../../foundation/forms/StepButton'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { NotLoaded } from '../../../foundation/kit/NotLoaded'
 import { Segments } from '../../../foundation/kit/Segments'
@@ -45,7 +46,6 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
   const { lang, t } = useLanguage()
   const { id } = statement
   const [filter, setFilter] = useState<(typeof FILTERS)[number]>('all')
-  const [busy, setBusy] = useState(false)
   const [dialog, setDialog] = useState<{ kind: 'pick' | 'create'; line: ListedLine }>()
   const question = useMemo(() => ({ p_statement: id, p_filter: filter }), [id, filter])
   const version = useBooksVersion()
@@ -79,9 +79,7 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
   }
 
   async function matchAll() {
-    setBusy(true)
     const matched = await match([...suggestions].map(([line, { entry }]) => ({ line, entry: entry.id })))
-    setBusy(false)
     showToast(fillCounts(bankText(lang, 'matched_many'), { n: formatInt(matched) }), 'success')
   }
 
@@ -179,16 +177,15 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
                 selected={filter}
                 onSelect={setFilter}
               />
-              <button
-                type="button"
-                data-testid="bank-match-all"
-                disabled={busy || suggestions.size === 0}
-                onClick={matchAll}
-                className={secondaryBtnCls}
+              <StepButton
+                testId="bank-match-all"
+                disabled={suggestions.size === 0}
+                onStep={matchAll}
+                look={secondaryBtnCls}
               >
                 <CheckCheck aria-hidden className="size-4" />
                 {fillTemplate(bankText(lang, 'match_all'), { n: formatInt(suggestions.size) })}
-              </button>
+              </StepButton>
               <button
                 type="button"
                 data-testid="bank-print"
@@ -199,10 +196,10 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
                 <Printer aria-hidden className="size-4" />
                 {bankText(lang, 'print')}
               </button>
-              <button type="button" data-testid="bank-delete" onClick={remove} className={secondaryBtnCls}>
+              <StepButton testId="bank-delete" onStep={remove} look={secondaryBtnCls}>
                 <Trash2 aria-hidden className="size-4" />
                 {bankText(lang, 'delete')}
-              </button>
+              </StepButton>
             </>
           }
           rowProps={({ id }) => ({ 'data-testid': `bl-${id}` })}

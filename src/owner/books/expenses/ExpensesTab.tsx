@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import { pagesOf } from '../../../foundation/backend/serverPages'
 import { FigureRow } from '../../../foundation/dashboard/FigureRow'
+import { StepButton } from '../../../foundation/forms/StepButton'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { Badge } from '../../../foundation/kit/Badge'
 import { Notice } from '../../../foundation/kit/Notice'
@@ -108,13 +109,10 @@ export function ExpensesTab() {
 /** What this month came to, and what of it is still to be written down. */
 function MonthOfExpenses() {
   const { lang } = useLanguage()
-  const [busy, setBusy] = useState(false)
   const { figures } = useBookFigures('platform_expense_figures', EVERYTHING)
 
   async function record() {
-    setBusy(true)
     const { data, error } = await supabase.rpc('platform_record_recurring', {})
-    setBusy(false)
     if (error) tellFailure(error)
     else showToast(fillTemplate(expenseText(lang, 'recorded'), { n: formatInt(data) }), 'success')
     booksChanged()
@@ -137,15 +135,13 @@ function MonthOfExpenses() {
           tone="warn"
           testId="exp-due"
           action={
-            <button
-              type="button"
-              data-testid="exp-generate"
-              disabled={busy}
-              onClick={record}
-              className={`${secondaryBtnCls} ${compactBtnCls} shrink-0 self-center`}
+            <StepButton
+              testId="exp-generate"
+              onStep={record}
+              look={`${secondaryBtnCls} ${compactBtnCls} shrink-0 self-center`}
             >
               {expenseText(lang, 'record_now')}
-            </button>
+            </StepButton>
           }
         >
           <strong className="font-semibold">

@@ -1,7 +1,7 @@
-import { useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import type { PlatformRecurringExpense } from '../../../foundation/backend/schema'
 import { DashCard } from '../../../foundation/dashboard/DashCard'
+import { StepButton } from '../../../foundation/forms/StepButton'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { compactBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { useLanguage } from '../../../foundation/text/language'
@@ -13,14 +13,11 @@ import { expenseText } from './texts'
 /** What the operator pays every month; nothing where there is none. */
 export function RecurringExpenses() {
   const { lang } = useLanguage()
-  const [busy, setBusy] = useState(false)
   const { rows } = useBookTable('platform_recurring_expenses')
   if (rows.length === 0) return null
 
   async function toggle({ id, active }: PlatformRecurringExpense) {
-    setBusy(true)
     const { error } = await supabase.from('platform_recurring_expenses').update({ active: !active }).eq('id', id)
-    setBusy(false)
     if (error) tellFailure(error)
     booksChanged()
   }
@@ -41,16 +38,14 @@ export function RecurringExpenses() {
               {PLATFORM_EXPENSE_CATEGORIES[expense.category][lang]} · {expenseText(lang, 'day')} {expense.day_of_month}
             </span>
             <span>{formatMoney(expense.amount)}</span>
-            <button
-              type="button"
-              data-testid={`rec-toggle-${expense.id}`}
+            <StepButton
+              testId={`rec-toggle-${expense.id}`}
               aria-pressed={expense.active}
-              disabled={busy}
-              onClick={() => toggle(expense)}
-              className={`${secondaryBtnCls} ${compactBtnCls}`}
+              onStep={() => toggle(expense)}
+              look={`${secondaryBtnCls} ${compactBtnCls}`}
             >
               {expenseText(lang, expense.active ? 'active' : 'paused')}
-            </button>
+            </StepButton>
           </li>
         ))}
       </ul>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import { DashCard } from '../../../foundation/dashboard/DashCard'
+import { StepButton } from '../../../foundation/forms/StepButton'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { compactBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { showToast } from '../../../foundation/kit/toasts'
@@ -57,15 +58,9 @@ export function InvoiceQueue() {
       testId="acc-queue"
       title={fillCounts(invoiceText(lang, 'queue'), { n: formatInt(figures.count) })}
       action={
-        <button
-          type="button"
-          data-testid="queue-issue-all"
-          disabled={busy}
-          onClick={issueAll}
-          className={secondaryBtnCls}
-        >
+        <StepButton testId="queue-issue-all" disabled={busy} onStep={issueAll} look={secondaryBtnCls}>
           {invoiceText(lang, 'issue_all')}
-        </button>
+        </StepButton>
       }
     >
       <p className="text-slate-600 text-sm leading-6">{invoiceText(lang, 'queue_hint')}</p>
@@ -83,15 +78,14 @@ export function InvoiceQueue() {
               {tenant_email ?? '—'}
             </bdi>
             <span className="shrink-0 font-medium">{formatMoney(amount)}</span>
-            <button
-              type="button"
-              data-testid={`queue-issue-${id}`}
+            <StepButton
+              testId={`queue-issue-${id}`}
               disabled={busy}
-              onClick={() => issueOne(id)}
-              className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+              onStep={() => issueOne(id)}
+              look={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
             >
               {invoiceText(lang, 'issue')}
-            </button>
+            </StepButton>
           </li>
         ))}
       </ul>

@@ -5,6 +5,7 @@ import { DashCard } from '../../../foundation/dashboard/DashCard'
 import { AmountInput } from '../../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { Form } from '../../../foundation/forms/Form'
+import { StepButton } from '../../../foundation/forms/StepButton'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { Badge } from '../../../foundation/kit/Badge'
 import { Modal } from '../../../foundation/kit/Modal'
@@ -108,15 +109,14 @@ function PartnerRow({ partner }: { partner: PlatformPartner }) {
         />
         %
       </span>
-      <button
-        type="button"
-        data-testid={`partner-toggle-${id}`}
+      <StepButton
+        testId={`partner-toggle-${id}`}
         aria-pressed={active}
-        onClick={() => change({ active: !active })}
-        className={`${secondaryBtnCls} ${compactBtnCls} min-w-20`}
+        onStep={() => change({ active: !active })}
+        look={`${secondaryBtnCls} ${compactBtnCls} min-w-20`}
       >
         {partnerText(lang, active ? 'active' : 'inactive')}
-      </button>
+      </StepButton>
     </li>
   )
 }

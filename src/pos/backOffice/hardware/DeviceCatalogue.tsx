@@ -2,6 +2,7 @@ import { Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useOptionalTenantTable } from '../../../foundation/backend/useOptionalTenantTable'
 import { FieldLabel } from '../../../foundation/forms/FieldLabel'
+import { StepButton } from '../../../foundation/forms/StepButton'
 import { EmptyNote } from '../../../foundation/kit/EmptyNote'
 import { Notice } from '../../../foundation/kit/Notice'
 import { NotLoaded } from '../../../foundation/kit/NotLoaded'
@@ -31,7 +32,6 @@ export function DeviceCatalogue({ canManage }: { canManage: boolean }) {
   const [kind, setKind] = useState<CatalogueKind>('receipt_printer')
   const [code, setCode] = useState('')
   const [terminal, setTerminal] = useState('')
-  const [busy, setBusy] = useState(false)
 
   const open = registers.rows.filter(({ active }) => active !== false)
   const register = (open.find(({ id }) => id === wanted) ?? open.at(0))?.id ?? ''
@@ -39,14 +39,12 @@ export function DeviceCatalogue({ canManage }: { canManage: boolean }) {
   const attached = devices.rows.filter(({ register_id }) => register_id === register)
 
   async function add() {
-    setBusy(true)
     const saved = await devices.insertRow({
       register_id: register,
       kind,
       ...(kind === 'payment_provider' ? { provider_code: code } : { profile_code: code }),
       terminal_id: terminal.trim() || null,
     })
-    setBusy(false)
     if (!saved) return
     setCode('')
     setTerminal('')
@@ -135,16 +133,10 @@ export function DeviceCatalogue({ canManage }: { canManage: boolean }) {
         </FieldLabel>
       </div>
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-        <button
-          type="button"
-          data-testid="devcat-add"
-          disabled={busy || !canManage || !chosen || !register}
-          onClick={add}
-          className={primaryBtnCls}
-        >
+        <StepButton testId="devcat-add" disabled={!canManage || !chosen || !register} onStep={add} look={primaryBtnCls}>
           <Plus aria-hidden className="size-4" />
           {hardwareText(lang, 'add')}
-        </button>
+        </StepButton>
         {chosen && (
           <p data-testid="devcat-level" className="text-slate-600 text-sm">
             {DEVICE_EVIDENCE_LEVELS[chosen.level][lang]}
@@ -171,15 +163,13 @@ export function DeviceCatalogue({ canManage }: { canManage: boolean }) {
                 )}
               </p>
               {canManage && (
-                <button
-                  type="button"
-                  aria-label={hardwareText(lang, 'remove')}
-                  title={hardwareText(lang, 'remove')}
-                  onClick={() => devices.deleteRow(device.id)}
-                  className={iconBtnCls}
+                <StepButton
+                  name={hardwareText(lang, 'remove')}
+                  onStep={() => devices.deleteRow(device.id)}
+                  look={iconBtnCls}
                 >
                   <Trash2 aria-hidden className="size-4" />
-                </button>
+                </StepButton>
               )}
             </li>
           )
