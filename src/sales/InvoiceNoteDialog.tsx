@@ -164,7 +164,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
           )}
         </div>
         {isCredit ? (
-          <div className="mb-3">
+          <div className="mb-3 grid justify-items-start gap-2">
             <Segments
               testId="note-by"
               label={salesText(lang, 'credited_by')}
@@ -172,7 +172,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
               selected={by}
               onSelect={setBy}
             />
-            {byAmount && <p className="mt-2 text-slate-600 text-sm">{salesText(lang, 'amount_hint')}</p>}
+            {byAmount && <p className="text-slate-600 text-sm">{salesText(lang, 'amount_hint')}</p>}
           </div>
         ) : (
           <h3 className="mb-2 font-semibold text-slate-900">{t('select_items_for_note')}</h3>

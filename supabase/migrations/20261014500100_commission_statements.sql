@@ -1,31 +1,37 @@
 -- Commission statements are drafted from the sales, then approved and paid. All of that happens once.
 
--- What each salesperson got on sales that came back since: at the rate at which it was given, and less what later
--- statements took back. A credit note that the statement of its own month has counted lowered that one already.
--- It can be below zero: when a statement that gave something is cancelled, what was taken back for it is owed again.
+-- What each salesperson got on sales that came back since, less what he didn't get on sales that were stored after the
+-- statement of their month: at the rate of that, and less what later statements settled. A note that the statement of its
+-- own month has counted changed that one already. Below zero something is owed to him, also when a statement that gave
+-- something is cancelled after another one had taken it back.
 create function app.commission_owed_back(p_period text) returns table (owner text, amount numeric)
 language sql stable set search_path = '' as $$
   with statements as materialized (
     select * from public.commission_statements where tenant_id = app.tenant_id() and status <> 'cancelled'
   ),
-  -- Notes of a month that has yet to be settled lower the sales of that month.
+  -- Notes of a month that has yet to be settled change the sales of that month.
   settled as (
     select greatest(p_period, max(period)) as latest from statements
   ),
-  booked as (
-    select given.owner_name, given.commission_pct / 100 *
-      (coalesce(note.total_functional, note.total) - coalesce(note.vat_total_functional, note.vat_total, 0)) as amount
+  sales as (
+    select invoice.*, given.owner_name, given.commission_pct / 100 as rate, invoice.created_at > given.created_at as is_late
     from statements as given
     join public.invoices as invoice on invoice.tenant_id = given.tenant_id and invoice.salesperson = given.owner_name
       and invoice.date >= (given.period || '-01')::date
-      and invoice.date < (given.period || '-01')::date + interval '1 month'
-      and invoice.created_at <= given.created_at and invoice.status = 'active'
-    join public.invoice_notes as note on note.tenant_id = given.tenant_id and note.invoice_id = invoice.id
+      and invoice.date < (given.period || '-01')::date + interval '1 month' and invoice.status = 'active'
+  ),
+  booked as (
+    select owner_name, -rate * (coalesce(total_functional, total) - coalesce(vat_total_functional, vat_total, 0)) as amount
+    from sales where is_late
+    union all
+    select sales.owner_name, case note.type when 'credit' then 1 else -1 end * rate *
+      (coalesce(note.total_functional, note.total) - coalesce(note.vat_total_functional, note.vat_total, 0))
+    from sales join public.invoice_notes as note on note.tenant_id = sales.tenant_id and note.invoice_id = sales.id
     cross join settled
-    where note.type = 'credit' and to_char(note.date, 'YYYY-MM') <> p_period and to_char(note.date, 'YYYY-MM') <= latest
+    where to_char(note.date, 'YYYY-MM') <> p_period and to_char(note.date, 'YYYY-MM') <= latest
       and not exists (
         select from statements as own
-        where own.owner_name = given.owner_name and own.period = to_char(note.date, 'YYYY-MM')
+        where own.owner_name = sales.owner_name and own.period = to_char(note.date, 'YYYY-MM')
           and own.created_at >= note.created_at)
     union all
     select owner_name, -taken_back from statements
@@ -34,18 +40,22 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- The statements that a month still lacks: of everybody with a commission. What is owed back is taken off, as far as the
--- commission reaches; the rest waits for the next one.
+-- commission reaches; the rest waits for the next one. What is owed to somebody comes with it, or in the latest month by
+-- itself: he can have left.
 create function app.commissions_due(p_period text)
 returns table (owner text, net numeric, target numeric, rate numeric, taken_back numeric, amount numeric)
 language sql stable set search_path = '' as $$
-  select person.owner, person.actual, person.target, person.commission_pct, back, person.commission - back
+  select owner, coalesce(actual, 0), coalesce(person.target, 0), coalesce(commission_pct, 0), back, earned - back
   from app.salespeople(p_period, now()) as person
-  left join app.commission_owed_back(p_period) as owed on owed.owner = person.owner
-  cross join lateral (select least(coalesce(owed.amount, 0), person.commission) as back) as it
-  where person.owner <> '' and person.commission > 0 and not exists (
-    select from public.commission_statements
-    where tenant_id = app.tenant_id() and period = p_period and owner_name = person.owner and status <> 'cancelled')
-  order by person.actual desc, person.owner
+  full join app.commission_owed_back(p_period) as owed using (owner)
+  cross join lateral (select coalesce(commission, 0) as earned) as own
+  cross join lateral (select least(coalesce(owed.amount, 0), earned) as back) as it
+  where owner <> '' and (earned > 0 or back < 0 and p_period >= (
+      select max(period) from public.commission_statements where tenant_id = app.tenant_id() and status <> 'cancelled'))
+    and not exists (
+      select from public.commission_statements
+      where tenant_id = app.tenant_id() and period = p_period and owner_name = owner and status <> 'cancelled')
+  order by actual desc nulls last, owner
 $$;
 
 -- How many statements a month still lacks.

@@ -170,6 +170,28 @@ test.each([
   expect(await draft('2026-06')).toEqual([['Ali', 2, 0]])
 })
 
+test('a sale that was stored after the statement of its month is paid with the next, less what came back of it', async () => {
+  for (const period of ['2026-04', '2026-05', '2026-06']) await setTarget(owner, period, 'Ali', 0)
+  await sell(owner, 'Ali', '2026-04-10', 1000)
+  await draft('2026-04')
+  const late = await sell(owner, 'Ali', '2026-04-30', 500)
+  await sell(owner, 'Ali', '2026-05-10', 100)
+  expect(await draft('2026-05')).toEqual([['Ali', 12, -10]])
+  await creditSale(owner, late, '2026-04-30')
+  await sell(owner, 'Ali', '2026-06-10', 1000)
+  expect(await draft('2026-06')).toEqual([['Ali', 10, 10]])
+})
+
+test('who has left still gets what a late sale brought him, once, and not for a month long past', async () => {
+  await setTarget(owner, '2026-04', 'Ali', 0)
+  await sell(owner, 'Ali', '2026-04-10', 1000)
+  await draft('2026-04')
+  await sell(owner, 'Ali', '2026-04-30', 500)
+  expect(await draft('2026-03')).toEqual([])
+  expect(await draft('2026-05')).toEqual([['Ali', 10, -10]])
+  expect(await draft('2026-06')).toEqual([])
+})
+
 test('a sale that never brought a commission takes none back', async () => {
   await setTarget(owner, '2026-06', 'Ali', 0)
   await creditSale(owner, await sell(owner, 'Ali', '2026-04-10', 1000), '2026-05-02')
