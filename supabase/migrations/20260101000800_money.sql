@@ -236,6 +236,8 @@ create table public.fixed_assets (
   disposal_amount numeric check (disposal_amount > 0),
   disposal_vat numeric not null default 0 check (disposal_vat >= 0), -- beside the amount
   disposal_method text check (disposal_method in ('cash', 'bank')),
+  -- Disposals that were taken back on a later day: {sold_on, taken_back_on, price, vat, depreciated}.
+  unsold jsonb not null default '[]',
   check ((disposal_amount is null) = (disposal_method is null)),
   check (payment_method is distinct from 'credit' or coalesce(supplier_name, '') <> '')
 );

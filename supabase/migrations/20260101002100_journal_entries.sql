@@ -138,6 +138,23 @@ begin
       where tenant_id = asset.tenant_id and asset_id = asset.id and period = to_char(month, 'YYYY-MM')));
 end $$;
 
+-- When an asset left the company (1), and when it came back because that was a mistake (-1), each with what it was sold for
+-- and what it had lost by then.
+create function app.disposals(asset public.fixed_assets)
+returns table (side integer, day date, price numeric, vat numeric, depreciated numeric)
+language plpgsql stable set search_path = '' as $$
+begin
+  if asset.status = 'disposed' and asset.disposed_at is not null then
+    return query select 1, asset.disposed_at, round(coalesce(asset.disposal_amount, 0), 2), round(asset.disposal_vat, 2),
+      app.depreciated(asset);
+  end if;
+  return query
+    select booked.side, booked.day, sale.price, sale.vat, sale.depreciated
+    from jsonb_to_recordset(asset.unsold) as sale (
+      sold_on date, taken_back_on date, price numeric, vat numeric, depreciated numeric)
+    cross join lateral (values (1, sold_on), (-1, taken_back_on)) as booked (side, day);
+end $$;
+
 -- What an asset cost is owed until it is paid, and what it is sold for until it is received: the cash book has both at the
 -- same moment. Assets from before the books are the owner's, like all that the opening balances hold. Those hold what had
 -- been bought until then, so that what our own cash book paid for it is the owner's too. Once an asset has gone, 5100 takes
@@ -145,11 +162,9 @@ end $$;
 create function app.entry_of(asset public.fixed_assets) returns setof app.entry
 language plpgsql stable set search_path = '' as $$
 declare
-  depreciated constant numeric := app.depreciated(asset);
   cost constant numeric := round(asset.cost, 2);
   vat constant numeric := round(asset.vat_amount, 2);
-  price constant numeric := round(coalesce(asset.disposal_amount, 0), 2);
-  sale_vat constant numeric := round(asset.disposal_vat, 2);
+  sold record;
 begin
   if asset.opened_on is null then
     return next (
@@ -163,14 +178,15 @@ begin
       asset.acquisition_date, 'أصل ثابت: ' || asset.name,
       array[('3000', cost + vat, null), ('2000', -cost - vat, null)]::app.entry_line[]);
   end if;
-  if asset.status = 'disposed' and asset.disposed_at is not null then
+  for sold in select * from app.disposals(asset) loop
     return next (
-      asset.disposed_at, 'استبعاد أصل ثابت: ' || asset.name,
+      sold.day, case sold.side when 1 then '' else 'إلغاء ' end || 'استبعاد أصل ثابت: ' || asset.name,
       array[
-        ('2000', price + sale_vat, null), ('2100', -sale_vat, null), ('1590', depreciated, null),
-        ('5100', cost - depreciated - price, asset.cost_center_id), ('1500', -cost, null)
+        ('2000', sold.side * (sold.price + sold.vat), null), ('2100', -sold.side * sold.vat, null),
+        ('1590', sold.side * sold.depreciated, null),
+        ('5100', sold.side * (cost - sold.depreciated - sold.price), asset.cost_center_id), ('1500', -sold.side * cost, null)
       ]::app.entry_line[]);
-  end if;
+  end loop;
 end $$;
 
 create function app.entry_of(run public.depreciation_runs) returns setof app.entry

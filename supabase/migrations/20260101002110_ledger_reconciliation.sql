@@ -231,12 +231,10 @@ begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
   select sum(round(amount, 2)) into depreciated
   from public.depreciation_runs where tenant_id = company and app.month_end(period) <@ days;
-  select sum(app.depreciated(asset)) into gone
-  from public.fixed_assets as asset where tenant_id = company and status = 'disposed' and disposed_at <@ days;
-  select
-    coalesce(sum(cost) filter (where opened_on is null and acquisition_date <@ days), 0)
-      - coalesce(sum(cost) filter (where status = 'disposed' and disposed_at <@ days), 0) into owned
-  from public.fixed_assets where tenant_id = company;
+  select coalesce(sum(cost), 0) into owned
+  from public.fixed_assets where tenant_id = company and opened_on is null and acquisition_date <@ days;
+  select coalesce(sum(side * sold.depreciated), 0), owned - coalesce(sum(side * cost), 0) into gone, owned
+  from public.fixed_assets as asset cross join lateral app.disposals(asset) as sold where tenant_id = company and day <@ days;
   select sum(amount) into in_custody
   from (
     select issued_date, issued_amount from public.petty_cash_custodies where tenant_id = company

@@ -25,6 +25,7 @@ begin
   end if;
   new.vat_amount := round(new.vat_amount, 2);
   new.disposal_vat := 0;
+  new.unsold := '[]';
   if new.payment_method = 'before' or new.opened_on is not null and new.payment_method in ('cash', 'bank') then
     new.payment_method := 'before'; -- the opening balances hold what was left of the money
     new.vat_amount := 0;
@@ -44,13 +45,16 @@ language sql set search_path = '' as $$
   where p_method in ('cash', 'bank') and p_amount <> 0
 $$;
 
--- Gives back what was paid for an asset, and what it was sold for, on the same days.
-create function app.return_asset_money(p_tenant uuid, p_asset text) returns void
+-- Gives back what an asset was sold for, on a day. Without one, what was paid for it as well, each on its own day.
+create function app.return_asset_money(p_tenant uuid, p_asset text, p_day date default null) returns void
 language sql set search_path = '' as $$
   insert into public.cashbox (id, tenant_id, description, amount, method, date, terminal, document_kind, document_id)
-  select p_asset || case id when p_asset then '/void' else '/unsold' end, tenant_id, 'إلغاء ' || description, -amount, method,
-    date, terminal, document_kind, document_id
-  from public.cashbox where tenant_id = p_tenant and id in (p_asset, p_asset || '/sale')
+  select back, tenant_id, 'إلغاء ' || description, -amount, method, coalesce(p_day, date), terminal, document_kind, document_id
+  from public.cashbox as moved
+  cross join lateral (select case id when p_asset then id || '/void' else replace(id, '/sale', '/unsold') end as back) as it
+  where tenant_id = p_tenant and document_id = p_asset
+    and (id = p_asset and p_day is null or starts_with(id, p_asset || '/sale'))
+    and not exists (select from public.cashbox where id = back and tenant_id = p_tenant)
 $$;
 
 create function app.pay_for_asset() returns trigger
@@ -217,13 +221,42 @@ begin
         disposal_amount = round(p_amount, 2), disposal_method = p_method, disposal_vat = round(coalesce(p_vat, 0), 2)
     where id = p_id returning * into asset;
     perform app.move_asset_money(
-      asset, p_id || '/sale', 'استبعاد أصل ثابت: ', asset.disposal_amount + asset.disposal_vat, p_method, asset.disposed_at,
+      asset, (
+        select p_id || '/sale' || case when count(*) > 0 then count(*)::text else '' end from public.cashbox
+        where tenant_id = asset.tenant_id and document_id = p_id and starts_with(id, p_id || '/sale')
+      ), 'استبعاد أصل ثابت: ', asset.disposal_amount + asset.disposal_vat, p_method, asset.disposed_at,
       p_terminal);
   elsif asset.id is null
     or (asset.disposal_amount, asset.disposal_method, asset.disposal_vat)
       is distinct from (round(p_amount, 2), p_method, round(coalesce(p_vat, 0), 2))
   then
     raise exception 'asset_gone: الأصل مستبعد من قبل أو محذوف';
+  end if;
+  return asset;
+end $$;
+
+-- Takes back the disposal of an asset that was a mistake, with the money of its sale. The asset loses value again from the
+-- month on in which it had gone.
+create function public.take_back_disposal(p_id text) returns public.fixed_assets
+language plpgsql security definer set search_path = '' as $$
+declare
+  asset public.fixed_assets;
+  sold record;
+  day date;
+begin
+  perform app.demand('view:fixed_assets');
+  select * into asset from public.fixed_assets where id = p_id and tenant_id = app.tenant_id() for update;
+  if asset.id is null then
+    perform app.refuse();
+  elsif asset.status = 'disposed' then
+    select * into sold from app.disposals(asset) where side = 1 order by day desc limit 1;
+    day := app.day_to_undo(asset.tenant_id, asset.disposed_at, asset.disposal_vat);
+    update public.fixed_assets
+    set status = 'active', disposed_at = null, disposal_amount = null, disposal_method = null, disposal_vat = 0,
+        unsold = case day when disposed_at then unsold else unsold || jsonb_build_object(
+          'sold_on', sold.day, 'taken_back_on', day, 'price', sold.price, 'vat', sold.vat, 'depreciated', sold.depreciated) end
+    where id = p_id returning * into asset;
+    perform app.return_asset_money(asset.tenant_id, p_id, day);
   end if;
   return asset;
 end $$;

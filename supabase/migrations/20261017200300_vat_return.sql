@@ -23,10 +23,11 @@ language sql stable set search_path = '' as $$
     group by 1
     union all
     select date_trunc('month', day)::date, moved.kind, amount + moved.vat, moved.vat, 0
-    from public.fixed_assets
-    cross join lateral (values
-      ('assets', acquisition_date, cost, case when opened_on is null then vat_amount end),
-      ('sold_assets', disposed_at, disposal_amount, disposal_vat)
+    from public.fixed_assets as asset
+    cross join lateral (
+      select 'assets', acquisition_date, cost, case when opened_on is null then vat_amount end
+      union all
+      select 'sold_assets', day, side * price, side * vat from app.disposals(asset)
     ) as moved (kind, day, amount, vat)
     where tenant_id = (select app.tenant_id()) and moved.vat <> 0
       and day between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')

@@ -49,6 +49,13 @@ export function FixedAssetsMount() {
       return data
     })
 
+  const takeBack = ({ id }: FixedAsset) =>
+    change(async () => {
+      const { data, error } = await supabase.rpc('take_back_disposal', { p_id: id })
+      if (error) throw error
+      return data
+    })
+
   const cancel = ({ id }: FixedAsset) =>
     assets.deleteRow(id, async () => {
       const { error } = await supabase.rpc('cancel_asset', { p_id: id })
@@ -67,6 +74,7 @@ export function FixedAssetsMount() {
       onMonth={setMonth}
       onAdd={asset => then(assets.insertRow(asset))}
       onDispose={dispose}
+      onTakeBack={takeBack}
       onDelete={cancel}
       onPost={post}
     />

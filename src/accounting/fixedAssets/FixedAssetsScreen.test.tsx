@@ -16,7 +16,7 @@ const asset = (id: string, changes: Partial<FixedAsset> = {}) =>
 function open(runs: Pick<DepreciationRun, 'asset_id' | 'period'>[] | null, month = '2026-03', more = {}) {
   const actions = {
     ...{ onMonth: vi.fn(), onAdd: vi.fn(), onDispose: vi.fn(async () => true), onPost: vi.fn() },
-    onDelete: vi.fn(async () => true),
+    ...{ onTakeBack: vi.fn(async () => true), onDelete: vi.fn(async () => true) },
   }
   const gone = asset('Gone', { status: 'disposed', disposed_at: '2026-03-05' })
   show(<FixedAssetsScreen assets={[asset('Van'), asset('Truck'), gone]} {...{ runs, month, ...actions, ...more }} />)
@@ -84,7 +84,7 @@ test('nothing is posted before it is known what others have posted', () => {
 })
 
 test('the register shows the chosen month, and counts only what the company still has', async () => {
-  const { onDispose, onDelete } = open([], '2026-06')
+  const { onDispose, onTakeBack, onDelete } = open([], '2026-06')
   const cells = (id: string) => [...field(id).querySelectorAll('td')].map(cell => cell.textContent)
   expect(cells('asset-Van')).toEqual(expect.arrayContaining(['1,200.00', '600.00']))
   expect(cells('asset-Gone')).toEqual(expect.arrayContaining(['1,200.00', '200.00', '1,000.00']))
@@ -95,6 +95,11 @@ test('the register shows the chosen month, and counts only what the company stil
   type('dispose-amount-Van', '0')
   await act(async () => click('dispose-confirm-Van'))
   expect(onDispose).toHaveBeenCalledWith(expect.objectContaining({ id: 'Van' }), null)
+
+  click('undispose-Gone')
+  expect(onTakeBack).not.toHaveBeenCalled()
+  await act(async () => click('undispose-Gone-sure'))
+  expect(onTakeBack).toHaveBeenCalledWith(expect.objectContaining({ id: 'Gone' }))
 
   // What was entered by mistake can be taken back also once it was sold.
   click('delete-Gone')

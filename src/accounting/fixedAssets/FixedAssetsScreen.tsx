@@ -3,6 +3,7 @@ import { useMemo, useRef, useState } from 'react'
 import type { DepreciationRun, FixedAsset, NewRow } from '../../foundation/backend/schema'
 import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { roundMoney } from '../../foundation/charts/series'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Form } from '../../foundation/forms/Form'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
@@ -51,6 +52,8 @@ interface FixedAssetsScreenProps {
   // Each answers null when nothing was saved.
   onAdd: (asset: NewRow<'fixed_assets'>) => Promise<unknown>
   onDispose: (asset: FixedAsset, sale: AssetSale | null) => Promise<unknown>
+  /** Takes back a disposal that was a mistake. */
+  onTakeBack: (asset: FixedAsset) => Promise<unknown>
   onDelete: (asset: FixedAsset) => Promise<boolean>
   /** Gives how many assets were posted, once `runs` tells of them. */
   onPost: (lines: DepreciationLine[], month: string) => Promise<number>
@@ -78,6 +81,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
     onMonth,
     onAdd,
     onDispose,
+    onTakeBack,
     onDelete,
     onPost,
   } = props
@@ -156,7 +160,15 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
               rowProps={({ id }) => ({ 'data-testid': `asset-${id}` })}
               rowActions={asset => (
                 <span className="inline-flex items-center gap-1">
-                  {!asset._muted && (
+                  {asset._muted ? (
+                    <ConfirmButton
+                      testId={`undispose-${asset.id}`}
+                      label={fixedAssetText(lang, 'undispose')}
+                      question={fixedAssetText(lang, 'undispose_note')}
+                      atEnd
+                      onConfirm={() => onTakeBack(asset)}
+                    />
+                  ) : (
                     <button
                       type="button"
                       data-testid={`dispose-${asset.id}`}

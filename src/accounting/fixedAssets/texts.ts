@@ -49,9 +49,11 @@ export const fixedAssetText = moduleTexts({
   before: ['قبل بدء دفاترنا', 'Before our books began'],
   before_hint: ['لا يخرج مال من الصندوق ولا من البنك', 'No money leaves the cash box or the bank'],
   vat_above_rate: ['الضريبة أكبر من نسبتها من المبلغ', 'The VAT is more than its rate on the amount'],
-  dispose_note: [
-    'يتوقف إهلاك الأصل من هذا الشهر، ولا يمكن إرجاعه إلى السجل.',
-    'Its depreciation ends with last month. This can’t be undone.',
+  dispose_note: ['يتوقف إهلاك الأصل من هذا الشهر.', 'Its depreciation ends with last month.'],
+  undispose: ['إلغاء الاستبعاد', 'Undo disposal'],
+  undispose_note: [
+    'يعود الأصل إلى السجل ويستمر إهلاكه، ويُلغى ما سُجّل عن بيعه.',
+    'The asset is in use again and goes on losing value. What was booked of its sale is taken back.',
   ],
   delete_note: [
     'لما أُدخل خطأً: يُلغى كل ما رُحّل عن هذا الأصل. أما ما بيع أو تلف فيُستبعد.',

@@ -1053,6 +1053,7 @@ export type FixedAsset = {
   disposal_amount: number | null
   disposal_vat: number
   disposal_method: 'cash' | 'bank' | null
+  unsold: unknown
 }
 
 /** A row of goods_receipts. */
@@ -4595,6 +4596,7 @@ export type Procedures = {
   supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
   supply_figures: { Args: { p_days?: number | null }; Returns: JsonColumns['supply_figures'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
+  take_back_disposal: { Args: { p_id: string | null }; Returns: FixedAsset }
   take_back_obligation_payment: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_obligation_payment'] }
   take_back_payment: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_payment'] }
   take_back_payroll: { Args: { p_id: string | null }; Returns: undefined }

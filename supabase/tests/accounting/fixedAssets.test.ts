@@ -250,6 +250,57 @@ test('an asset that was entered by mistake is taken back with its depreciation, 
   expect(await owner.query('select from fixed_assets')).toHaveLength(1)
 })
 
+test.each([
+  ['on its own day', null, 0],
+  ['today, where that is closed', '2026-03-31', 0],
+  ['today, where it bore VAT', null, 75],
+])('a disposal that was a mistake is taken back alone, %s', async (_, closed, vat) => {
+  const takeBack = (user = keeper) => user.query('select take_back_disposal($1)', [idOf('Van')])
+  const sell = () => keeper.query("select dispose_asset($1, 500, 'bank', $2)", [idOf('Van'), vat])
+  const resultOf = async (from: string, to: string) =>
+    (
+      await owner.query(
+        `select coalesce(sum(debit - credit) filter (where account = '5100'), 0)::float as cost,
+           coalesce(sum(debit - credit) filter (where account = '1010'), 0)::float as bank
+         from journal_lines where entry_date between $1 and $2`,
+        [from, to],
+      )
+    )[0]
+  const vatOf = async (from: string, to: string) =>
+    (await owner.query("select (vat_return($1, $2) ->> 'soldAssetVat')::float as vat", [from, to]))[0].vat
+  // A closed year lies between purchase and sale.
+  await buy('Van', { acquisition_date: '2025-01-20', useful_life_months: 12 })
+  await post(['Van'], '2025-12')
+  await owner.query("insert into period_locks (locked_through) values ('2025-12-31')")
+  const before = await balances()
+  await sell()
+  // It had been sold in March.
+  await db.query("update fixed_assets set disposed_at = '2026-03-10' where id = $1", [idOf('Van')])
+  await db.query("update cashbox set date = '2026-03-10' where id = $1", [`${idOf('Van')}/sale`])
+  if (closed) await owner.query('update period_locks set locked_through = $1', [closed])
+
+  await expect(takeBack(await newStaff(db, owner, { permissions: { views: ['journal'] } }))).rejects.toThrow(
+    'not_allowed',
+  )
+  await takeBack()
+  await takeBack()
+  expect(await balances()).toEqual(before)
+  const stays = closed !== null || vat > 0
+  expect(await resultOf('2026-03-01', '2026-03-31')).toEqual(
+    stays ? { cost: -500, bank: 500 + vat } : { cost: 0, bank: 0 },
+  )
+  expect([await vatOf('2026-03-01', '2026-03-31'), await vatOf('2026-01-01', '2027-12-31')]).toEqual([vat, 0])
+  for (const until of ['2026-03-31', null]) {
+    const checks = await owner.query('select check_key, diff::float from ledger_assets_reconciliation(null, $1)', [
+      until,
+    ])
+    expect(checks.filter(({ diff }) => diff)).toEqual([])
+  }
+  // And can be sold after all.
+  await sell()
+  expect((await balances())[1010]).toBe(500 + vat - 1000)
+})
+
 test('only who keeps the assets of a company writes them, and nobody rewrites what was posted', async () => {
   await buy('Van')
   const stranger = await newOwner(db)
