@@ -80,18 +80,3 @@ begin
   perform app.transfer_lots(transfer, item, false);
   return jsonb_build_object('transfer', transfer, 'item', item);
 end $$;
-
--- Somebody waits for these goods, and without their item they could arrive nowhere.
-create function app.keep_item_in_transit() returns trigger
-language plpgsql set search_path = '' as $$
-begin
-  if exists (
-    select from public.inventory_transfers
-    where tenant_id = old.tenant_id and item_id = old.id and status = 'in_transit')
-  then
-    raise exception 'item_in_transit: الصنف في الطريق بين الفروع';
-  end if;
-  return old;
-end $$;
-create trigger arrives_first before delete on public.inventory
-  for each row when (current_user = 'authenticated') execute function app.keep_item_in_transit();

@@ -4357,6 +4357,7 @@ export type Procedures = {
   journal_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_balances'] }
   journal_page: { Args: { p_from?: string | null; p_to?: string | null; p_q?: string | null; p_sources?: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['journal_page'] }
   journal_statements: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['journal_statements'] }
+  last_former_codes: { Args: Record<string, never>; Returns: string[] }
   latest_vehicle_services: { Args: Record<string, never>; Returns: JsonColumns['latest_vehicle_services'] }
   leads_to_link: { Args: { p_q?: string | null }; Returns: JsonColumns['leads_to_link'] }
   leases_page: { Args: { p_q?: string | null; p_current?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['leases_page'] }
@@ -4626,6 +4627,7 @@ export type Procedures = {
   violations_page: { Args: { p_employee: string | null; p_statuses: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['violations_page'] }
   void_voucher: { Args: { p_id: string | null; p_reason: string | null }; Returns: JsonColumns['void_voucher'] }
   vouchers_page: { Args: { p_kind?: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_issued?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vouchers_page'] }
+  was_bought: { Args: { p_item: string | null }; Returns: boolean }
   year_close_post: { Args: { p_year: number | null; p_note?: string | null }; Returns: undefined }
   year_close_preview: { Args: { p_year: number | null }; Returns: JsonColumns['year_close_preview'] }
   year_close_reverse: { Args: { p_year: number | null; p_reason: string | null }; Returns: undefined }

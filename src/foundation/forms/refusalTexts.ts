@@ -62,6 +62,15 @@ export const refusalText = moduleTexts({
     'الصنف في الطريق بين الفروع؛ أكّد استلام المناقلة أو ألغها أولاً',
     'Some of this item is on its way between branches. Receive or cancel the transfer first',
   ],
+  item_in_stock: [
+    'رصيد الصنف {value}؛ يُحذف بعد أن يصبح صفراً',
+    'The stock of this item is {value}. It can be deleted once it is 0',
+  ],
+  warehouse_unknown: ['المستودع غير مسجّل: {value}', 'This warehouse is not registered: {value}'],
+  cost_of_bills: [
+    'تكلفة الصنف تُحسب مما دُفع في شرائه، ولا تُعدّل إلا مع وحدته',
+    'The cost of this item follows from what was paid for it, and changes only with its unit',
+  ],
   branch_not_in_tenant: ['الفرع المختار غير صالح.', 'The chosen branch is not valid.'],
   inventory_code_taken: ['هذا الرمز مستخدم بالفعل — اختر رمزاً آخر', 'This code is already in use — choose another'],
   inventory_barcode_taken: ['هذا الباركود مستخدم لصنف آخر', 'Barcode already used'],

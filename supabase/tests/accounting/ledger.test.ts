@@ -237,7 +237,9 @@ test('the stock is worth in the journal what the items are worth', async () => {
   const value = (p_date = todayISO()) => call('post_inventory_valuation', { p_date })
   expect(await value()).toEqual({ posted: true, stock_value: 36, difference: 36 })
   expect(await value()).toEqual({ posted: false, stock_value: 36, difference: 0 })
-  await owner.query("delete from inventory where code = 'B'")
+  await owner.query(
+    "select from inventory_apply((select jsonb_agg(jsonb_build_object('id', id, 'qty', -1)) from inventory where code = 'B'))",
+  )
   expect(await value()).toMatchObject({ difference: -5 })
   expect(await balances()).toEqual({ 1200: 31, 5200: -31 })
   await expect(value('2026-03-31')).rejects.toThrow('stock_not_kept')

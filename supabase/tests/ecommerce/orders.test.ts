@@ -346,6 +346,7 @@ test.each<[string, string, string]>([
   const shop = await newShop()
   const currency = change ? 'SAR' : 'USD'
   const order = await shop.receive({ [(await shop.offer(115)).id]: 1 }, { currency })
+  await db.query('update inventory set qty = 0 where tenant_id = $1', [owner.id]) // else it can't be deleted
   if (change) await owner.query(change)
   expect(await shop.call('ecom_accept_order', [order])).toMatchObject({ ok: false, error })
   expect(await owner.query('select status from ecom_orders_in')).toEqual([{ status: 'received' }])

@@ -57,7 +57,7 @@ test('the catalogue tells what an accepted order costs and how much there is', a
   await list({}, { pricing_mode: 'metal', metal: 'gold', purity: 21, weight_mg: 500 })
   const { products } = (await call('/catalog')).body as { products: Record<string, unknown>[] }
   expect(products.map(({ listing_id, price, quantity }) => [listing_id, price, quantity])).toEqual([
-    [expect.any(String), 10, 0],
+    [expect.any(String), 10, 100],
     [few, 17.5, 7],
     [capped, 1.15, 3],
   ])

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import type { InventoryItem, MfgBom, MfgOrder } from '../../../src/foundation/backend/schema'
-import { newOwner, newStaff, type User } from '../../callers'
+import { newOwner, newStaff, serverOf, type User } from '../../callers'
 
 let db: PGlite
 let owner: User
@@ -108,7 +108,7 @@ test('an order whose materials are short takes none, and says what is missing', 
   expect(short).toEqual([{ code: 'WOOD', name: 'Oak', required: 13.2, available: 12, missing: 1.2 }])
   expect(await item('GLUE')).toMatchObject({ qty: 3 })
 
-  await owner.query("delete from inventory where code = 'GLUE'")
+  await serverOf(db, owner).query("delete from inventory where code = 'GLUE'")
   await expect(start(id)).rejects.toThrow('item_missing: GLUE')
   await saveBom(bill({ lines: [line('WOOD', 1)] }))
   await expect(start(id)).rejects.toThrow('bom_not_active')

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
-import { newOwner, type User } from '../../callers'
+import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
 let owner: User
@@ -130,4 +130,74 @@ test('goods are looked for in every warehouse where some lie, in the register or
     ('Cups', 'Port', '{"Main": 7, "Shelf": 0}'), ('Plates', 'Yard', null), ('Forks', '', '{}'), ('Knives', 'Yard', '{}')`)
   const [{ names }] = await owner.query<{ names: string[] }>('select stocked_warehouses() as names')
   expect(names.toSorted()).toEqual(['Main', 'Shelf', 'Yard', 'المستودع الرئيسي'])
+})
+
+test('the code of a deleted item is proposed to no other, and means nothing until somebody types it', async () => {
+  const company = await newOwner(db)
+  const add = (code: string) => company.query('insert into inventory (code, name) values ($1, $1)', [code])
+  const last = async () => (await company.query('select last_former_codes() as codes'))[0].codes
+  for (const code of ['SKU-007', 'SKU-RAW-012', 'SKU-RAW-9', 'Tea']) await add(code)
+  await company.query("update inventory set code = 'SKU-008' where code = 'SKU-007'")
+  await company.query("delete from inventory where code <> 'SKU-008'")
+  expect(await last()).toEqual(['sku-007', 'sku-raw-012'])
+  const coded = () => company.query<{ name: string }>("select name from items_coded('{tea}')")
+  const meant = async (code: string) =>
+    (await company.query('select id from inventory where id = app.item_named($1)', [code])).length
+  expect([await coded(), await meant('tea'), await meant('sku-007')]).toEqual([[], 0, 1])
+  await add('TEA')
+  expect([await coded(), await meant('tea')]).toEqual([[{ name: 'TEA' }], 1])
+
+  // Goods that come with a bill get the code behind it.
+  await company.query('delete from inventory')
+  const items = [{ id: '1', description: 'Cups', qty: 1, unit_price: 1 }]
+  const bill = { id: `bill-${company.id}`, supplier_name: 'Noor', date: '2026-12-24', payment_method: 'cash', items }
+  await company.query('select post_purchase($1)', [bill])
+  expect(await company.query('select code from inventory')).toEqual([{ code: 'SKU-009' }])
+})
+
+test('the cost of an item is typed until some of it was bought, and then together with its unit alone', async () => {
+  const company = await newOwner(db)
+  await company.query("insert into inventory (code, name, qty, uom, cost_price) values ('A', 'Cups', 0, 'Carton', 100)")
+  await company.query('update inventory set cost_price = 110')
+  const items = [{ id: '1', item_code: 'A', description: 'Cups', qty: 10, unit_price: 120 }]
+  const bill = { id: `bill-${company.id}`, supplier_name: 'Noor', date: '2026-12-24', payment_method: 'cash', items }
+  await company.query('select post_purchase($1)', [bill])
+  await expect(company.query('update inventory set cost_price = 10')).rejects.toThrow('cost_of_bills')
+  const [{ id }] = await company.query("update inventory set cost_price = 10, uom = 'Piece' returning id")
+  await company.query('select from inventory_apply($1)', [[{ id, qty: 110 }]])
+  expect(await company.query('select round(qty * cost_price)::int as value from inventory')).toEqual([{ value: 1200 }])
+})
+
+test('items lie in a warehouse that somebody knows', async () => {
+  const company = await newOwner(db)
+  const put = (user: User, name: string, warehouse: string | null = null) =>
+    user.query<{ warehouse: string | null }>(
+      'insert into inventory (name, warehouse) values ($1, $2) returning warehouse',
+      [name, warehouse],
+    )
+  expect(await put(company, 'Before there is a register')).toEqual([{ warehouse: null }])
+  await company.query("insert into branches (id, name) values ($1, 'East')", [`east-${company.id}`])
+  await company.query(
+    `insert into warehouses (code, name, branch_id, is_default) values ('A', 'Yard', null, false), ('B', 'Store', $1, true)`,
+    [`east-${company.id}`],
+  )
+  expect(await put(company, 'Cups')).toEqual([{ warehouse: 'Store' }])
+  expect(await put(company, 'Mugs', 'Cellar')).toEqual([{ warehouse: 'Cellar' }])
+
+  const keeper = await newStaff(db, company, {
+    permissions: { views: ['inventory', 'scm'], branches: [`east-${company.id}`] },
+  })
+  expect(await put(keeper, 'Bowls', 'yard ')).toEqual([{ warehouse: 'Yard' }])
+  const unknown = 'warehouse_unknown: المستودع Attic غير مسجّل'
+  await expect(put(keeper, 'Pots', 'Attic')).rejects.toThrow(unknown)
+  await expect(keeper.query("update inventory set warehouse = 'Attic' where name = 'Cups'")).rejects.toThrow(unknown)
+  const [{ id }] = await keeper.query("update inventory set name = 'Big mugs' where name = 'Mugs' returning id")
+  await company.query('select from inventory_apply($1)', [[{ id, qty: 5, warehouses: { Store: 5 } }]])
+  const send = (user: User, to_warehouse: string) =>
+    user.query('select transfer_stock($1)', [
+      { id: `${to_warehouse}-${company.id}`, item_id: id, from_warehouse: 'Store', to_warehouse, qty: 1 },
+    ])
+  await expect(send(keeper, 'Attic')).rejects.toThrow('transfer:scope')
+  await send(keeper, 'Yard')
+  await send(company, 'Attic')
 })

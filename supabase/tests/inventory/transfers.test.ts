@@ -119,6 +119,10 @@ test('between branches goods are on their way until they are received or taken b
   const back = await end((await move('Port', 'Main', 3)).transfer.id, false)
   expect(back.transfer).toMatchObject({ status: 'cancelled', received_by: null })
   expect(back.item.stock_by_warehouse).toEqual({ Main: 6, Port: 4 })
+  await expect(owner.query('delete from inventory where id = $1', [item])).rejects.toThrow(
+    'item_in_stock: للصنف رصيد 10',
+  )
+  await owner.query('select from inventory_apply($1)', [[{ id: item, qty: -10 }]])
   await owner.query('delete from inventory where id = $1', [item])
 })
 
