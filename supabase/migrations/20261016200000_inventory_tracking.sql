@@ -93,6 +93,7 @@ create table app.taken_lots (
   qty numeric not null
 );
 create index on app.taken_lots (tenant_id, document_id);
+select app.cover_columns('taken_lots');
 
 -- Takes so much of an item out of its lots, the first to expire before the others; those of a warehouse go before the others,
 -- or alone. Gives what they lacked. Callers hold the item, so that no two take the same.

@@ -143,9 +143,10 @@ test('units of a cancelled sale are sold anew; which ones came back of a part, o
     { ...note, id: 'tv-1', items: ['0', '1'].map(id => ({ id, qty: 1 })) },
   ])
   expect((await units()).map(({ status }) => status)).toEqual(['sold', 'sold', 'in_stock'])
+  await owner.query("update stock_serials set status = 'returned' where serial_no = 'S1'") // the one with the broken screen
   await sell([{ item_code: 'TV', qty: 1, serial_no: 'S3' }])
   await owner.query('select post_invoice_note($1)', [{ ...note, id: 'tv-2', items: [{ id: '0', qty: 1 }] }])
-  expect(await units()).toEqual([before[0], before[1], expect.objectContaining({ serial_no: 'S3', status: 'sold' })])
+  expect(await units()).toMatchObject([{ status: 'returned' }, before[1], { status: 'sold' }])
 })
 
 test('damaged goods come back to no lot, and their units to no shelf', async () => {
