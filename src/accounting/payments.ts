@@ -82,7 +82,7 @@ export async function paySupplier(
   return saved !== null
 }
 
-/** Takes back a payment to a supplier that was a mistake. */
+/** Takes back a payment to a supplier, or by a customer, that was a mistake. */
 export async function takeBackPayment(id: string): Promise<boolean> {
   const { data, error } = await supabase.rpc('take_back_payment', { p_id: id })
   if (error) {

@@ -1,5 +1,13 @@
 -- The cash book as its screens read it: in pages, each row with the balance behind it. Nobody has to hold it whole.
 
+-- Whether a payment stands for itself, so that it can be taken back alone.
+create function app.stands_alone(p_movement public.cashbox) returns boolean
+language sql immutable
+return coalesce(p_movement.id not like '%/%' and (
+  p_movement.document_kind = 'supplier_payments'
+  or p_movement.party_kind = 'customer'
+    and coalesce(p_movement.document_kind, 'installments') in ('installments', 'installment_plans')), false);
+
 -- One page of the book in the order of its days, and what the chosen rows come to. The balance begins with all that was
 -- there before the period, and goes on over the chosen rows. What nobody paid yet (freight of a bill on credit) is listed,
 -- and moves nothing.
@@ -74,7 +82,11 @@ begin
   )
   select jsonb_build_object(
     'rows', case when p_sums is not true then (
-      select coalesce(jsonb_agg(to_jsonb(page) - '{tenant_id,chosen,moved,place}'::text[] order by place), '[]') from page) end,
+      select coalesce(jsonb_agg(
+        to_jsonb(page) - '{tenant_id,chosen,moved,place}'::text[] || jsonb_build_object('goes_back', (
+          select app.stands_alone(movement) and not exists (select from public.cashbox where id = movement.id || '/void')
+          from public.cashbox as movement where movement.id = page.id))
+        order by place), '[]') from page) end,
     'count', case when p_sums is not false then (select count from summary) end,
     'summary', case when p_sums is not false then (select to_jsonb(summary) from summary) end)
   into answer;

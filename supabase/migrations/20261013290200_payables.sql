@@ -216,8 +216,8 @@ begin
     'movement', (select to_jsonb(movement) from public.cashbox as movement where id = stored.id));
 end $$;
 
--- Takes back a payment to a supplier, or from a customer, that was entered by mistake. What came with another document, such
--- as a voucher or a cheque, goes back with that.
+-- Takes back a payment to a supplier, or from a customer, that was entered by mistake, also one of an instalment. What came
+-- with another document, such as a voucher or a cheque, goes back with that.
 create function public.take_back_payment(p_id text) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -227,9 +227,7 @@ begin
   select * into movement from public.cashbox where id = p_id and tenant_id = app.tenant_id() for update;
   if movement.id is null then
     perform app.refuse();
-  elsif (movement.id not like '%/%' and (movement.document_kind = 'supplier_payments'
-    or movement.document_kind is null and movement.party_kind = 'customer')) is not true
-  then
+  elsif not app.stands_alone(movement) then
     raise exception 'payment_of_document: هذه الدفعة من مستند آخر، وتُلغى معه';
   end if;
   perform app.return_payment(movement.tenant_id, p_id);

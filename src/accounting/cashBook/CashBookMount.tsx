@@ -3,7 +3,9 @@ import { tenantContext } from '../../foundation/backend/tenantContext'
 import type { HubScreenProps } from '../../foundation/kit/hub'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useStore } from '../../foundation/store'
+import { useWorkspace } from '../../foundation/workspace'
 import { expensePostings } from '../expenses/expensePostings'
+import { takeBackPayment } from '../payments'
 import { addManualTx, useCashBook } from './cashBook'
 import { TreasuryPage } from './TreasuryPage'
 
@@ -15,6 +17,7 @@ const { addExpenseWithCashbox } = expensePostings({
 const VouchersMount = lazyScreen(() => import('../vouchers/VouchersMount'), 'VouchersMount')
 
 export function CashBookMount({ focus }: HubScreenProps) {
+  const { access } = useWorkspace()
   const { rows: bankAccounts } = useSharedTable('bank_accounts')
   const withVouchers = useStore(tenantContext, ({ vch }) => vch)
   return (
@@ -25,6 +28,7 @@ export function CashBookMount({ focus }: HubScreenProps) {
       addExpense={addExpenseWithCashbox}
       bankAccounts={bankAccounts}
       settings={useCompanySettings()}
+      onTakeBack={access.approvals.includes('finance') ? takeBackPayment : undefined}
       vouchers={withVouchers && <VouchersMount />}
     />
   )

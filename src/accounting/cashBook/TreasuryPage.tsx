@@ -8,7 +8,8 @@ import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { Segments } from '../../foundation/kit/Segments'
-import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
 import { FilterBar } from '../../foundation/lists/FilterBar'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { ReportTable } from '../../foundation/lists/ReportTable'
@@ -16,7 +17,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import type { NewExpense } from '../expenses/expensePostings'
 import { LatestMovements } from './BalanceCard'
-import { type CashBookSummary, PAGE_SIZE, type useCashBook } from './cashBook'
+import { type CashBookRow, type CashBookSummary, PAGE_SIZE, type useCashBook } from './cashBook'
 import { cashBookColumns } from './cashBookColumns'
 import { ManualMovementForm } from './ManualMovementForm'
 import { OwnMoneyForm } from './OwnMoneyForm'
@@ -30,6 +31,8 @@ interface TreasuryPageProps {
   addExpense: (expense: NewExpense) => Promise<unknown>
   bankAccounts: BankAccount[]
   settings: Partial<CompanySettings> | null
+  /** Takes back a payment that was a mistake, where the user may. */
+  onTakeBack?: (id: string) => Promise<boolean>
   /** The register of vouchers. False where there are none, so that money is entered here; null until that is known. */
   vouchers: ReactNode
   startsWith?: Mode
@@ -40,7 +43,7 @@ type Mode = (typeof MODES)[number]
 
 /** The cash book: all money that came in or went out, with the balance behind each movement. */
 export function TreasuryPage(props: TreasuryPageProps) {
-  const { book, addManualTx, addExpense, bankAccounts, settings, vouchers } = props
+  const { book, addManualTx, addExpense, bankAccounts, settings, vouchers, onTakeBack } = props
   const { t, lang } = useLanguage()
   const [mode, setMode] = useState<Mode>(props.startsWith ?? 'ledger')
   const [writing, setWriting] = useState(false)
@@ -48,6 +51,15 @@ export function TreasuryPage(props: TreasuryPageProps) {
   const { rows, summary, error, range, bar, sort } = book
 
   const columns = useMemo(() => cashBookColumns(t, lang), [t, lang])
+  const actions: CrudRowAction<CashBookRow>[] = [
+    { key: 'print', label: t('view_print'), icon: Printer, onClick: row => printMovement(row, settings) },
+    {
+      ...{ key: 'back', label: cashBookText(lang, 'take_back'), more: true },
+      asks: cashBookText(lang, 'take_back_question'),
+      show: ({ goes_back }) => Boolean(onTakeBack) && goes_back,
+      onClick: ({ id }) => onTakeBack?.(id),
+    },
+  ]
   const closing = summary && closingOf(summary)
   const none = summary?.count === 0 && !bar.q && !range.from && !range.to
 
@@ -153,18 +165,7 @@ export function TreasuryPage(props: TreasuryPageProps) {
                 ? [`${t('cash_available')}: ${SAR(summary.cash)} · ${t('bank_available')}: ${SAR(summary.bank)}`]
                 : []
             }
-            rowActions={row => (
-              <button
-                type="button"
-                data-testid={`cash-print-${row.id}`}
-                title={t('view_print')}
-                aria-label={t('view_print')}
-                onClick={() => printMovement(row, settings)}
-                className={iconBtnCls}
-              >
-                <Printer aria-hidden className="size-4" />
-              </button>
-            )}
+            rowActions={row => <CrudRowActions id="cash" row={row} actions={actions} />}
           />
         )}
       </ListPage>

@@ -10,6 +10,8 @@ import { useStore } from '../../foundation/store'
 /** A movement with the balance behind it. */
 export interface CashBookRow extends Omit<CashboxMovement, 'tenant_id'> {
   balance: number
+  /** Whether it is a payment that can be taken back by itself, and wasn't yet. */
+  goes_back: boolean
 }
 
 /** What the chosen rows come to, and what there is in all vaults and banks. */

@@ -8,7 +8,7 @@ const row = (changes: Partial<CashBookRow>): CashBookRow => ({
   ...{ id: ID, created_at: '', date: '2026-03-01', description: 'Tea', amount: 100, method: 'cash', ref: '' },
   ...{ terminal: null, reconciled: false, statement_line: null, balance: 0 },
   ...{ party_kind: null, party_id: null, party_name: null, document_kind: null, document_id: null, account: null },
-  ...{ difference: null, advances: null, corrected: null },
+  ...{ difference: null, advances: null, corrected: null, goes_back: false },
   ...changes,
 })
 const paper = (changes: Partial<CashBookRow>) => documentSpec(movementPaper(row(changes), null))

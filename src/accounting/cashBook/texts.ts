@@ -16,6 +16,11 @@ export const cashBookText = moduleTexts({
   mode: ['العرض', 'View'],
   ledger: ['حركة الصندوق', 'Cash movements'],
   vouchers: ['سندات القبض والصرف', 'Receipt & payment vouchers'],
+  take_back: ['التراجع عن الدفعة', 'Take payment back'],
+  take_back_question: [
+    'يخرج المبلغ من الدفتر بحركة عكسية، ويعود مستحقاً كما كان قبل الدفعة، ومعه القسط الذي سُدّد به.',
+    'A counter-movement takes the money out of the book again. It is owed as before, also the instalment that it paid.',
+  ],
   unpaid: ['لم يُدفع بعد', 'Not paid yet'],
   vault: ['الصندوق/الطرفية', 'Cash box / terminal'],
   reconciliation: ['حالة المطابقة', 'Reconciliation'],

@@ -13,12 +13,14 @@ interface CollectFormProps {
   due: DueInstallment
   /** Called after every attempt: a refused one tells that the list is behind. */
   onDone: () => void
+  /** Takes a receipt back, where the user may. */
+  onTakeBack?: (receipt: string) => Promise<unknown>
 }
 
 const fieldCls = `${inputCls} py-1! text-xs! pointer-coarse:min-h-9!`
 
 /** Takes the money for an instalment. It starts anew once something was collected. */
-export function CollectForm({ due, onDone }: CollectFormProps) {
+export function CollectForm({ due, onDone, onTakeBack }: CollectFormProps) {
   const { lang } = useLanguage()
   const [collection, setCollection] = useState<Collection>(() => ({ id: uid(), amount: due.remaining, method: 'cash' }))
   const [busy, setBusy] = useState(false)
@@ -27,7 +29,11 @@ export function CollectForm({ due, onDone }: CollectFormProps) {
     event.preventDefault()
     const end = beginStep()
     setBusy(true)
-    const collected = await collectInstallment(due, collection)
+    const collected = await collectInstallment(
+      due,
+      collection,
+      onTakeBack && (receipt => onTakeBack(receipt).then(onDone)),
+    )
     // Otherwise it waits for what is left now.
     if (!collected) setBusy(false)
     onDone()

@@ -28,10 +28,12 @@ interface DueInstallmentsProps {
   filter: DueFilter
   onFilter: (filter: DueFilter) => void
   onCollected: () => void
+  /** Takes a receipt back, where the user may. */
+  onTakeBack?: (receipt: string) => Promise<unknown>
 }
 
 /** What customers have yet to pay, and where it is collected. */
-export function DueInstallments({ due, pageSize, filter, onFilter, onCollected }: DueInstallmentsProps) {
+export function DueInstallments({ due, pageSize, filter, onFilter, onCollected, onTakeBack }: DueInstallmentsProps) {
   const { t, lang } = useLanguage()
   const columns = useMemo(() => dueColumns(lang), [lang])
   return (
@@ -64,7 +66,7 @@ export function DueInstallments({ due, pageSize, filter, onFilter, onCollected }
               ))}
             </select>
           }
-          rowActions={row => <CollectForm key={row.remaining} due={row} onDone={onCollected} />}
+          rowActions={row => <CollectForm key={row.remaining} due={row} onDone={onCollected} onTakeBack={onTakeBack} />}
         />
       )}
     </section>

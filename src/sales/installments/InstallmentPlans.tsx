@@ -33,10 +33,12 @@ interface InstallmentPlansProps {
   customers: People<Customer>
   /** Who works. */
   user?: string
+  /** Takes a receipt back, where the user may. */
+  onTakeBack?: (receipt: string) => Promise<unknown>
 }
 
 /** What customers pay bit by bit: the plans, and what is to be collected of them. */
-export function InstallmentPlans({ customers, user = 'admin' }: InstallmentPlansProps) {
+export function InstallmentPlans({ customers, user = 'admin', onTakeBack }: InstallmentPlansProps) {
   const { lang } = useLanguage()
   const exist = [useTableExists('installment_plans'), useTableExists('installments')]
   const enabled = exist.every(Boolean)
@@ -123,7 +125,14 @@ export function InstallmentPlans({ customers, user = 'admin' }: InstallmentPlans
         canDelete={({ paid, down_payment }) => paid === num(down_payment)}
       />
       {!exist.includes(false) && (
-        <DueInstallments due={due} pageSize={PAGE_SIZE} filter={filter} onFilter={setFilter} onCollected={renew} />
+        <DueInstallments
+          due={due}
+          pageSize={PAGE_SIZE}
+          filter={filter}
+          onFilter={setFilter}
+          onCollected={renew}
+          onTakeBack={onTakeBack}
+        />
       )}
     </div>
   )

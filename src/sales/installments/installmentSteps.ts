@@ -58,8 +58,15 @@ export interface Collection {
   method: 'cash' | 'bank'
 }
 
-/** Collects what was typed, at most what is left. False when nothing was, which the user was told. */
-export async function collectInstallment(due: DueInstallment, collection: Collection): Promise<boolean> {
+/**
+ * Collects what was typed, at most what is left. False when nothing was, which the user was told. `onTakeBack` is offered
+ * beside the message, for who took the wrong line.
+ */
+export async function collectInstallment(
+  due: DueInstallment,
+  collection: Collection,
+  onTakeBack?: (receipt: string) => unknown,
+): Promise<boolean> {
   const lang = storedLang()
   const amount = fromHalalas(Math.min(toHalalas(collection.amount), toHalalas(due.remaining)))
   if (amount <= 0) {
@@ -73,7 +80,8 @@ export async function collectInstallment(due: DueInstallment, collection: Collec
   if (error) tellFailure(error)
   if (!error) {
     const told = { amount: SAR(amount), customer: apart(due.customer_name ?? '') }
-    showToast(fillTemplate(installmentText(lang, 'collected'), told), 'success')
+    const way = onTakeBack && { label: installmentText(lang, 'take_back'), run: () => onTakeBack(collection.id) }
+    showToast(fillTemplate(installmentText(lang, 'collected'), told), 'success', way && [way])
   }
   return !error
 }

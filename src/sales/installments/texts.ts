@@ -33,6 +33,7 @@ export const installmentText = moduleTexts({
   collect: ['تحصيل', 'Collect'],
   no_amount: ['أدخل مبلغًا صحيحًا.', 'Enter a valid amount.'],
   collected: ['تم تحصيل {amount} من {customer}.', 'Collected {amount} from {customer}.'],
+  take_back: ['تراجع', 'Take back'],
   installment_collected: [
     'حُصّل من هذا القسط للتو. راجع المتبقي منه',
     'Somebody has just collected from this installment. Check what is left of it',

@@ -113,6 +113,29 @@ test('an instalment is collected with its receipt, and the last one completes it
   expect(await dues()).toEqual([])
 })
 
+test('what was collected on the wrong line is taken back whole, by whoever has finance approval', async () => {
+  await create(plan({ count: 1, down_payment: 10 }))
+  const [due] = await dues()
+  await collect(due, due.remaining, 'wrong')
+  const cashier = await newStaff(db, owner, { permissions: { views: ['sales', 'invoices', 'journal'] } })
+  const back = (id: string, user = owner) => user.query('select take_back_payment($1)', [id])
+  await expect(back('wrong', cashier)).rejects.toThrow('not_allowed')
+  await expect(back('wrong', await newOwner(db))).rejects.toThrow('not_allowed')
+  const offered = async () => {
+    const { rows } = await call<{ rows: { id: string; goes_back: boolean }[] }>(owner, 'cash_book_page()')
+    return rows.filter(({ goes_back }) => goes_back).length
+  }
+  expect(await offered()).toBe(2)
+  for (const _ of ['pressed', 'pressed again']) await back('wrong')
+  expect(await offered()).toBe(1)
+  expect(await dues()).toMatchObject([{ id: due.id, remaining: 90 }])
+  expect((await plans()).rows).toMatchObject([{ status: 'active', paid: 10 }])
+  expect(await owner.query('select sum(amount)::float as cash from cashbox')).toEqual([{ cash: 10 }])
+  // And is collected for good.
+  await collect((await dues())[0])
+  expect((await plans()).rows).toMatchObject([{ status: 'completed', paid: 100 }])
+})
+
 test('debts, the cash book and the journal agree on what was collected', async () => {
   await owner.query('select post_invoice($1)', [
     {
