@@ -147,6 +147,8 @@ begin
           select cost_center_id, app.added_cost(expense) as cost from public.expenses as expense where date is not null
           union all
           select cost_center_id, wages from app.centre_wages('-infinity', 'infinity')
+          union all
+          select cost_center_id, typed.cost from app.centre_entries('-infinity', 'infinity') as typed
         ) as booked
         where cost_center_id is not null
         group by cost_center_id

@@ -42,6 +42,28 @@ begin
   end if;
 end $$;
 
+-- What entries that somebody typed brought each cost centre and cost it, less those that were taken back. What documents post
+-- counts with these.
+create index on public.journal_entries (tenant_id, entry_date) where source in ('manual', 'reversal');
+create function app.centre_entries(p_from date, p_to date) returns table (cost_center_id text, revenue numeric, cost numeric)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if app.may('view:cost_centers', 'view:projects', 'view:journal', 'view:reports') then
+    return query
+    select line.cost_center_id, coalesce(sum(credit - debit) filter (where kind = 'revenue'), 0),
+      coalesce(sum(debit - credit) filter (where kind = 'expense'), 0)
+    from public.journal_entries as entry
+    join public.journal_lines as line on line.tenant_id = entry.tenant_id and entry_id = entry.id
+    cross join lateral app.account_kind(account) as kind
+    where entry.tenant_id = app.tenant_id() and entry.entry_date between p_from and p_to
+      and entry.source in ('manual', 'reversal') and line.cost_center_id is not null
+      and (reversal_of is null or exists (
+        select from public.journal_entries as typed
+        where typed.tenant_id = entry.tenant_id and typed.id = entry.reversal_of and typed.source = 'manual'))
+    group by 1;
+  end if;
+end $$;
+
 -- What each cost centre brought in and cost between two days, before VAT; null stands for what no centre bears.
 create function public.cost_centre_sums(p_from date, p_to date)
 returns table (cost_center_id text, revenue numeric, expenses numeric, payroll numeric)
@@ -59,6 +81,8 @@ begin
     from public.expenses as expense where tenant_id = company and date between p_from and p_to
     union all
     select paid.cost_center_id, 0, 0, paid.wages from app.centre_wages(p_from, p_to) as paid
+    union all
+    select typed.cost_center_id, typed.revenue, typed.cost, 0 from app.centre_entries(p_from, p_to) as typed
   ) as booked
   group by booked.centre;
 end $$;

@@ -1,11 +1,15 @@
+import { Fragment } from 'react'
+import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { tableCls } from '../../foundation/kit/theme'
 import { formatValue } from '../../foundation/lists/columns'
 import type { AccountSums } from '../../foundation/reference/journal'
+import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
+import { costCentreLabel } from '../costCentreLabel'
 
 interface AccountAmountsProps {
-  /** A line can name whose debt it is. */
-  rows: (AccountSums & { id?: number; party_name?: string | null })[]
+  /** A line can name whose debt it is, and the cost centre in whose figures it counts. */
+  rows: (AccountSums & { id?: number; party_name?: string | null; cost_center_id?: string | null })[]
   /** Begins the test ids: "-row-" and the account, "-total-debit" and "-total-credit". */
   id: string
   nameOf: (code: string) => string
@@ -18,6 +22,7 @@ const amount = (value: number): string => (value > 0 ? formatValue('money', valu
 /** Accounts with what they were debited and credited, and both sums. */
 export function AccountAmounts({ rows, id, nameOf, totalLabel, totals }: AccountAmountsProps) {
   const { t } = useLanguage()
+  const centres = useStore(costCentreCache, ({ rows }) => rows)
   const number = `${tableCls.cell} ${tableCls.number}`
   return (
     <table className={`${tableCls.table} max-sm:text-xs`}>
@@ -34,15 +39,18 @@ export function AccountAmounts({ rows, id, nameOf, totalLabel, totals }: Account
         </tr>
       </thead>
       <tbody className={tableCls.body}>
-        {rows.map(({ id: line, account, debit, credit, party_name }) => (
+        {rows.map(({ id: line, account, debit, credit, party_name, cost_center_id }) => (
           <tr key={line ?? account} data-testid={`${id}-row-${account}`}>
             <td className={tableCls.cell}>
               {account} — <bdi>{nameOf(account)}</bdi>
-              {party_name && (
-                <>
-                  {' · '}
-                  <bdi>{party_name}</bdi>
-                </>
+              {[party_name, cost_center_id && costCentreLabel(cost_center_id, centres)].map(
+                about =>
+                  about && (
+                    <Fragment key={about}>
+                      {' · '}
+                      <bdi>{about}</bdi>
+                    </Fragment>
+                  ),
               )}
             </td>
             <td className={number}>{amount(debit)}</td>

@@ -57,6 +57,33 @@ test('a centre earns what is left of its invoices before VAT, with what was char
   expect((await clerk.query(march)).map(({ payroll }) => Number(payroll))).toEqual([0, 0])
 })
 
+test('what somebody typed into the journal for a centre counts there until it is taken back, what documents post once', async () => {
+  const owner = await newOwner(db)
+  const keeper = await newStaff(db, owner, { permissions: { views: ['cost_centers'] } })
+  const sums = async (from: string, to: string, by = owner) =>
+    (
+      await by.query(
+        "select revenue::float, expenses::float from cost_centre_sums($1, $2) where cost_center_id = 'site'",
+        [from, to],
+      )
+    )[0]
+  const lines = [
+    { account: '5300', debit: 70, cost_center_id: 'site' },
+    { account: '4000', credit: 100, cost_center_id: 'site' },
+    { account: '1100', debit: 30, cost_center_id: 'site' },
+  ]
+  await owner.query("select post_journal_entry($1, '2026-03-31', 'Shared', 'manual', null, $2)", [
+    `typed ${owner.id}`,
+    lines,
+  ])
+  const rent = { id: `rent ${owner.id}`, description: 'Rent', amount: 5, date: '2026-03-31', method: 'cash' }
+  await owner.query('select post_expense($1)', [{ ...rent, cost_center_id: 'site' }])
+  expect(await sums('2026-03-01', '2026-03-31')).toEqual({ revenue: 100, expenses: 75 })
+  expect(await sums('2026-03-01', '2026-03-31', keeper)).toEqual({ revenue: 100, expenses: 75 })
+  await owner.query("select reverse_journal_entry($1, $1 || ' back', '2026-04-01', '')", [`typed ${owner.id}`])
+  expect(await sums('2026-03-01', '2026-03-31')).toEqual({ revenue: 0, expenses: 5 })
+})
+
 test('a branch gets one centre, however often it is asked for, from whoever keeps the centres', async () => {
   const owner = await newOwner(db)
   const [{ id }] = await owner.query<{ id: string }>(
