@@ -92,3 +92,28 @@ test('a spreadsheet says what it will change, and a greeting card leaves as a pi
   const picture = await readFile(await download.path())
   expect([picture.readUInt32BE(16), picture.readUInt32BE(20)]).toEqual([1280, 800])
 })
+
+test('an announcement that isn’t on the wall is found below it, and put back', async () => {
+  const dated = { starts_on: '2127-01-01' }
+  const { data: typo } = await owner.client
+    .from('announcements')
+    .insert({ title: 'Typed for another century', ...dated })
+    .select('id')
+    .single()
+    .throwOnError()
+  const page = await app.openAs(email)
+  const card = page.getByTestId('card-announcements')
+  await card.getByTestId('ann-off').click()
+  await card.getByTestId(`ann-${typo.id}`).getByText('Not yet in force').waitFor()
+  await card.getByTestId(`ann-${typo.id}`).click()
+  await page.getByTestId(`ann-toggle-${typo.id}`).click()
+  await page.keyboard.press('Escape')
+  await card.getByTestId(`ann-${typo.id}`).getByText('Unpublished').waitFor()
+  await card.getByTestId(`ann-${typo.id}`).click()
+  await page.getByTestId(`ann-toggle-${typo.id}`).click()
+  await page.getByTestId(`ann-edit-${typo.id}`).click()
+  await page.getByTestId('ann-from').fill('2026-01-01')
+  await page.getByTestId('ann-save').click()
+  await card.getByText('All announcements are on the wall.').waitFor()
+  await card.getByTestId(`ann-${typo.id}`).waitFor()
+})

@@ -33,6 +33,28 @@ begin
   return new;
 end $$;
 
+-- Keeps since when a row tells what it tells: it is new to everybody again once one of these columns was changed.
+create function app.news_since(p_table text, p_columns text[]) returns void
+language plpgsql set search_path = '' as $$
+begin
+  execute format(
+    'create trigger news before insert or update on public.%I for each row execute function app.note_news(%s)',
+    p_table, (select string_agg(quote_literal(name), ', ') from unnest(p_columns) as name));
+end $$;
+
+create function app.note_news() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  before constant jsonb := to_jsonb(old);
+  written constant jsonb := to_jsonb(new);
+begin
+  new.changed_at := case
+    when tg_op = 'INSERT' then new.created_at
+    when exists (select from unnest(tg_argv) as name where written -> name <> before -> name) then now()
+    else old.changed_at end;
+  return new;
+end $$;
+
 -- Announcements and decisions of the hub.
 create table public.announcements (
   id text primary key default gen_random_uuid()::text,
@@ -45,8 +67,10 @@ create table public.announcements (
   ends_on date, -- last day in force
   active boolean default true, -- only false counts as off
   created_by text, -- author's name
-  created_by_id text -- employees.id, "owner" for the owner; the author may delete
+  created_by_id text, -- employees.id, "owner" for the owner; the author may delete
+  changed_at timestamptz not null default now()
 );
+select app.news_since('announcements', '{title,body,starts_on}');
 select app.tenant_table('announcements', writers => '{
   grant:shared_services.news.create, grant:shared_services.news.edit, grant:shared_services.news.publish,
   grant:shared_services.decisions.create}');
@@ -163,8 +187,10 @@ create table public.meetings (
   emergency boolean default false,
   created_by text, -- organiser's name
   created_by_id text, -- as in announcements
-  status text default 'scheduled' check (status in ('scheduled', 'cancelled'))
+  status text default 'scheduled' check (status in ('scheduled', 'cancelled')),
+  changed_at timestamptz not null default now()
 );
+select app.news_since('meetings', '{title,starts_at}');
 select app.tenant_table('meetings', writers => '{approve:hr,approve:warehouse,approve:finance}');
 select app.keep_author('meetings');
 -- Whoever reads a meeting can join it.

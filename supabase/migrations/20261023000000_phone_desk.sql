@@ -129,7 +129,7 @@ declare
 begin
   if p_category in ('news', 'decisions') then
     return query
-    select greatest(created_at, starts_on::timestamp at time zone 'Asia/Riyadh'), jsonb_build_object('id', id,
+    select greatest(changed_at, starts_on::timestamp at time zone 'Asia/Riyadh'), jsonb_build_object('id', id,
       'title', title, 'body', body, 'by', created_by,
       'from', coalesce(starts_on, (created_at at time zone 'Asia/Riyadh')::date))
     from public.announcements
@@ -147,7 +147,7 @@ begin
     order by 1 desc limit 100;
   elsif p_category = 'meetings' then
     return query
-    select created_at, jsonb_build_object('id', id, 'title', title, 'starts_at', starts_at,
+    select changed_at, jsonb_build_object('id', id, 'title', title, 'starts_at', starts_at,
       'minutes', coalesce(nullif(duration_min, 0), 30), 'emergency', coalesce(emergency, false),
       'link', case when link like 'https://%' then link end)
     from public.meetings

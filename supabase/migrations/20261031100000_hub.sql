@@ -14,9 +14,10 @@ begin
     'announcements', (
       select coalesce(jsonb_agg(news), '[]')
       from (
-        select id, created_at, kind, title, left(body, 300) as body, starts_on, ends_on, active from public.announcements
+        select id, created_at, changed_at, kind, title, left(body, 300) as body, starts_on, ends_on, active
+        from public.announcements
         where tenant_id = company and active is not false and coalesce(ends_on, today) >= today
-        order by created_at desc limit 30
+        order by changed_at desc limit 30
       ) as news),
     'vacancies', (
       select coalesce(jsonb_agg(news), '[]')

@@ -39,7 +39,7 @@ begin
       from (
         select * from public.announcements
         where active is not false and coalesce(starts_on, today) <= today and coalesce(ends_on, today) >= today
-        order by created_at desc limit 100
+        order by changed_at desc limit 100
       ) as news),
     'milestones', (
       select coalesce(jsonb_agg(milestone), '[]')

@@ -30,6 +30,7 @@ export type Announcement = {
   active: boolean | null
   created_by: string | null
   created_by_id: string | null
+  changed_at: string
   attachments: JsonColumns['announcements.attachments'] | null
 }
 
@@ -1678,6 +1679,7 @@ export type Meeting = {
   created_by: string | null
   created_by_id: string | null
   status: 'scheduled' | 'cancelled' | null
+  changed_at: string
 }
 
 /** A row of mfg_bom_lines. */

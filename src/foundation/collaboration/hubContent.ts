@@ -6,18 +6,27 @@ type Dated = { created_at?: string | null }
 
 const day = (value: string | null | undefined): string => (value ?? '').slice(0, 10)
 
-export function activeAnnouncements<
-  R extends Dated & { active?: boolean | null; starts_on?: string | null; ends_on?: string | null },
->(rows: R[], today: string): R[] {
-  return rows
-    .filter(
-      row =>
-        row.active !== false &&
-        (!row.starts_on || day(row.starts_on) <= today) &&
-        (!row.ends_on || day(row.ends_on) >= today),
-    )
-    .sort((a, b) => newestFirst(a.created_at, b.created_at))
+interface Announced extends Dated {
+  active?: boolean | null
+  starts_on?: string | null
+  ends_on?: string | null
+  /** When its words or its time were last changed. */
+  changed_at?: string | null
 }
+
+/** Why an announcement isn't on the wall; null for one that is. */
+export function offTheWall(row: Announced, today: string): 'stopped' | 'coming' | 'over' | null {
+  if (row.ends_on && day(row.ends_on) < today) return 'over'
+  if (row.active === false) return 'stopped'
+  return row.starts_on && day(row.starts_on) > today ? 'coming' : null
+}
+
+/** The latest news first: what was changed is news again. */
+export const latestAnnouncements = <R extends Announced>(rows: R[]): R[] =>
+  rows.toSorted((a, b) => newestFirst(a.changed_at ?? a.created_at, b.changed_at ?? b.created_at))
+
+export const activeAnnouncements = <R extends Announced>(rows: R[], today: string): R[] =>
+  latestAnnouncements(rows.filter(row => !offTheWall(row, today)))
 
 export function latestMilestones<R extends Dated & { event_date?: string | null }>(rows: R[], limit = 40): R[] {
   return [...rows]

@@ -4,7 +4,7 @@ import type { Announcement, HrRequest, Milestone, Vacancy } from '../backend/sch
 export interface HubNews {
   announcements: Pick<
     Announcement,
-    'id' | 'created_at' | 'kind' | 'title' | 'body' | 'starts_on' | 'ends_on' | 'active'
+    'id' | 'created_at' | 'changed_at' | 'kind' | 'title' | 'body' | 'starts_on' | 'ends_on' | 'active'
   >[]
   vacancies: Pick<
     Vacancy,

@@ -15,12 +15,14 @@ import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { useHubCards } from '../useHubCards'
 import type { AnnouncementRecord } from './AnnouncementForm'
+import { AnnouncementsOff } from './AnnouncementsOff'
 import { removeAttachments } from './attachments'
 
 const AnnouncementDialog = moduleScreen(() => import('./AnnouncementDialog'), 'AnnouncementDialog', null)
 const AnnouncementForm = moduleScreen(() => import('./AnnouncementForm'), 'AnnouncementForm', null)
 
 const { insertRow, updateRow, deleteRow } = sharedTables.announcements.actions
+const EDITORS = ['shared_services.news.edit', 'shared_services.news.publish']
 const WRITERS = ['shared_services.news.create', 'shared_services.news.publish', 'shared_services.decisions.create']
 
 /** The first words, on one line. */
@@ -64,7 +66,7 @@ export function AnnouncementsCard() {
     return true
   }
 
-  const row = (announcement: Announcement) => {
+  const row = (announcement: Announcement, why?: string) => {
     const { id, kind, title, body, starts_on, created_at, attachments } = announcement
     const Icon = kind === 'calendar' ? CalendarDays : ShieldAlert
     return (
@@ -92,6 +94,7 @@ export function AnnouncementsCard() {
             </span>
           )}
           <span className="mt-1 flex flex-wrap items-center gap-2 text-slate-600 text-xs">
+            {why && <Badge tone="warn" text={why} />}
             <Badge tone="none" text={t(`ann_${kind ?? 'decree'}`)} />
             {formatHubDate(starts_on || created_at, lang)}
             {!!attachments?.length && (
@@ -127,13 +130,18 @@ export function AnnouncementsCard() {
         )
       }
     >
-      {inForce.length === 0 ? (
-        <HubEmptyState text={t('ann_none')} hint={t('ss_ann_hint')} art="announcements/announcement" />
-      ) : (
-        <ShowMoreList items={inForce} limit={4} testId="ann-more">
-          {row}
-        </ShowMoreList>
-      )}
+      <div className="grid min-h-full grid-cols-1 grid-rows-[1fr_auto]">
+        {inForce.length === 0 ? (
+          <HubEmptyState text={t('ann_none')} hint={t('ss_ann_hint')} art="announcements/announcement" />
+        ) : (
+          <div>
+            <ShowMoreList items={inForce} limit={4} testId="ann-more">
+              {announcement => row(announcement)}
+            </ShowMoreList>
+          </div>
+        )}
+        {me.grants.some(grant => EDITORS.includes(grant)) && <AnnouncementsOff>{row}</AnnouncementsOff>}
+      </div>
       {edited ? (
         <AnnouncementForm
           initial={edited === 'new' ? undefined : edited}

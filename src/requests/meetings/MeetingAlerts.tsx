@@ -13,6 +13,9 @@ interface MeetingAlertsProps {
   onJoin: (meeting: Meeting) => void
 }
 
+/** Whoever put a meeting away is called again once it has another time or title. */
+const callOf = ({ id, starts_at, title }: Meeting): string => [id, starts_at, title].join('\n')
+
 /** Calls people to the meetings that run or begin soon, until they join or put the call away. */
 export function MeetingAlerts({ meetings, me, clock, onJoin }: MeetingAlertsProps) {
   const { t } = useLanguage()
@@ -27,9 +30,9 @@ export function MeetingAlerts({ meetings, me, clock, onJoin }: MeetingAlertsProp
     return () => clearInterval(timer)
   }, [awaited, clock])
 
-  const dismiss = ({ id }: Meeting) => setDismissed(known => [...known, id])
+  const dismiss = (meeting: Meeting) => setDismissed(known => [...known, callOf(meeting)])
 
-  const reminders = meetingReminders(meetings, now, me).filter(({ meeting }) => !dismissed.includes(meeting.id))
+  const reminders = meetingReminders(meetings, now, me).filter(({ meeting }) => !dismissed.includes(callOf(meeting)))
   if (reminders.length === 0) return null
   return (
     <section

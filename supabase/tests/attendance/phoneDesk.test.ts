@@ -193,6 +193,13 @@ describe('what the company tells', () => {
     expect((await huda.call('feed', { cat: 'news' })).items).toMatchObject([{ new: false }])
     expect(await news()).toMatchObject({ news: 0, decisions: 1 })
     expect((await omar.call('home')).feed).toMatchObject({ news: 1 })
+    // Other words are news again; that it ends later isn't.
+    const change = (changes: object) =>
+      company.from('announcements').update(changes).eq('title', 'Today').throwOnError()
+    await change({ ends_on: addDays(9) })
+    expect(await news()).toMatchObject({ news: 0 })
+    await change({ body: 'Hello again' })
+    expect(await news()).toMatchObject({ news: 1 })
     expect(await titles(stranger, 'news')).toEqual([])
   })
 
