@@ -57,7 +57,7 @@ create table public.purchase_orders (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
-  status text not null check (status in ('draft', 'awaiting_approval', 'dispatched', 'received')),
+  status text not null check (status in ('draft', 'awaiting_approval', 'dispatched', 'received', 'cancelled')),
   received_date date,
   currency_code text, -- all seven currency columns are null for SAR
   functional_currency_code text,

@@ -7,13 +7,15 @@ begin
       select supplier_id as supplier, status, date, created_at, expected_date, received_date, items,
         coalesce(exchange_rate, 1) as rate, coalesce(total_functional, total) as total,
         row_number() over (partition by supplier_id order by created_at desc, id) as newest
-      from public.purchase_orders where supplier_id is not null
+      from public.purchase_orders where supplier_id is not null and status <> 'cancelled'
     ),
     prices as (
       select supplier, array_agg(app.figure(line ->> 'unit_price') * rate order by date, created_at, place) as paid
       from orders cross join jsonb_array_elements(items) with ordinality as bought (line, place)
+      left join app.known_codes as known
+        on known.tenant_id = (select app.tenant_id()) and known.code = lower(trim(line ->> 'item_code'))
       where line ->> 'item_code' <> ''
-      group by supplier, line ->> 'item_code'
+      group by supplier, coalesce(known.item_id, line ->> 'item_code')
       having count(*) > 1
     ),
     drifts as (

@@ -171,7 +171,7 @@ create function public.billed_orders(p_limit integer default 50, p_offset intege
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 begin
   return jsonb_build_object(
-    'count', (select count(*) from public.purchase_orders),
+    'count', (select count(*) from public.purchase_orders where status <> 'cancelled'),
     'rows', (
       select coalesce(jsonb_agg(to_jsonb(shown) || jsonb_build_object('bills', (
         select coalesce(jsonb_agg(jsonb_build_object(
@@ -182,6 +182,7 @@ begin
       ) order by created_at desc, id), '[]')
       from (
         select id, created_at, number, status, items, total, currency_code, exchange_rate
-        from public.purchase_orders order by created_at desc, id limit p_limit offset p_offset
+        from public.purchase_orders where status <> 'cancelled'
+        order by created_at desc, id limit p_limit offset p_offset
       ) as shown));
 end $$;

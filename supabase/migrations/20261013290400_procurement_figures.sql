@@ -71,7 +71,7 @@ begin
         'flow', (
           select coalesce(jsonb_object_agg(status, count), '{}')
           from (select status, count(*) from orders group by status) as stages),
-        'late', count(*) filter (where status <> 'received' and expected_date < today),
+        'late', count(*) filter (where status not in ('received', 'cancelled') and expected_date < today),
         'judged', count(*) filter (where status = 'received' and expected_date is not null and received is not null),
         'onTime', count(*) filter (where status = 'received' and received <= expected_date),
         'cycleDays', round(avg(received - date) filter (where received >= date), 1),

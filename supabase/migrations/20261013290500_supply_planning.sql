@@ -2,9 +2,11 @@
 
 -- What waits on a draft that came of a plan. It isn't on its way yet, but nobody has to order it once more.
 create view app.planned_items with (security_invoker = true) as
-select distinct line ->> 'item_code' as item_code
-from public.purchase_orders cross join jsonb_array_elements(items) as line
-where tenant_id = (select app.tenant_id()) and status in ('draft', 'awaiting_approval') and starts_with(id, 'plan-');
+select distinct coalesce(known.code_today, line ->> 'item_code') as item_code
+from public.purchase_orders as purchase cross join jsonb_array_elements(items) as line
+left join app.known_codes as known
+  on known.tenant_id = purchase.tenant_id and known.code = lower(trim(line ->> 'item_code'))
+where purchase.tenant_id = (select app.tenant_id()) and status in ('draft', 'awaiting_approval') and starts_with(id, 'plan-');
 grant select on app.planned_items to authenticated, service_role;
 
 -- How much of each item was sold lately and is on its way, how suppliers keep to their dates, and which orders are late.
@@ -31,12 +33,12 @@ begin
       union all
       select item_code, 0, 0, true from app.planned_items
     ),
-    -- Documents reach an item however its code is cased, as they do when they change its stock.
+    -- Documents reach an item by the code of their day, however it is cased, as they do when they change its stock.
     moved as (
-      select item.code, sum(sold) as sold, sum(incoming) as incoming, bool_or(planned) as planned
-      from (select coalesce(nullif(trim(code), ''), id) as code from public.inventory) as item
-      join moves on lower(trim(item_code)) = lower(item.code)
-      group by item.code
+      select code_today as code, sum(sold) as sold, sum(incoming) as incoming, bool_or(planned) as planned
+      from app.known_codes join moves on lower(trim(item_code)) = code
+      where tenant_id = (select app.tenant_id())
+      group by code_today
     ),
     orders as materialized (
       select purchase.id, number, app.account_of(supplier_id, supplier_name) as account,
@@ -45,6 +47,7 @@ begin
         case status when 'received' then received_date - expected_date end as delay,
         case when status = 'dispatched' and expected_date < today then today - expected_date end as "daysLate"
       from public.purchase_orders as purchase left join public.suppliers as known on known.id = supplier_id
+      where status <> 'cancelled'
     ),
     suppliers as (
       select min(supplier) as supplier, count(*) as orders,

@@ -305,6 +305,7 @@ begin
     order by place is not distinct from returned.warehouse desc, pieces::numeric >= sent.qty desc, place limit 1
   ) as lying
   where tenant_id = returned.tenant_id;
+  perform app.goods_of_day(greatest(returned.date, purchase.received_date));
   select coalesce(jsonb_agg(item), '[]') into items
   from app.change_stock((
     select coalesce(jsonb_agg(jsonb_build_object(

@@ -16,6 +16,22 @@ select app.tenant_table('supply_params', writers => '{procedures}');
 select app.concerns('supply_params', 'supplier');
 create unique index on public.supply_params (tenant_id, item_code);
 
+-- They follow when the item gets another code.
+create function app.follow_planned_code() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  before constant text := coalesce(nullif(trim(old.code), ''), old.id);
+  after constant text := coalesce(nullif(trim(new.code), ''), new.id);
+begin
+  if exists (select from public.supply_params where tenant_id = new.tenant_id and item_code = before) then
+    delete from public.supply_params where tenant_id = new.tenant_id and item_code = after;
+    update public.supply_params set item_code = after where tenant_id = new.tenant_id and item_code = before;
+  end if;
+  return null;
+end $$;
+create trigger plan_follows after update of code on public.inventory
+  for each row when (old.code is distinct from new.code) execute function app.follow_planned_code();
+
 -- Stores how an item is planned, in place of what was said of it before.
 create function public.save_supply_params(p_params jsonb) returns public.supply_params
 language plpgsql security definer set search_path = '' as $$

@@ -45,16 +45,27 @@ begin
           and (p_branch is null or branch_id = p_branch) and (p_register is null or register_id = p_register))
       group by code
     ),
-    ranked as (
-      select *, row_number() over (order by qty desc, revenue desc, code) as place, count(*) over () as products
-      from sold
-    ),
     brought_back as (
       select item_code as code, sum(app.figure(qty)) as returned
       from returned
       join public.invoice_notes as note on note.id = returned.id and note.tenant_id = company
       cross join jsonb_to_recordset(note.items) as line (item_code text, qty text)
       group by item_code
+    ),
+    -- An item that got another code meanwhile is one.
+    products as (
+      select coalesce(code_today, moved.code) as code, sum(qty) as qty, sum(revenue) as revenue, sum(returned) as returned
+      from (
+        select code, qty, revenue, 0 as returned from sold
+        union all
+        select code, 0, 0, returned from brought_back where code in (select code from sold)
+      ) as moved
+      left join app.known_codes as known on known.tenant_id = company and known.code = lower(trim(moved.code))
+      group by 1
+    ),
+    ranked as (
+      select *, row_number() over (order by qty desc, revenue desc, code) as place, count(*) over () as products
+      from products
     )
     select jsonb_build_object(
       'days', (
@@ -80,9 +91,8 @@ begin
       'products', (
         select coalesce(jsonb_agg(jsonb_build_object(
           'code', ranked.code, 'name', coalesce(item.name, ranked.code), 'qty', ranked.qty, 'revenue', revenue,
-          'returned', coalesce(returned, 0)) order by place), '[]')
+          'returned', returned) order by place), '[]')
         from ranked
-        left join brought_back using (code)
         left join lateral app.item_coded(company, ranked.code) as item on true
         where place <= 100 or place > products - 100)));
 end $$;

@@ -157,7 +157,8 @@ begin
     ) as customers);
 end $$;
 
--- What was sold of each item in a period, but for invoices cancelled within it. Its latest name stands for all.
+-- What was sold of each item in a period, but for invoices cancelled within it. Its latest name stands for all, and its code
+-- of today.
 create function public.product_sales_report(p_from date default null, p_to date default null) returns json
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
@@ -168,7 +169,7 @@ begin
   return (
     select coalesce(json_agg(products), '[]')
     from (
-      select code, (array_agg(name order by latest desc, name))[1] as name, sum(qty) as qty, sum(invoices) as invoices,
+      select item.code, (array_agg(name order by latest desc, name))[1] as name, sum(qty) as qty, sum(invoices) as invoices,
         sum(value) as value
       from (
         select code, name, sum(qty) as qty, count(*) as invoices, sum(value) as value, max(date) as latest
@@ -177,8 +178,13 @@ begin
           and invoice_id <> all (cancelled)
         group by code, name
       ) as named
-      group by code, case code when '' then name end
-      order by value desc, code, 2
+      cross join lateral (
+        select coalesce((
+          select code_today from app.known_codes as known
+          where known.tenant_id = company and known.code = lower(trim(named.code)) limit 1), named.code)
+      ) as item (code)
+      group by item.code, case item.code when '' then name end
+      order by value desc, item.code, 2
     ) as products);
 end $$;
 
@@ -189,13 +195,19 @@ begin
   perform app.demand('view:reports');
   return (
     with received as (
-      -- By codes in any case of their letters, as the goods came in.
-      select lower(trim(item_code)) as code, sum(app.figure(qty)) as received
-      from public.purchases
-      cross join jsonb_to_recordset(case jsonb_typeof(items) when 'array' then items else '[]' end)
-        as line (item_code text, qty text)
-      where tenant_id = (select app.tenant_id()) and app.bill_counts(status)
-        and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+      -- By the codes of their day, in any case of their letters, as the goods came in.
+      select item_id, sum(billed) as received
+      from (
+        select lower(trim(item_code)) as code, sum(app.figure(qty)) as billed
+        from public.purchases
+        cross join jsonb_to_recordset(case jsonb_typeof(items) when 'array' then items else '[]' end)
+          as line (item_code text, qty text)
+        where tenant_id = (select app.tenant_id()) and app.bill_counts(status)
+          and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+        group by 1
+      ) as goods
+      join app.known_codes as known using (code)
+      where known.tenant_id = (select app.tenant_id())
       group by 1
     )
     select coalesce(json_agg(items), '[]')
@@ -203,7 +215,7 @@ begin
       select item.code, name, coalesce(warehouse, '') as warehouse, coalesce(received, 0) as received,
         coalesce(qty, 0) as qty, coalesce(min_stock, 3) as min, app.unit_value(item) as cost,
         coalesce(sale_price, 0) as price
-      from public.inventory as item left join received on received.code = lower(trim(item.code)) and received.code <> ''
+      from public.inventory as item left join received on item_id = item.id
       where tenant_id = (select app.tenant_id())
       order by created_at desc, id
     ) as items);

@@ -2493,7 +2493,7 @@ export type PurchaseOrder = {
   id: string
   tenant_id: string
   created_at: string
-  status: 'draft' | 'awaiting_approval' | 'dispatched' | 'received'
+  status: 'draft' | 'awaiting_approval' | 'dispatched' | 'received' | 'cancelled'
   received_date: string | null
   currency_code: string | null
   functional_currency_code: string | null

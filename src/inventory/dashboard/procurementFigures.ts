@@ -15,7 +15,7 @@ export function procurementFigures(sums: ProcurementSums) {
 }
 
 function plainFigures({ today, months, year, orders, ...counts }: ProcurementSums) {
-  const { received, ...open } = orders.flow
+  const { received, cancelled, ...open } = orders.flow
   return {
     ...monthsUpTo(today, months),
     yearSpend: year.spend,

@@ -41,6 +41,7 @@ export const dashboardText = moduleTexts({
   st_awaiting_approval: ['بانتظار الاعتماد', 'Awaiting approval'],
   st_dispatched: ['تم الإرسال', 'Dispatched'],
   st_received: ['مستلم', 'Received'],
+  st_cancelled: ['ملغى', 'Cancelled'],
   i_spendUp: [
     'ارتفعت مشتريات الشهر {n}% عن الشهر الماضي — تأكد من أنها مبرَّرة بالطلب.',
     'Purchases are up {n}% on last month — make sure demand justifies it.',

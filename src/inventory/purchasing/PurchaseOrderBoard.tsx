@@ -64,6 +64,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
   const { purchaseOrders: shown, pager, loading = false, onRetry, unbilled, onSentShown, suppliers, inventory } = props
   const { t, lang } = useLanguage()
   const scope = useStore(approvalScope, current => current)
+  const mayApprove = scope.unlimited || scope.depts.length > 0
   /** The order that is being written: a draft, or a new one. */
   const [writing, setWriting] = useState<PurchaseOrder | 'new'>()
   const [cancelling, setCancelling] = useState<PurchaseOrder>()
@@ -116,7 +117,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
             <PurchaseOrderCard
               key={po.id}
               po={po}
-              mayApprove={scope.unlimited || scope.depts.length > 0}
+              mayApprove={mayApprove}
               onAdvance={() => advance(po)}
               onOpen={() => setViewed(po)}
               onEdit={() => setWriting(po)}
@@ -173,7 +174,11 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
           </p>
         </Form>
       </Modal>
-      <PurchaseOrderView po={viewed} onClose={() => setViewed(undefined)} />
+      <PurchaseOrderView
+        po={viewed}
+        onClose={() => setViewed(undefined)}
+        onCallOff={mayApprove || viewed?.status === 'awaiting_approval' ? props.cancelOrder : undefined}
+      />
     </div>
   )
 }

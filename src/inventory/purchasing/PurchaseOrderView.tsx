@@ -1,6 +1,7 @@
 import type { PurchaseOrder } from '../../foundation/backend/schema'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Modal } from '../../foundation/kit/Modal'
-import { secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
+import { dangerBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import { TableBox } from '../../foundation/lists/TableBox'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
@@ -10,19 +11,26 @@ import { OrderDates } from './OrderFacts'
 import { PO_STATUS_LABELS, purchaseTotals } from './purchaseRules'
 import { purchasingText } from './texts'
 
-/** One order to read. */
-export function PurchaseOrderView({ po, onClose }: { po: PurchaseOrder | null | undefined; onClose: () => void }) {
+interface PurchaseOrderViewProps {
+  po: PurchaseOrder | null | undefined
+  onClose: () => void
+  /** Gives up an order that was sent. False when nothing was done, which the user was told. */
+  onCallOff?: (po: PurchaseOrder) => Promise<boolean>
+}
+
+/** One order to read, and to call off as long as its goods haven't come. */
+export function PurchaseOrderView({ po, onClose, onCallOff }: PurchaseOrderViewProps) {
   const { lang } = useLanguage()
   const supplier = po?.supplier_name || purchasingText(lang, 'no_supplier')
   return (
     <Modal open={!!po} wide title={po ? `${po.number} — ${supplier}` : ''} onClose={onClose}>
-      {po && <OrderSheet po={po} onClose={onClose} />}
+      {po && <OrderSheet {...{ po, onClose, onCallOff }} />}
     </Modal>
   )
 }
 
-function OrderSheet({ po, onClose }: { po: PurchaseOrder; onClose: () => void }) {
-  const { t } = useLanguage()
+function OrderSheet({ po, onClose, onCallOff }: PurchaseOrderViewProps & { po: PurchaseOrder }) {
+  const { t, lang } = useLanguage()
   const currency = po.currency_code ?? undefined
   const totals = purchaseTotals(po.items)
   const shipping = [
@@ -83,14 +91,25 @@ function OrderSheet({ po, onClose }: { po: PurchaseOrder; onClose: () => void })
         </table>
       </TableBox>
       <div className="grid items-end gap-5 sm:grid-cols-2">
-        <button
-          type="button"
-          data-testid="po-view-close"
-          onClick={onClose}
-          className={`${secondaryBtnCls} justify-self-start max-sm:order-last`}
-        >
-          {t('close')}
-        </button>
+        <div className="flex flex-wrap items-start gap-2 max-sm:order-last">
+          <button type="button" data-testid="po-view-close" onClick={onClose} className={secondaryBtnCls}>
+            {t('close')}
+          </button>
+          {onCallOff && (po.status === 'awaiting_approval' || po.status === 'dispatched') && (
+            <ConfirmButton
+              testId="po-call-off"
+              label={purchasingText(lang, 'call_off')}
+              question={purchasingText(lang, 'call_off_ask')}
+              look={secondaryBtnCls}
+              sureLook={dangerBtnCls}
+              onConfirm={async () => {
+                const done = await onCallOff(po)
+                if (done) onClose()
+                return done
+              }}
+            />
+          )}
+        </div>
         <TotalsBox
           id="po-view"
           amounts={[

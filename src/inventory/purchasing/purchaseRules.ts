@@ -15,6 +15,7 @@ export const PO_STATUS_LABELS: StatusTable<PoStatus> = {
   awaiting_approval: { ar: 'بانتظار موافقة المورد', en: 'Awaiting Vendor Approval', tone: 'warn' },
   dispatched: { ar: 'تم شحن البضاعة', en: 'Items Dispatched', tone: 'info' },
   received: { ar: 'مُستلمة بالكامل', en: 'Fully Received', tone: 'good' },
+  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'risk' },
 }
 
 /** Nothing follows the last step, nor what is none of them. */

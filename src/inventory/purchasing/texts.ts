@@ -36,6 +36,9 @@ export const purchasingText = moduleTexts({
     'يُحذف أمر الشراء {number}. إن نشأ من عرض سعر، عاد طلب العروض مفتوحاً.',
     'Purchase order {number} is deleted. If it came from a quote, the request for quotes is open again.',
   ],
+  call_off: ['إلغاء أمر الشراء', 'Cancel order'],
+  call_off_ask: ['لا يُنتظر وصول بضاعته بعد ذلك. أبلغ المورد.', 'Its goods are expected no more. Tell the supplier.'],
+  order_billed: ['ألغِ فاتورة أمر الشراء {value} أولًا', 'Cancel the bill of order {value} first'],
   received: ['أُضيفت بضاعة {number} إلى المخزون', 'The goods of {number} are in stock'],
   over_approval_limit: [
     'قيمة أمر الشراء تتجاوز حد اعتمادك. يلزم معتمد بحد أعلى.',
@@ -85,6 +88,7 @@ addRefusals(
   'order_not_sent',
   'order_without_supplier',
   'more_than_ordered',
+  'order_billed',
   'bill_sent_back',
   'bill_cancelled',
   'order_not_received',
