@@ -72,6 +72,39 @@ test('days are typed, and one that a colleague changed meanwhile stays as it is'
   await expect.poll(days).toContain(`${YESTERDAY} absent`)
 })
 
+test('days that were recorded before their shift was entered are counted anew at once, with their times', async () => {
+  const { owner, server, sara, omar, page, days } = await office('ramadan')
+  const shift = {
+    id: 'ramadan',
+    name: 'Ramadan',
+    start_time: '10:00',
+    end_time: '16:00',
+    work_days: [0, 1, 2, 3, 4, 5, 6],
+  }
+  await owner.client.from('work_shifts').insert(shift).throwOnError()
+  const assigned = { scope: 'company', shift_id: shift.id, from_date: '2026-01-01' }
+  await owner.client.from('shift_assignments').insert(assigned).throwOnError()
+  const row = { tenant_id: owner.id, employee_id: sara, date: YESTERDAY, status: 'present', late_minutes: 125 }
+  const times = { check_in: `${YESTERDAY}T10:05:00`, check_out: `${YESTERDAY}T16:00:00` }
+  await server
+    .from('attendance')
+    .insert({ ...row, ...times })
+    .throwOnError()
+
+  await openTab(page, 'hr-workspace-tab-attendance')
+  await page.getByTestId('att-yesterday').click()
+  await page.getByTestId(`calc-${sara}`).getByText('Save the day again').waitFor()
+  await page.getByTestId(`absent-${omar}`).click()
+  await expect.poll(days).toContain(`${YESTERDAY} absent`)
+  await page.getByTestId('confirm-all').click()
+  await page.getByTestId('confirm-recounts').waitFor()
+  await page.getByTestId('confirm-all-go').click()
+  const late = async () =>
+    (await owner.client.from('attendance').select('late_minutes').eq('employee_id', sara).throwOnError()).data
+  await expect.poll(late).toEqual([{ late_minutes: 5 }])
+  expect(await days()).toContain(`${YESTERDAY} present 10:05 16:00`)
+})
+
 test('a stroke over a month is saved as one, and names whose day somebody changed before the button was released', async () => {
   const { owner, server, sara, omar, page } = await office('grid')
   await openTab(page, 'hr-workspace-tab-attendance')

@@ -62,8 +62,14 @@ test('personnel ask, decide for others and award them, and never themselves', as
   await last.getByTestId('hr-request-approve-rent').click()
   await last.getByTestId('payout-save').click()
   await last.getByTestId('hr-request-approve-rent').waitFor({ state: 'detached' })
-  const { data: paid } = await owner.client.from('cashbox').select('amount')
-  expect(paid).toEqual([{ amount: -800 }])
+  const paid = async () => (await owner.client.from('cashbox').select('amount').order('amount')).data
+  expect(await paid()).toEqual([{ amount: -800 }])
+  // It was meant for somebody else.
+  await last.getByTestId('request-take-back-rent').click()
+  await last.getByTestId('take-back-reason').fill('Not hers')
+  await last.getByTestId('take-back-sure').click()
+  await last.getByTestId('request-take-back-rent').waitFor({ state: 'detached' })
+  expect(await paid()).toEqual([{ amount: -800 }, { amount: 800 }])
   const { data: bonus } = await owner.client.from('hr_requests').select('requested_by_name').eq('type', 'bonus')
   expect(bonus).toEqual([{ requested_by_name: 'Huda' }])
 })

@@ -1,6 +1,6 @@
 import { useLanguage } from '../foundation/text/language'
 import type { WorkedMinutes } from './attendanceDay'
-import type { ShownDay } from './storedDays'
+import { isCountedAs, type ShownDay } from './storedDays'
 import { attendanceText } from './texts'
 
 const KINDS = ['late', 'early', 'overtime'] as const
@@ -25,7 +25,7 @@ export function DayResult({ row, typed, testId }: DayResultProps) {
     early: row.early_leave_minutes ?? 0,
     overtime: row.overtime_minutes ?? 0,
   }
-  const differs = stored && typed && KINDS.some(key => stored[key] !== typed[key])
+  const differs = row && typed && !isCountedAs(row, typed)
   return (
     <span data-testid={testId} className="text-slate-600 text-xs">
       <MinutesOfDay minutes={stored ?? typed} />

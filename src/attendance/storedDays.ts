@@ -1,4 +1,4 @@
-import type { DayRow, DayStatus } from './attendanceDay.ts'
+import type { DayRow, DayStatus, WorkedMinutes } from './attendanceDay.ts'
 import type { LeaveRequest, PaidDays } from './dayStates.ts'
 
 // What the server tells of employees' days, and is sent.
@@ -23,6 +23,12 @@ export interface ShownDay {
   /** Changes with every change of the day. */
   version: number
 }
+
+/** Whether a day is recorded with these minutes, and so paid by them. */
+export const isCountedAs = (row: ShownDay, { late, early, overtime }: Omit<WorkedMinutes, 'worked'>): boolean =>
+  late === (row.late_minutes ?? 0) &&
+  early === (row.early_leave_minutes ?? 0) &&
+  overtime === (row.overtime_minutes ?? 0)
 
 /** Whether people had a hand in a day, which no terminal overwrites then. */
 export const isByHand = ({ source, edited_at, edit_reason }: ShownDay): boolean =>

@@ -11,7 +11,15 @@ import { num } from '../foundation/text/numbers'
 import { askPayout } from './payout'
 import { requestsText } from './texts'
 
-addRefusals(requestsText, 'request_decided', 'request_own', 'request_not_open', 'advance_employee', 'gate_again')
+addRefusals(
+  requestsText,
+  'request_decided',
+  'request_own',
+  'request_not_open',
+  'advance_employee',
+  'advance_recovered',
+  'gate_again',
+)
 
 const requests = sharedTables.hr_requests.actions
 
@@ -66,3 +74,9 @@ export async function approveRequestFinal({ id, type, amount }: HrRequest, by: s
 
 export const rejectRequestFinal = ({ id }: Decided, by: string, reason = '') =>
   decideRequest({ p_id: id, p_approved: false, p_by: by, p_reason: reason })
+
+/** Takes back what was approved by mistake, with its money. */
+export const takeBackRequest = ({ id }: Decided, by: string, reason: string): Promise<HrRequest | null> =>
+  requests.changeRow(
+    async () => takePosted(await supabase.rpc('take_back_request', { p_id: id, p_by: by, p_reason: reason })).document,
+  )

@@ -83,8 +83,13 @@ export const requestScreenText = moduleTexts({
     'طلبات اعتُمدت نهائيًا وتخصّ قسمك؛ سجّل تنفيذها (لا يُعدَّل التسجيل بعد حفظه).',
     'Fully approved requests that concern your department; record their fulfilment (a record cannot be edited once saved).',
   ],
+  fulfilment: ['التنفيذ', 'Fulfilment'],
   fulfil_done: ['تم التنفيذ', 'Fulfilled'],
   fulfil_na: ['لا يلزم تنفيذ', 'Not applicable'],
+  drop_leave: [
+    'لا تُحسب أيام هذه الإجازة بعد ذلك، ويُحسب الغياب المسجل فيها.',
+    'The days of this leave count no more, and absences that were recorded on them count.',
+  ],
 })
 
 /** What the questions about a request and the reasons of its delay say. */

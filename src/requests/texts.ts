@@ -44,6 +44,19 @@ export const requestsText = moduleTexts({
   request_amount: ['حدّد مبلغ السلفة', 'Enter the advance amount'],
   request_dates: ['حدّد تاريخ بداية ونهاية صحيحين للإجازة', 'Enter a valid leave start and end date'],
   gate_again: ['أدخل رمزك السري عند البوابة من جديد', 'Give your PIN at the gate again'],
+  take_back: ['رفض بعد الاعتماد', 'Reject after all'],
+  take_back_advance: [
+    'يعود مبلغ السلفة إلى الصندوق أو البنك الذي صُرف منه، ولا تُخصم من الراتب.',
+    'The advance comes back to the cash box or bank that paid it, and no pay recovers it.',
+  ],
+  take_back_leave: [
+    'لا تُحسب أيام الإجازة بعد ذلك، ويُحسب الغياب المسجل فيها.',
+    'Its days count as leave no more, and absences that were recorded on them count.',
+  ],
+  advance_recovered: [
+    'استُرد شيء من هذه السلفة من الراتب أو نقداً، فلا تُرفض بعد ذلك',
+    'Some of this advance was recovered from pay or in cash, so it stays',
+  ],
   request_decided: ['لا ينتظر هذا الطلب اعتماداً نهائياً', 'This request isn’t waiting for a final approval'],
 })
 

@@ -23,6 +23,7 @@ import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
 import { AttendanceDayRow } from './AttendanceDayRow'
 import { DaysLeft } from './DaysLeft'
+import { recountOf } from './daysToSave'
 import { lockedText } from './lockedText'
 import { ReasonInput } from './ReasonInput'
 import { sheetText } from './texts'
@@ -51,12 +52,15 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
           emp,
           shift,
           locked,
+          // His shift, or its hours of Ramadan, can have been entered after the day.
+          again: locked ? null : recountOf(daysOf(emp.id).get(date), shift, rulesOf(emp)),
           ...dayState({ row: daysOf(emp.id).get(date), shift, date, holidays, leaves, emp }),
         }
       }),
-    [shown, date, shiftOn, holidays, leaves, paid, daysOf],
+    [shown, date, shiftOn, rulesOf, holidays, leaves, paid, daysOf],
   )
   const unrecorded = rows.filter(({ kind, locked }) => kind === 'none' && !locked)
+  const recounts = rows.flatMap(({ emp, again }) => (again ? [{ emp, date, ...again }] : []))
   const locked = rows.length > 0 && rows.every(row => row.locked)
   const busy = sheet.saving !== null
   const loading = sheet.loading || shifts.loading
@@ -75,9 +79,10 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
 
   async function confirmAll() {
     setAsking(false)
-    const saved = await sheet.saveDays(
-      unrecorded.map(({ emp, shift }) => ({ emp, date, status: 'present', ...defaultTimes(shift) })),
-    )
+    const saved = await sheet.saveDays([
+      ...unrecorded.map(({ emp, shift }) => ({ emp, date, status: 'present' as const, ...defaultTimes(shift) })),
+      ...recounts,
+    ])
     if (saved > 0) showToast(fillCounts(sheetText(lang, 'confirmed'), { n: saved }), 'success')
   }
 
@@ -141,6 +146,11 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
         <span data-testid="att-pending">
           {sheetText(lang, 'unrecorded')}: <b className="text-slate-900">{loading ? '…' : unrecorded.length}</b>
         </span>
+        {recounts.length > 0 && (
+          <span data-testid="att-recounts">
+            {sheetText(lang, 'to_recount')}: <b className="text-slate-900">{recounts.length}</b>
+          </span>
+        )}
         {holiday && (
           <span className="text-violet-800">
             {sheetText(lang, 'holiday')}: {holiday.name}
@@ -157,7 +167,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
         <button
           type="button"
           data-testid="confirm-all"
-          disabled={loading || unrecorded.length === 0 || busy || locked || date > today}
+          disabled={loading || unrecorded.length + recounts.length === 0 || busy || locked || date > today}
           onClick={() => setAsking(true)}
           className={`${primaryBtnCls} ${compactBtnCls} ms-auto`}
         >
@@ -190,8 +200,13 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
       )}
 
       <Modal open={asking} title={sheetText(lang, 'confirm_all')} onClose={() => setAsking(false)}>
-        <p className="mb-6">{fillCounts(sheetText(lang, 'confirm_all_ask'), { n: unrecorded.length })}</p>
-        <OwnDaysNote />
+        <div className="mb-6 grid gap-2">
+          {unrecorded.length > 0 && <p>{fillCounts(sheetText(lang, 'confirm_all_ask'), { n: unrecorded.length })}</p>}
+          {recounts.length > 0 && (
+            <p data-testid="confirm-recounts">{fillCounts(sheetText(lang, 'recount_ask'), { n: recounts.length })}</p>
+          )}
+          <OwnDaysNote />
+        </div>
         <div className="flex gap-3">
           <StepButton testId="confirm-all-go" onStep={confirmAll} look={primaryBtnCls}>
             {t('confirm')}

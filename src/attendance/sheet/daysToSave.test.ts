@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ShownDay } from '../storedDays'
 import { WORK_POLICY_DEFAULTS } from '../workPolicy'
-import { daysToSave } from './daysToSave'
+import { daysToSave, recountOf } from './daysToSave'
 
 const emp = { id: 's' }
 const stored = { version: 5 } as ShownDay
@@ -31,4 +31,29 @@ test('nobody records his own days', () => {
     ...{ ...known, me: 's', dayOf: () => undefined },
   })
   expect(refused[0].why).toBe('own')
+})
+
+const SHIFT = { id: 'day', name: 'Day', start_time: '08:00', end_time: '17:00', work_days: [0, 1, 2, 3, 4] }
+const RAMADAN = { ...SHIFT, start_time: '10:00', end_time: '16:00' }
+// A Sunday: 9:30 is late for 8:00, and 16:00 is an hour too early for 17:00.
+const day = { date: '2026-02-22', status: 'present', source: 'manual', ...{ worked_minutes: 390, late_minutes: 90 } }
+const times = { check_in: '2026-02-22T09:30:00', check_out: '2026-02-22T16:00:00', early_leave_minutes: 60 }
+
+test.each<[string, Partial<ShownDay>, typeof SHIFT | null, object | null]>([
+  ['a day that was counted by its shift stays', {}, SHIFT, null],
+  [
+    'one of Ramadan, whose hours came later, is counted anew with its times',
+    {},
+    RAMADAN,
+    { inn: '09:30', out: '16:00' },
+  ],
+  ['a terminal goes on with its own days', { source: 'device' }, RAMADAN, { reason: 'device' }],
+  ['until somebody changed one by hand', { source: 'device', edited_at: 'x', edit_reason: 'Ill' }, RAMADAN, {}],
+  ['an absence has no times', { status: 'absent', check_in: null }, RAMADAN, null],
+])('%s', (_, changes, shift, expected) => {
+  const row = { ...day, ...times, edited_at: null, edit_reason: null, ...changes } as ShownDay
+  const again = recountOf(row, shift, WORK_POLICY_DEFAULTS)
+  if (!expected) expect(again).toBeNull()
+  else expect(again).toMatchObject({ status: 'present', ...expected })
+  if (expected && !('reason' in expected)) expect(again?.reason).toContain('Counted anew')
 })

@@ -1,6 +1,6 @@
 import { attendanceDay, type CountingRules, type DayStatus } from '../attendanceDay'
 import { isMonthLocked, type PaidDays } from '../dayStates'
-import type { SentDay, ShownDay } from '../storedDays'
+import { isByHand, isCountedAs, type SentDay, type ShownDay } from '../storedDays'
 import type { ShiftHours } from '../workShift'
 
 /** A day as somebody wants it. */
@@ -11,6 +11,28 @@ export interface WantedDay<Employee extends { id: string }> {
   /** "HH:MM", or empty. */
   inn?: string
   out?: string
+  /** Why it changes, in place of what the user wrote for all. */
+  reason?: string
+}
+
+/** For whoever reads it later, in either language. */
+const RECOUNT = 'احتُسب من جديد حسب الوردية / Counted anew by the shift'
+
+/**
+ * How to save a recorded day again whose minutes are others by now, because the shift, its hours of a season or the policy
+ * were entered after it. Its times stay as they are.
+ */
+export function recountOf(
+  row: ShownDay | undefined,
+  shift: ShiftHours | null,
+  policy: CountingRules,
+): Pick<WantedDay<never>, 'status' | 'inn' | 'out' | 'reason'> | null {
+  if (row?.status !== 'present' || !row.check_in) return null
+  const times = { status: row.status, inn: row.check_in.slice(11, 16), out: row.check_out?.slice(11, 16) ?? '' }
+  const day = attendanceDay({ shift, policy, date: row.date, ...times })
+  if (!day.ok || !day.ev || isCountedAs(row, day.ev)) return null
+  // A terminal can still tell when he really went.
+  return { ...times, reason: isByHand(row) ? RECOUNT : 'device' }
 }
 
 type Reason = 'own' | 'locked' | 'reason_first' | 'bad_time'
@@ -34,15 +56,15 @@ export function daysToSave<Employee extends { id: string }>(
 ): { days: SentDay[]; refused: { emp: Employee; date: string; why: Reason }[] } {
   const days: SentDay[] = []
   const refused: ReturnType<typeof daysToSave<Employee>>['refused'] = []
-  for (const { emp, date, ...rest } of wanted) {
+  for (const { emp, date, reason = known.reason, ...rest } of wanted) {
     const before = known.dayOf(emp, date)
     const day = attendanceDay({ shift: known.shiftOn(emp, date), policy: known.rulesOf(emp), date, ...rest })
     if (emp.id === known.me) refused.push({ emp, date, why: 'own' })
     else if (isMonthLocked(known.paid, date, emp.id)) refused.push({ emp, date, why: 'locked' })
-    else if (before && date < known.today && !known.reason) refused.push({ emp, date, why: 'reason_first' })
+    else if (before && date < known.today && !reason) refused.push({ emp, date, why: 'reason_first' })
     else if (!day.ok) refused.push({ emp, date, why: 'bad_time' })
     else {
-      const edit_reason = before && known.reason ? known.reason : undefined
+      const edit_reason = before && reason ? reason : undefined
       days.push({ ...day.row, employee_id: emp.id, date, version: before?.version ?? null, edit_reason })
     }
   }

@@ -24,6 +24,11 @@ export const sheetText = moduleTexts({
     'سيُسجَّل حضور {n:موظف واحد|موظفين اثنين|# موظفين|# موظفًا|# موظف} بأوقات الوردية',
     '{n} will be marked present with their shift times',
   ],
+  to_recount: ['يُعاد احتسابه', 'To count anew'],
+  recount_ask: [
+    'يُعاد احتساب {n:يوم موظف واحد|يوم موظفين اثنين|يوم # موظفين|يوم # موظفًا|يوم # موظف} حسب الوردية الحالية، بأوقاتهم المسجلة كما هي',
+    'The day of {n:# employee|# employees} is counted anew by the present shift, with the recorded times as they are',
+  ],
   confirmed: [
     'تم تأكيد حضور {n:موظف واحد|موظفين اثنين|# موظفين|# موظفًا|# موظف}',
     '{n:# employee|# employees} confirmed present',

@@ -15,6 +15,7 @@ import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { BankTransferDialog } from '../transfers/BankTransferDialog'
+import { SalarySteps } from '../transfers/SalarySteps'
 import { ApprovalQuestion, type Doubt } from './ApprovalQuestion'
 import { type CorrectedShares, PayrollTable } from './PayrollTable'
 import { approvePayroll } from './payrollActions'
@@ -95,6 +96,7 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
       }),
     },
     { code: 'unsettled' as const, people: read.unsettled },
+    { code: 'not_begun' as const, people: read.not_begun },
     {
       code: 'short' as const,
       people: workLines.filter(({ short }) => short > 0).map(({ emp, short }) => ({ ...emp, amount: short })),
@@ -148,19 +150,23 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
         </>
       }
       notices={
-        onLeave && (
-          <Notice
-            tone="info"
-            testId="payroll-another"
-            action={
-              <button type="button" onClick={onLeave} className={`${secondaryBtnCls} ${compactBtnCls}`}>
-                {payrollText(lang, 'back_to_run')}
-              </button>
-            }
-          >
-            {payrollText(lang, 'another_hint')}
-          </Notice>
-        )
+        <>
+          {/* Of a run that was taken back, whose money came back. */}
+          {read.runs.length === 0 && Boolean(read.transfers?.length) && <SalarySteps month={month} />}
+          {onLeave && (
+            <Notice
+              tone="info"
+              testId="payroll-another"
+              action={
+                <button type="button" onClick={onLeave} className={`${secondaryBtnCls} ${compactBtnCls}`}>
+                  {payrollText(lang, 'back_to_run')}
+                </button>
+              }
+            >
+              {payrollText(lang, 'another_hint')}
+            </Notice>
+          )}
+        </>
       }
       figures={
         <FigureRow

@@ -27,6 +27,7 @@ import {
   rejectRequestByDept,
   rejectRequestFinal,
 } from '../../requests/internalRequests'
+import { TakeBackButton } from '../../requests/TakeBackButton'
 import { RequestStatusBadge, requestStatusName } from './RequestStatusBadge'
 
 const AdminRequestMount = lazyScreen(() => import('./AdminRequestMount'), 'AdminRequestMount')
@@ -71,7 +72,7 @@ export function HrRequestsTab() {
         />
       )
     }
-    return null
+    return <TakeBackButton request={request} />
   }
 
   const add = (testId: string, look: string) => (

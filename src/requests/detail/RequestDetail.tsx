@@ -31,7 +31,7 @@ interface RequestDetailProps {
   /** Whether the person who works oversees all requests. */
   oversight: boolean
   settings: LetterheadSettings | null
-  actions: Pick<RequestActions, 'submit' | 'act' | 'cancel' | 'addNote'>
+  actions: Pick<RequestActions, 'submit' | 'act' | 'cancel' | 'drop' | 'addNote'>
   /** Called once nothing is left to do here. */
   onDone: () => void
 }
@@ -40,7 +40,7 @@ interface RequestDetailProps {
 export function RequestDetail({ details, oversight, settings, actions, onDone }: RequestDetailProps) {
   const { t, lang } = useLanguage()
   const [busy, setBusy] = useState(false)
-  const { request, type, steps, approvals, authority, is_mine, may_cancel } = details
+  const { request, type, steps, approvals, authority, fulfillment, is_mine, may_cancel, may_drop } = details
   const { number, status, amount, currency_code } = request
   const isDraft = status === 'draft'
   const sla = slaStatus(request, steps)
@@ -78,6 +78,9 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
             {value}
           </Fact>
         ))}
+        {fulfillment && (
+          <Fact label={text('fulfilment')}>{text(fulfillment.outcome === 'done' ? 'fulfil_done' : 'fulfil_na')}</Fact>
+        )}
         {request.legacy_hr_request_id && <Fact label={text('legacy')}>✓</Fact>}
       </dl>
       {request.details && (
@@ -108,7 +111,7 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
         </>
       )}
 
-      <div className="flex flex-wrap items-center gap-2">
+      <div className="flex flex-wrap items-start gap-2">
         {isDraft && is_mine && (
           <StepButton
             testId="req-submit"
@@ -139,6 +142,17 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
             sureLook={dangerBtnCls}
             disabled={busy}
             onConfirm={() => take(actions.cancel(request, ''))}
+          />
+        )}
+        {may_drop && fulfillment?.outcome !== 'not_applicable' && (
+          <ConfirmButton
+            testId="req-drop"
+            label={text('fulfil_na')}
+            question={text(request.type_code === 'leave' ? 'drop_leave' : 'never_paid')}
+            look={secondaryBtnCls}
+            sureLook={dangerBtnCls}
+            disabled={busy}
+            onConfirm={() => take(actions.drop(request))}
           />
         )}
         {!authority.ok && authority.reason === 'self_approval' && (
