@@ -170,10 +170,10 @@ test('damaged goods come back to no lot, and their units to no shelf', async () 
   expect(await owner.query("select status from stock_serials where serial_no = 'F'")).toEqual([{ status: 'defective' }])
 })
 
-test('what goes back to its supplier leaves the lot that expires first, also one that has', async () => {
-  await owner.query(
+test('what goes back to its supplier or was counted short leaves the lot that expires first, also one that has', async () => {
+  const [{ id }] = await owner.query(
     `insert into inventory (code, name, tracking, qty, stock_by_warehouse)
-     values ('HAM', 'Ham', 'lot', 20, '{"Riyadh": 10, "Port": 10}')`,
+     values ('HAM', 'Ham', 'lot', 20, '{"Riyadh": 10, "Port": 10}') returning id`,
   )
   await owner.query(
     `insert into stock_lots (item_code, lot_no, warehouse, qty, expiry_date) values
@@ -186,6 +186,12 @@ test('what goes back to its supplier leaves the lot that expires first, also one
   ])
   await owner.query("select complete_purchase_return('mouldy')")
   expect(await lotsOf('HAM')).toEqual({ 'fresh Port': 7, 'old Riyadh': 10 })
+
+  await owner.query('select make_stocktake($1)', [{ id: 'count', date: '2025-03-02', warehouse: 'Port' }])
+  const counted = JSON.stringify([{ item_id: id, counted_qty: 4, known: null }])
+  await owner.query("select count_stock('count', $1, '')", [counted])
+  await owner.query("select approve_stocktake('count', '')")
+  expect(await lotsOf('HAM')).toEqual({ 'fresh Port': 4, 'old Riyadh': 10 })
 })
 
 test('lots go with their goods to another warehouse, and come back when those never arrive', async () => {
