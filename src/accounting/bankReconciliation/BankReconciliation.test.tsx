@@ -15,6 +15,7 @@ function open(changes: Partial<StatementLeads> = {}, more: ReturnType<typeof lin
   const actions = {
     onLines: vi.fn(),
     reconcile: vi.fn(async (ids: string[], _: string[]): Promise<string[] | null> => ids),
+    undo: vi.fn(async () => true),
     addManualTx: vi.fn(async () => ({})),
     addExpense: vi.fn(async (): Promise<object | null> => ({})),
   }
@@ -60,6 +61,20 @@ test('what was approved leaves the lists, and what somebody else was faster with
     ref: 'FT9',
   })
   expect(counts()).toEqual([0, 0, 3])
+})
+
+test('a line that was matched wrongly is open again, whether just now or before, also in another file', async () => {
+  const { undo } = open({ known: ['bank C 1 2026-03-02 200.00  Fee'] })
+  await press('recon-approve-all')
+  await press('recon-undo')
+  expect([counts(), rows('recon-done')]).toEqual([[0, 1, 3], 3])
+  await press('recon-undo-s0')
+  expect(undo).toHaveBeenLastCalledWith([], ['bank C 1 2026-03-01 100.00  Fee'])
+  expect([counts(), rows('recon-done')]).toEqual([[1, 1, 3], 2])
+  await press('recon-undo-s1')
+  expect(undo).toHaveBeenLastCalledWith([], ['bank C 1 2026-03-02 200.00  Fee'])
+  await press('recon-undo-before')
+  expect(undo).toHaveBeenLastCalledWith(['before'], [])
 })
 
 test('missing lines are booked as they stand, each under an id that everybody would give it', async () => {

@@ -61,6 +61,8 @@ interface BankReconciliationProps {
     /** What the bank kept of these movements: booked with all of them, or none is marked. */
     fee?: BankFee,
   ) => Promise<string[] | null>
+  /** Takes back what was done with a line, told by its id, or by that of the movement that was found on it. */
+  undo: (ids: string[], lineIds: string[]) => Promise<boolean>
   // Both answer null when nothing was saved.
   addManualTx: (movement: NewMovement) => Promise<unknown>
   addExpense: (expense: NewExpense) => Promise<unknown>
@@ -176,13 +178,14 @@ interface StatementReviewProps extends BankReconciliationProps {
 const ACTION = { key: 'act', label: '', noSort: true, text: () => '' }
 
 function StatementReview(props: StatementReviewProps) {
-  const { company, lines, onLines, movements, leads, reconcile, addManualTx, addExpense } = props
+  const { company, lines, onLines, movements, leads, reconcile, undo, addManualTx, addExpense } = props
   const { t, lang } = useLanguage()
   /** What was done with lines since they were read, each with its movements. */
   const [settled, setSettled] = useState<ReadonlyMap<BankStatementLine, string[]>>(new Map())
   const [approving, setApproving] = useState(false)
   const [approved, setApproved] = useState(false)
   const [entry, setEntry] = useState<BankStatementLine>()
+  const [showsDone, setShowsDone] = useState(false)
   /** Lines that look like card sales and are none, as somebody said. */
   const [others, setOthers] = useState<ReadonlySet<BankStatementLine>>(new Set())
   const tables = { green: useRef<HTMLElement>(null), yellow: useRef<HTMLElement>(null), red: useRef<HTMLElement>(null) }
@@ -192,7 +195,7 @@ function StatementReview(props: StatementReviewProps) {
     return new Map(lines.map((line, at) => [line, ids[at]]))
   }, [company, lines])
   const idOf = (line: BankStatementLine) => lineIds.get(line) ?? ''
-  const { green, yellow, payouts, missing, reconciled } = useMemo(() => {
+  const { green, yellow, payouts, missing, done } = useMemo(() => {
     const known = new Set(leads.known)
     const before = lines.filter(line => known.has(lineIds.get(line) ?? '') && !settled.has(line))
     const used = new Set([...settled.values()].flat())
@@ -209,7 +212,12 @@ function StatementReview(props: StatementReviewProps) {
     const paid = new Set(cards.payouts.map(({ id }) => id))
     return {
       ...{ ...match, payouts: cards.payouts, missing: rest.missing.filter(({ id }) => !paid.has(id)) },
-      reconciled: rest.reconciled + before.length,
+      done: [
+        ...lines.flatMap((statement, at) =>
+          settled.has(statement) || before.includes(statement) ? { id: `s${at}`, statement } : [],
+        ),
+        ...rest.reconciled,
+      ],
     }
   }, [lines, lineIds, movements, leads, settled, others])
   const columns = useMemo(() => lineColumns(lang), [lang])
@@ -241,6 +249,11 @@ function StatementReview(props: StatementReviewProps) {
       : reconcile(ids, lineIds))
     if (found?.length) settle([[statement, found]])
   }
+  async function takeBack(line: UnmatchedLine | StatementPair) {
+    const undone = await ('ledger' in line ? undo([line.id], []) : undo([], [idOf(line.statement)]))
+    if (undone) setSettled(before => new Map([...before].filter(([statement]) => statement !== line.statement)))
+    return undone
+  }
   async function approveAll() {
     setApproving(true)
     try {
@@ -271,10 +284,48 @@ function StatementReview(props: StatementReviewProps) {
         </div>
         <StatementUpload slim onLines={onLines} />
       </div>
-      {reconciled > 0 && (
-        <Notice tone="info" testId="recon-before">
-          {fillTemplate(text('reconciled_before'), { n: formatInt(reconciled) })}
+      {done.length > 0 && (
+        <Notice
+          tone="info"
+          testId="recon-before"
+          action={
+            <button
+              type="button"
+              data-testid="recon-undo"
+              aria-expanded={showsDone}
+              onClick={() => setShowsDone(!showsDone)}
+              className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+            >
+              {text('undo')}
+            </button>
+          }
+        >
+          {fillTemplate(text('reconciled_before'), { n: formatInt(done.length) })}
         </Notice>
+      )}
+      {showsDone && done.length > 0 && (
+        <section className={`${cardCls} min-w-0`}>
+          <SortableTable testId="recon-done" columns={redColumns} rows={done}>
+            {line => (
+              <RecordRow
+                key={line.id}
+                testId={`recon-done-${line.id}`}
+                columns={columns}
+                row={line}
+                lang={lang}
+                actions={
+                  <StepButton
+                    testId={`recon-undo-${line.id}`}
+                    onStep={() => takeBack(line)}
+                    look={`${secondaryBtnCls} ${compactBtnCls}`}
+                  >
+                    {text('undo')}
+                  </StepButton>
+                }
+              />
+            )}
+          </SortableTable>
+        </section>
       )}
 
       <Lines

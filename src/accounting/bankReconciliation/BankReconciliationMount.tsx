@@ -69,6 +69,18 @@ export function BankReconciliationMount() {
     }
     return data
   }
+  async function undo(p_ids: string[], p_lines: string[]): Promise<boolean> {
+    const { error } = await supabase.rpc('reconcile_movements', { p_ids, p_lines, p_undo: true })
+    if (error) {
+      tellFailure(error)
+      return false
+    }
+    sharedTables.expenses.renew(0)
+    sharedTables.cashbox.renew(0)
+    await retry()
+    showToast(reconciliationText(lang, 'undone'), 'success')
+    return true
+  }
   /** Somebody else may have booked the same line. */
   const booked = async <Saved,>(saving: Promise<Saved>) => {
     const saved = await saving
@@ -102,7 +114,7 @@ export function BankReconciliationMount() {
           movements={movements.figures}
           leads={leads.figures}
           onRetry={movements.failed || leads.failed ? retry : undefined}
-          reconcile={reconcile}
+          {...{ reconcile, undo }}
           addManualTx={movement => booked(addManualTx({ ...movement, terminal }))}
           addExpense={expense => booked(addExpenseWithCashbox({ ...expense, terminal }))}
         />

@@ -82,7 +82,7 @@ test('a line that was reconciled before isn’t missing, but one more of its kin
   const lines = [line('2026-03-01', 5, 'A1'), line('2026-03-01', 5, 'A1'), line('2026-03-02', 5), line('', 5)]
   const before = [booked('a', '2026-03-01', 5, { ref: 'a1', reconciled: true }), booked('b', '2026-03-09', 5)]
   const { missing, reconciled } = partReconciled(matchStatement(lines, before).red, before)
-  expect([missing.map(({ id }) => id), reconciled]).toEqual([['s1', 's2'], 1])
+  expect([missing.map(({ id }) => id), reconciled.length]).toEqual([['s1', 's2'], 1])
   // What was found on another line of this very file stands for no second one.
   const taken = before.map(movement => ({ ...movement, line: 'A1' }))
   expect(partReconciled(matchStatement(lines, taken).red, taken, new Set(['A1'])).missing).toHaveLength(3)

@@ -174,11 +174,14 @@ export function partReconciled(
   ids: { has(line: string): boolean } = new Set(),
 ) {
   const take = waiting(movements.filter(({ reconciled, line }) => reconciled === true && !(line && ids.has(line))))
-  const missing = red.filter(
-    ({ statement: { amount, date, reference } }) =>
-      !(isIsoDate(date) && take(amount, [dayOf(date)], ({ ref }) => refsMatch(ref, reference))),
-  )
-  return { missing, reconciled: red.length - missing.length }
+  const [missing, reconciled]: [UnmatchedLine[], StatementPair[]] = [[], []]
+  for (const line of red) {
+    const { amount, date, reference } = line.statement
+    const ledger = isIsoDate(date) ? take(amount, [dayOf(date)], ({ ref }) => refsMatch(ref, reference)) : undefined
+    if (ledger) reconciled.push({ id: ledger.id, statement: line.statement, ledger })
+    else missing.push(line)
+  }
+  return { missing, reconciled }
 }
 
 /** Whether a line pays a salary transfer, or is what came back of one. */

@@ -56,6 +56,8 @@ export const reconciliationText = moduleTexts({
     'أسطر من الكشف طوبقت من قبل، ولا تحتاج إلى شيء: {n}',
     'Lines of this statement that were reconciled before, and need nothing: {n}',
   ],
+  undo: ['تراجع', 'Undo'],
+  undone: ['فُتح السطر من جديد، وعادت حركته كما كانت', 'The line is open again, and its movement as it was'],
   statement_date: ['تاريخ الكشف', 'Statement date'],
   statement_text: ['بيان الكشف', 'Statement description'],
   statement_ref: ['مرجع الكشف', 'Statement reference'],
