@@ -129,10 +129,11 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
       const bill = await some('purchases where status is null')
       if (!bill) return
       const id = randomUUID()
-      const [{ goods }] = await user.query<{ goods: { lines: { qty: number }[] } }>(
+      const [{ goods }] = await user.query<{ goods: { lines: { qty: number }[] } | null }>(
         'select returnable_goods($1) as goods',
         [bill.number],
       )
+      if (!goods) return // A colleague cancelled it meanwhile.
       const part = goods.lines.slice(random(2)).map(piece => ({ ...piece, qty: 1 + random(piece.qty) }))
       const [purchase_ref, lines] = one(
         [bill.number, part],

@@ -234,7 +234,7 @@ test('a bill is cancelled once, by finance, and not after some of it was sent ba
 
 test('what somebody set by hand stays the cost of an item', async () => {
   const { id } = await bill(10, 1000)
-  await owner.query('update inventory set cost_price = 90')
+  await owner.query('update inventory set cost_price = 90, uom = $1', ['Box'])
   await cancel(id)
   expect(await state()).toMatchObject({ qty: 10, cost: 90 })
 })
@@ -247,4 +247,27 @@ test('pieces that were sold before a bill was corrected cost what its successor 
   await cancel(id)
   await bill(10, 100)
   expect(await state()).toMatchObject({ qty: 8, cost: 100 })
+})
+
+test('an order that won’t come is called off, but not before its bill is', async () => {
+  const items = apples(10, 100)
+  const order = await call<Document>('save_purchase_order', [
+    { id: newId(), supplier_name: 'Noor', date: '2026-05-01', items },
+  ])
+  const step = (from: string) => call('advance_purchase_order', [order.id, from])
+  await step('draft')
+  await step('awaiting_approval')
+  const callOff = (user = owner) => call('cancel_purchase_order', [order.id], user)
+  const clerk = await newStaff(db, owner, { permissions: { views: ['scm'] } })
+  await expect(callOff(clerk)).rejects.toThrow('not_allowed')
+  const { id } = await bill(10, 100, { po_number: order.number })
+  await expect(callOff()).rejects.toThrow('order_billed')
+  await cancel(id)
+  await callOff(await newOwner(db))
+  expect(await call('supply_figures', [])).toMatchObject({ items: [{ incoming: 10 }] })
+  await callOff()
+  await callOff()
+  expect(await call('supply_figures', [])).toMatchObject({ items: [], suppliers: [], lateOrders: [] })
+  await expect(step('dispatched')).rejects.toThrow('order_moved')
+  await expect(bill(10, 100, { po_number: order.number })).rejects.toThrow('order_not_sent')
 })
