@@ -41,8 +41,19 @@ test('goods leave with the acceptance, out of the store’s own warehouse, and c
   const shop = await newShop()
   await owner.query("insert into warehouses (id, name, code) values ($1, 'North', 'N')", [`n ${owner.id}`])
   await owner.query('update ecom_stores set warehouse_id = $1', [`n ${owner.id}`])
-  const cup = await shop.offer(10, { stock_by_warehouse: { North: 5, South: 95 } })
-  const places = async () => (await owner.query('select qty::float, stock_by_warehouse as at from inventory'))[0]
+  const cup = await shop.offer(10, { stock_by_warehouse: { North: 5, South: 95 }, tracking: 'lot' })
+  await owner.query(
+    "insert into stock_lots (item_code, lot_no, warehouse, qty) values ($1, 'L', 'North', 5), ($1, 'L', 'South', 95)",
+    [cup.code],
+  )
+  const places = async () => {
+    const [{ qty, at, lots }] = await owner.query(
+      `select qty::float, stock_by_warehouse as at, (select jsonb_object_agg(warehouse, qty) from stock_lots) as lots
+       from inventory`,
+    )
+    expect(lots).toEqual(at)
+    return { qty, at }
+  }
 
   const tooMany = await shop.receive({ [cup.id]: 6 })
   expect(await shop.call('ecom_accept_order', [tooMany])).toMatchObject({ error: 'insufficient_stock' })
