@@ -73,6 +73,8 @@ test('two devices that have been open since the morning neither share a code nor
     { code: 'SKU-002', name: 'Coffee', qty: 10 },
   ])
 
+  const { data: gone } = await client.from('inventory').select('id').eq('code', 'SKU-002').single().throwOnError()
+  await client.rpc('inventory_apply', { p_changes: [{ id: gone?.id, qty: -10 }] }).throwOnError()
   await client.from('inventory').delete().eq('code', 'SKU-002').throwOnError()
   const coffee = second.locator('[data-testid^=stock-items-row-]').filter({ hasText: 'Coffee' })
   await coffee.click()

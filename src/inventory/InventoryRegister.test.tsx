@@ -60,12 +60,14 @@ const textOf = (id: string) => screen.getByTestId(id).textContent
 const isOpen = (id: string) => screen.queryByTestId(id) !== null
 
 test('the code of a new item follows its category until somebody types one', () => {
-  open([item({ code: 'SKU-RAW-007' }), rice])
+  open([item({ code: 'SKU-RAW-007' }), rice], { formerCodes: ['sku-002', 'sku-par-011'] })
   click('inv-new')
   const code = () => screen.getByTestId<HTMLInputElement>('item-code').value
   expect(code()).toBe('SKU-003')
   type('item-category', 'Raw material')
   expect(code()).toBe('SKU-RAW-008')
+  type('item-category', 'Parts')
+  expect(code()).toBe('SKU-PAR-012')
   type('item-code', 'MINE')
   type('item-category', 'Spare parts')
   expect(code()).toBe('MINE')
@@ -126,6 +128,36 @@ test('editing sends what was changed, and a quantity as its difference from what
   await waitFor(() => expect(isOpen('item-form')).toBe(false))
   expect(updateItem.mock.calls).toEqual([['rice', { tracking: 'none' }]])
   expect(addStock.mock.calls).toEqual([[expect.any(String), 'rice', 0.2]])
+})
+
+test('what was bought costs what was paid, until its unit changes', async () => {
+  const { updateItem } = open([rice], { wasBought: async () => true })
+  const cost = () => screen.getByTestId<HTMLInputElement>('item-cost')
+  const edit = async () => {
+    fireEvent.click(row('rice').getByTestId('inv-edit-btn'))
+    await screen.findByTestId('item-form')
+    type('item-uom', 'Carton')
+    type('item-cost', '48')
+  }
+  await edit()
+  click('item-save')
+  await waitFor(() => expect(isOpen('item-form')).toBe(false))
+  expect(updateItem).toHaveBeenLastCalledWith('rice', { uom: 'Carton', cost_price: 48 })
+
+  await edit()
+  type('item-uom', 'Piece')
+  expect([cost().disabled, cost().value]).toEqual([true, '4.00'])
+  type('item-min-stock', '9')
+  click('item-save')
+  await waitFor(() => expect(isOpen('item-form')).toBe(false))
+  expect(updateItem).toHaveBeenLastCalledWith('rice', { min_stock: 9 })
+
+  fireEvent.click(row('rice').getByText('Rice'))
+  await screen.findByTestId('record-mode')
+  click('record-mode')
+  expect(isOpen('record-f-cost_price')).toBe(false)
+  type('record-f-uom', 'Bag')
+  expect(isOpen('record-f-cost_price')).toBe(true)
 })
 
 test('a count whose answer was lost is not added a second time', async () => {

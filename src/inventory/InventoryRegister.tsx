@@ -1,5 +1,6 @@
 import { Barcode, Plus, Printer } from 'lucide-react'
 import { useDeferredValue, useMemo, useRef, useState } from 'react'
+import { branchScope } from '../foundation/access/scopes'
 import type { InventoryItem, NewRow, Warehouse } from '../foundation/backend/schema'
 import { ItemLabelDialog } from '../foundation/barcodes/ItemLabelDialog'
 import { RecordModal } from '../foundation/forms/RecordModal'
@@ -14,6 +15,7 @@ import { type CrudRowAction, CrudRowActions } from '../foundation/lists/CrudRowA
 import { ReportTable } from '../foundation/lists/ReportTable'
 import { SearchBox } from '../foundation/lists/SearchBox'
 import { minStockOf } from '../foundation/stock'
+import { useStore } from '../foundation/store'
 import { useLanguage } from '../foundation/text/language'
 import { apart } from '../foundation/text/ltr'
 import { findNamed } from '../foundation/text/names'
@@ -31,6 +33,10 @@ interface InventoryRegisterProps {
   /** How much of each is on its way between branches, by the item's id. */
   travelling?: ReadonlyMap<string, number>
   warehouses?: Warehouse[]
+  /** What items were called that have another code by now, or are gone. */
+  formerCodes?: readonly string[]
+  /** Whether some of an item was bought, so that its cost follows from its bills. */
+  wasBought?: (id: string) => Promise<boolean>
   loading?: boolean
   /** Reads the items again, where they couldn't be read. */
   onRetry?: () => void
@@ -47,6 +53,7 @@ interface InventoryRegisterProps {
 }
 
 const NO_WAREHOUSES: Warehouse[] = []
+const NO_CODES: string[] = []
 
 const isLow = (item: InventoryItem): boolean => num(item.qty) <= minStockOf(item)
 
@@ -56,6 +63,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   const { t, lang } = useLanguage()
   const [editor, setEditor] = useState<{ item?: InventoryItem }>()
   const [viewed, setViewed] = useState<InventoryItem>()
+  const [bought, setBought] = useState(true)
   const [labelled, setLabelled] = useState<InventoryItem[]>()
   const [deleting, setDeleting] = useState<string>()
   const [query, setQuery] = useState('')
@@ -69,25 +77,32 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   const searched = useDeferredValue(query)
   const shown = useMemo(() => (searched ? itemSearch(items).search(searched, items.length) : items), [items, searched])
   const low = useMemo(() => items.filter(isLow), [items])
-  const { warehouses: registered = NO_WAREHOUSES } = props
+  const { warehouses: registered = NO_WAREHOUSES, formerCodes = NO_CODES, wasBought } = props
+  // Goods in a place that no branch knows are lost to whoever is kept to branches.
+  const onlyKnown = useStore(branchScope, ({ ids }) => ids.length > 0)
   const warehouses = useMemo(() => {
     const active = registered.filter(({ active }) => active).sort((a, b) => Number(b.is_default) - Number(a.is_default))
     // Items can lie where no register knows of a warehouse.
-    const others = new Set(items.map(({ warehouse }) => warehouse ?? ''))
+    const others = new Set(onlyKnown ? [] : items.map(({ warehouse }) => warehouse ?? ''))
     return [...active.map(({ name }) => name), ...[...others].filter(name => name && !findNamed(registered, name))]
-  }, [items, registered])
+  }, [items, registered, onlyKnown])
   const columns = useMemo(() => itemColumns(t, lang), [t, lang])
   // A part of the items, or none of them yet, would pass for what the company has.
   const known = !props.capped && (items.length > 0 || !(loading || onRetry))
 
-  const view = async (item: InventoryItem) => setViewed((await latestItem(item)) ?? undefined)
+  async function latest(item: InventoryItem) {
+    const [stored, isBought = true] = await Promise.all([latestItem(item), wasBought?.(item.id)])
+    setBought(isBought)
+    return stored ?? undefined
+  }
+  const view = async (item: InventoryItem) => setViewed(await latest(item))
   const viewById = (id: string) => {
     const item = items.find(one => one.id === id)
     if (item) view(item)
   }
   const edit = async (item: InventoryItem) => {
-    const latest = await latestItem(item)
-    if (latest) setEditor({ item: latest })
+    const stored = await latest(item)
+    if (stored) setEditor({ item: stored })
   }
 
   /** Others sell and receive meanwhile, so a quantity is sent as the difference that the user made. */
@@ -205,7 +220,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
           <ItemEditor
             items={items}
             item={editor.item}
-            warehouses={warehouses}
+            {...{ formerCodes, bought, warehouses, onlyKnown }}
             addItem={addItem}
             updateItem={saveChanges}
             close={() => setEditor(undefined)}
@@ -217,7 +232,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
         onClose={() => setViewed(undefined)}
         title={viewed?.name ?? ''}
         record={viewed}
-        fields={itemRecordFields(t, items, viewed, props.travelling)}
+        fields={itemRecordFields(t, items, viewed, bought, props.travelling)}
         onSave={saveViewed}
       />
       <ItemLabelDialog

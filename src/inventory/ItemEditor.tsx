@@ -6,7 +6,9 @@ import { Form } from '../foundation/forms/Form'
 import { SelectOrAddInput } from '../foundation/forms/SelectOrAddInput'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { isDuplicateCode } from '../foundation/reference/recordCodes'
+import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
+import { apart } from '../foundation/text/ltr'
 import { num, SAR } from '../foundation/text/numbers'
 import { type ItemForm, itemChanges, itemForm, newItemValues, nextItemCode } from './itemForm'
 import { saleMargin, suggestedSalePrice } from './itemRules'
@@ -17,9 +19,14 @@ const UNIT_KEYS = ['uom_piece', 'uom_meter', 'uom_carton', 'uom_kg', 'uom_liter'
 
 interface ItemEditorProps {
   items: InventoryItem[]
+  formerCodes: readonly string[]
   /** The item to edit; a new one without it. */
   item?: InventoryItem
+  /** Its cost follows from what was paid for it. */
+  bought: boolean
   warehouses: string[]
+  /** Goods lie only in these. */
+  onlyKnown: boolean
   addItem: (values: NewRow<'inventory'>) => Promise<unknown>
   /** Gets what was changed; answers whether it was saved. */
   updateItem: (item: InventoryItem, changes: Partial<InventoryItem>) => Promise<boolean>
@@ -27,7 +34,8 @@ interface ItemEditorProps {
 }
 
 /** The form of an item. It closes once the item is saved. */
-export function ItemEditor({ items, item, warehouses, addItem, updateItem, close }: ItemEditorProps) {
+export function ItemEditor(props: ItemEditorProps) {
+  const { items, formerCodes, item, bought, warehouses, onlyKnown, addItem, updateItem, close } = props
   const { t, lang } = useLanguage()
   const [opened] = useState(() => itemForm(item ?? { uom: t('uom_piece'), warehouse: warehouses[0] }))
   const [form, setForm] = useState(opened)
@@ -36,8 +44,8 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
   // Somebody else may take a code meanwhile; the next one follows from what is known by then.
   const isProposed = !item && !codeTyped
   const code = useMemo(
-    () => (isProposed ? nextItemCode(form.asset_category, items) : form.code),
-    [isProposed, form.asset_category, form.code, items],
+    () => (isProposed ? nextItemCode(form.asset_category, items, formerCodes) : form.code),
+    [isProposed, form.asset_category, form.code, items, formerCodes],
   )
   const others = useMemo(() => items.filter(({ id }) => id !== item?.id), [items, item])
   const codeTaken = useMemo(
@@ -64,7 +72,12 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
     onText: (text: string) => change({ [key]: text }),
   })
 
-  const save = () => (item ? updateItem(item, itemChanges(opened, form)) : addItem(newItemValues({ ...form, code })))
+  // What a piece of another unit costs, no bill says.
+  const newUnit = item !== undefined && form.uom !== opened.uom
+  const keepsCost = item !== undefined && bought && !newUnit
+  const cost_price = keepsCost ? opened.cost_price : form.cost_price
+  const save = () =>
+    item ? updateItem(item, itemChanges(opened, { ...form, cost_price })) : addItem(newItemValues({ ...form, code }))
 
   return (
     <Form id="item" recordName={form.name} onSave={save} onClose={close}>
@@ -111,18 +124,21 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
             value={form.warehouse}
             onChange={warehouse => change({ warehouse })}
             options={warehouses}
-            addLabel={t('add_new_warehouse')}
+            addLabel={onlyKnown ? undefined : t('add_new_warehouse')}
             placeholder={t('warehouse_ph')}
           />
         </FieldLabel>
       </Row>
       <Row>
-        <FieldLabel label={t('cost_price')}>
+        <FieldLabel
+          label={t('cost_price')}
+          hint={newUnit && fillTemplate(inventoryText(lang, 'cost_of_unit'), { unit: apart(form.uom) })}
+        >
           <AmountInput
             {...bindAmount('cost_price')}
             // An average has more decimals than anybody reads.
-            value={item ? num(item.cost_price).toFixed(2) : form.cost_price}
-            disabled={Boolean(item)}
+            value={item && cost_price === opened.cost_price ? num(cost_price).toFixed(2) : cost_price}
+            disabled={keepsCost}
             data-testid="item-cost"
           />
         </FieldLabel>
@@ -133,7 +149,7 @@ export function ItemEditor({ items, item, warehouses, addItem, updateItem, close
           <input {...bind('asset_category')} data-testid="item-category" placeholder={t('asset_category_ph')} />
         </FieldLabel>
       </Row>
-      {item && <p className="-mt-2 mb-4 text-xs text-slate-500">{t('mac_cost_note')}</p>}
+      {keepsCost && <p className="-mt-2 mb-4 text-xs text-slate-500">{t('mac_cost_note')}</p>}
 
       <h3 className="mb-3 border-t border-slate-200 pt-4 font-semibold text-slate-900">{t('margin_section')}</h3>
       <Row>

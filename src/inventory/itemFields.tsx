@@ -62,11 +62,12 @@ const placesOf = (item: InventoryItem, travelling?: ReadonlyMap<string, number>)
     .map(([warehouse, qty]) => `${warehouse}: ${formatInt(qty)}`)
     .join('  ·  ') || '-'
 
-/** The fields of an item's own view. Its cost is kept by purchases, and where it lies by transfers. */
+/** The fields of an item's own view. What it cost is kept by purchases, and where it lies by transfers. */
 export function itemRecordFields(
   t: Translate,
   items: InventoryItem[],
   viewed: InventoryItem | undefined,
+  bought: boolean,
   travelling?: ReadonlyMap<string, number>,
 ): RecordField<InventoryItem>[] {
   const isTaken = (code: string) =>
@@ -85,7 +86,11 @@ export function itemRecordFields(
     { key: 'qty', label: t('stock_qty'), type: 'number' },
     { key: 'uom', label: t('uom_label') },
     { key: 'sale_price', label: t('sale_price'), type: 'number', format: SAR },
-    { key: 'cost_price', label: t('cost_price'), editable: false, format: SAR },
+    {
+      ...{ key: 'cost_price', label: t('cost_price'), type: 'number', format: SAR },
+      // A piece of another unit costs something else.
+      editable: ({ uom }) => !bought || uom !== (viewed?.uom ?? ''),
+    },
     { key: 'min_stock', label: t('min_stock'), type: 'number' },
     {
       key: 'stock_by_warehouse',

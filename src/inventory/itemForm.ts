@@ -43,12 +43,12 @@ export function itemForm(item: Partial<InventoryItem>): ItemForm {
   }
 }
 
-/** The next free code in the series of a category. */
-export const nextItemCode = (category: string, items: Pick<InventoryItem, 'code'>[]): string =>
-  nextCode(
-    skuPrefix(category),
-    items.map(({ code }) => code),
-  )
+/** The next free code in the series of a category. What an item was once called stays free as well. */
+export const nextItemCode = (
+  category: string,
+  items: Pick<InventoryItem, 'code'>[],
+  formerCodes: readonly string[],
+): string => nextCode(skuPrefix(category), [...items.map(({ code }) => code), ...formerCodes])
 
 const valuesOf = (form: ItemForm) => ({
   code: form.code.trim(),

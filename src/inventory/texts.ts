@@ -4,6 +4,7 @@ import { moduleTexts } from '../foundation/text/moduleTexts'
 /** What only the item register and the lots say: Arabic, English. */
 export const inventoryText = moduleTexts({
   add_unit: ['إضافة وحدة جديدة', 'Add new unit'],
+  cost_of_unit: ['تكلفة الوحدة الجديدة: {unit}', 'What one of the new unit costs: {unit}'],
   margin_profit: ['هامش الربح', 'Profit margin'],
   margin_loss: ['تنبيه: سعر البيع أقل من التكلفة — خسارة', 'Warning: sale price is below cost — loss'],
   barcode: ['الباركود', 'Barcode'],

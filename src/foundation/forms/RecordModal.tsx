@@ -18,8 +18,8 @@ export interface RecordField<Row extends object> {
   options?: { value: string; label: string }[]
   /** Takes the whole width. */
   full?: boolean
-  /** False for what is only shown, also while the rest is edited. */
-  editable?: boolean
+  /** False for what is only shown, also while the rest is edited; it can hang on what was typed by then. */
+  editable?: boolean | ((entries: Readonly<Record<string, string>>) => boolean)
   required?: boolean
   /** How the value reads while it isn't edited. */
   format?(value: Row[keyof Row & string], record: Row): ReactNode
@@ -73,7 +73,8 @@ function RecordView<Row extends object>({ name, record, fields, onSave, readOnly
     show()
   }
 
-  const isEdited = (field: RecordField<Row>) => editing && field.editable !== false
+  const isEdited = ({ editable = true }: RecordField<Row>) =>
+    editing && (typeof editable === 'function' ? editable(entries) : editable)
   function changes(): Partial<Row> {
     const changed: Partial<Row> = {}
     for (const { key, type } of fields.filter(isEdited)) {

@@ -14,8 +14,8 @@ interface SelectOrAddInputProps {
   value: string
   onChange: (text: string) => void
   options: readonly (string | OptionGroup)[]
-  /** The last entry, which lets another value be typed. */
-  addLabel: string
+  /** The last entry, which lets another value be typed. Without it only what is known can be chosen. */
+  addLabel?: string
   placeholder?: string
   /** Asks for the new value, where that is another question than the choice. */
   newPlaceholder?: string
@@ -34,7 +34,7 @@ export function SelectOrAddInput(props: SelectOrAddInputProps) {
   const { value, onChange, options, addLabel, placeholder, newPlaceholder = placeholder, required, testId } = props
   const { t } = useLanguage()
   const isKnown = options.some(option => (typeof option === 'string' ? [option] : option.options).includes(value))
-  const [typing, setTyping] = useState(value !== '' && !isKnown)
+  const [typing, setTyping] = useState(value !== '' && !isKnown && addLabel !== undefined)
   const [justOpened, setJustOpened] = useState(false)
 
   const turn = (toTyping: boolean) => {
@@ -66,7 +66,7 @@ export function SelectOrAddInput(props: SelectOrAddInputProps) {
             </optgroup>
           ),
         )}
-        <option value={ADD}>➕ {addLabel}</option>
+        {addLabel !== undefined && <option value={ADD}>➕ {addLabel}</option>}
       </select>
     )
   }

@@ -1,7 +1,8 @@
 import { type KeyboardEvent, memo, type Ref, useImperativeHandle, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { AmountInput } from '../../foundation/forms/AmountInput'
-import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { StepButton } from '../../foundation/forms/StepButton'
+import { cardCls, inputCls } from '../../foundation/kit/theme'
 import { useMedia } from '../../foundation/kit/useMedia'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -162,18 +163,16 @@ const CountRow = memo(function CountRow({ sheet, line, typed, at, count, height,
           {(['theirs', 'mine'] as const).map(whose => {
             const chosen = whose === 'mine' ? textOf(typed?.text) : textOf(line.counted_qty)
             return (
-              <button
+              <StepButton
                 key={whose}
-                type="button"
                 title={whose === 'theirs' ? (line.counted_by ?? '') : undefined}
-                data-testid={`stocktake-${whose}-${item_id}`}
-                onClick={() => sheet.settle(item_id, whose)}
-                className={`${secondaryBtnCls} ${compactBtnCls}`}
+                testId={`stocktake-${whose}-${item_id}`}
+                onStep={() => sheet.settle(item_id, whose)}
               >
                 {fillTemplate(stocktakeText(lang, whose === 'mine' ? 'keep_mine' : 'take_theirs'), {
                   n: chosen === '' ? stocktakeText(lang, 'nothing') : apart(chosen),
                 })}
-              </button>
+              </StepButton>
             )
           })}
         </span>

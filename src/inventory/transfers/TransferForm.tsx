@@ -13,6 +13,7 @@ import { stockByWarehouse } from '../../foundation/stock'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
+import { findNamed } from '../../foundation/text/names'
 import { formatInt, num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { type Items, itemFinder } from '../itemSearch'
@@ -46,8 +47,12 @@ export function TransferForm({ items, warehouses, inTransit, confirms, onSave }:
   const sources = item ? sendableStock(item, warehouses, scope, travellingStock(inTransit).get(item.id)) : []
   const available = sources.find(([warehouse]) => warehouse === from)?.[1] ?? 0
   const exceeds = from !== '' && num(draft.qty) > available
-  // Where some of it lay before, then where it can go for the first time.
-  const targets = Object.keys(item ? stockByWarehouse(item) : {})
+  // Where some of it lay before, then where it can go for the first time. Whoever is kept to branches sends it to no place
+  // that none of them knows.
+  const onlyKnown = scope.length > 0
+  const targets = Object.keys(item ? stockByWarehouse(item) : {}).filter(
+    name => !onlyKnown || findNamed(warehouses, name),
+  )
   const known = new Set(targets.map(comparableCode))
   const others = warehouses.filter(({ active, name }) => active && !known.has(comparableCode(name)))
 
@@ -112,7 +117,7 @@ export function TransferForm({ items, warehouses, inTransit, confirms, onSave }:
               value={to}
               onChange={warehouse => change({ to_warehouse: warehouse })}
               options={[...targets, ...others.map(({ name }) => name)]}
-              addLabel={t('add_new_warehouse')}
+              addLabel={onlyKnown ? undefined : t('add_new_warehouse')}
               placeholder={t('to_warehouse')}
             />
           </FieldLabel>

@@ -101,13 +101,13 @@ test('what was bought since the first transfer is sent from the warehouse of the
   expect(screen.getByText('Available: 3')).toBeDefined()
 })
 
-test('somebody who acts for one branch sends nothing of another, nor from outside the register', () => {
+test('somebody who acts for one branch sends nothing of another, and nothing from or to a place outside the register', () => {
   setBranchScope(['jeddah'])
   open()
   click('transfer-new')
   type('transfer-item', 'A1')
   expect(options('transfer-from')).toEqual(['Port'])
-  expect(options('transfer-to')).toEqual(['Main', 'Port', 'Store', 'Shelf', 'Yard', '__new__'])
+  expect(options('transfer-to')).toEqual(['Main', 'Port', 'Store', 'Yard'])
 })
 
 test('the other branch receives what is on its way, and reads why it can’t', async () => {
