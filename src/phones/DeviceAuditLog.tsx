@@ -74,7 +74,7 @@ const NO_ENTRIES: Entry[] = []
 const logColumns = (lang: Lang, names: Map<string, string>): ReportColumn<Entry>[] => [
   {
     ...{ key: 'created_at', label: phoneText(lang, 'when'), ltr: true, card: 'plain' },
-    text: ({ created_at }) => riyadhTimestamp(created_at).slice(0, 19),
+    text: ({ created_at }) => riyadhTimestamp(created_at).slice(0, 16),
   },
   {
     ...{ key: 'employee_id', label: phoneText(lang, 'employee'), strong: true },

@@ -1,4 +1,6 @@
 import type { DeviceAuditLog } from '../foundation/backend/schema'
+import { typeLabel } from '../foundation/reference/requestTypes'
+import { translate } from '../foundation/text/dictionary'
 import type { Bilingual, Lang } from '../foundation/text/language'
 import { agentName, STOP_REASONS } from './deviceRows'
 
@@ -38,14 +40,26 @@ const REASONS: Record<string, Bilingual> = {
   employee_code_missing: { ar: 'لا رقم وظيفي', en: 'no employee number' },
 }
 
+const AUTOMATIC = {
+  left: { ar: 'تلقائي: خرج من نطاق العمل', en: 'by itself: left the zone' },
+  forgotten: { ar: 'تلقائي: لم يسجّل انصرافه', en: 'by itself: forgot to check out' },
+}
+
+/** To whom a circular goes; any other is the name of a department. */
+const TARGETS: Record<string, Bilingual> = {
+  all: { ar: 'كل الشركة', en: 'the whole company' },
+  dept: { ar: 'قسمه', en: 'own department' },
+}
+
 /** What an entry tells beside its event. */
 export function deviceEventDetails({ details }: Pick<DeviceAuditLog, 'details'>, lang: Lang): string {
   const { req_type, target, scope, type, was, reason, requested_by, note } = details
-  const { self_approved, via, label, attempts, code_created_by } = details
+  const { self_approved, via, label, attempts, code_created_by, auto } = details
   const pick = (ar: string, en: string) => (lang === 'ar' ? ar : en)
   return [
-    req_type,
-    target && `${pick('إلى', 'to')}: ${target}`,
+    auto && AUTOMATIC[auto][lang],
+    req_type && typeLabel(key => translate(lang, key), req_type),
+    target && `${pick('إلى', 'to')}: ${TARGETS[target]?.[lang] ?? target}`,
     scope && (scope === 'all' ? pick('نطاق: الشركة', 'scope: company') : pick('نطاق: القسم', 'scope: department')),
     type && STOP_REASONS[type][lang],
     was && STOP_REASONS[was][lang],

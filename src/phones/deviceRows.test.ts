@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { deviceEventDetails } from './deviceEvents'
 import { buildDeviceRows } from './deviceRows'
 import type { DeviceOverview } from './jsonColumns'
 
@@ -33,4 +34,12 @@ test.each<[string, Partial<DeviceOverview>, boolean, object | undefined]>([
   const [row] = buildDeviceRows([employee], { ...empty, ...overview }, NOW)
   if (expected) expect(row).toMatchObject(expected)
   else expect(row).toBeUndefined()
+})
+
+test.each<[Parameters<typeof deviceEventDetails>[0]['details'], string, string]>([
+  [{ req_type: 'leave' }, 'طلب إجازة', 'Leave request'],
+  [{ target: 'all', scope: 'all' }, 'إلى: كل الشركة · نطاق: الشركة', 'to: the whole company · scope: company'],
+  [{ auto: 'left' }, 'تلقائي: خرج من نطاق العمل', 'by itself: left the zone'],
+])('the log of phones says %j in words', (details, ar, en) => {
+  expect([deviceEventDetails({ details }, 'ar'), deviceEventDetails({ details }, 'en')]).toEqual([ar, en])
 })

@@ -46,6 +46,8 @@ declare module '../foundation/backend/jsonColumns' {
       label?: string
       attempts?: number
       code_created_by?: string
+      /** Why somebody was checked out without pressing. */
+      auto?: 'left' | 'forgotten'
     }
     device_overview: DeviceOverview
     device_bio_overview: { items: { employee_id: string }[] }

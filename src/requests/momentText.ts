@@ -1,3 +1,5 @@
-/** A stored moment by Riyadh's clock, to the second: "24/12/2026, 09:30:05". Empty for none. */
+import { riyadhTimestamp } from '../foundation/text/dates'
+
+/** A stored moment by Riyadh's clock, as lists write it: "2026-12-24 09:30". Empty for none. */
 export const momentText = (moment: string | null | undefined): string =>
-  moment ? new Date(moment).toLocaleString('en-GB', { timeZone: 'Asia/Riyadh' }) : ''
+  moment ? riyadhTimestamp(moment).slice(0, 16) : ''

@@ -876,9 +876,11 @@ begin
   return answer ->> 'saved' = 'true';
 end $$;
 
--- Stores a day of the phone's owner, as long as nobody changed it meanwhile.
+-- Stores a day of the phone's owner, as long as nobody changed it meanwhile. Nobody pressed where he walked out of the zone,
+-- or where a forgotten day was closed.
 create function public.mobile_save_day(
-  p_device text, p_day jsonb, p_event text, p_proven boolean default false, p_by_itself boolean default false
+  p_device text, p_day jsonb, p_event text, p_proven boolean default false, p_by_itself boolean default false,
+  p_left_zone boolean default false
 ) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -896,10 +898,11 @@ begin
   if p_by_itself then
     update app.employee_devices set closed_by_itself = p_day ->> 'check_out' where id = p_device;
   end if;
-  perform app.log_device_event(person, p_event, '{}', person.name);
+  perform app.log_device_event(person, p_event, jsonb_build_object(
+    'auto', case when p_by_itself then 'forgotten' when p_left_zone then 'left' end), person.name);
   perform app.notify_supervisors(
     person,
-    case when p_event = 'm_check_in' then 'حضور: ' when p_by_itself then 'انصراف تلقائي: ' else 'انصراف: ' end || person.name,
+    case when p_event = 'm_check_in' then 'حضور: ' when p_by_itself or p_left_zone then 'انصراف تلقائي: ' else 'انصراف: ' end || person.name,
     case when p_event = 'm_check_in' and app.figure(p_day ->> 'late_minutes') > 0
       then 'تأخر ' || (p_day ->> 'late_minutes') || ' دقيقة' end);
   return true;

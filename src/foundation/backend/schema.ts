@@ -4410,7 +4410,7 @@ export type Procedures = {
   mobile_profile: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_read: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_remote_grant: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
-  mobile_save_day: { Args: { p_device: string | null; p_day: unknown | null; p_event: string | null; p_proven?: boolean | null; p_by_itself?: boolean | null }; Returns: boolean }
+  mobile_save_day: { Args: { p_device: string | null; p_day: unknown | null; p_event: string | null; p_proven?: boolean | null; p_by_itself?: boolean | null; p_left_zone?: boolean | null }; Returns: boolean }
   mobile_send: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_submit: { Args: { p_device: string | null; p_request: unknown | null }; Returns: unknown }
   mobile_team: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }

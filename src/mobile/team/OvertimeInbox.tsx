@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { todayISO } from '../../foundation/text/dates'
 import { ltr } from '../../foundation/text/ltr'
 import { callMobileApi } from '../callMobileApi'
@@ -69,36 +70,33 @@ export function OvertimeInbox({ items, reload, onAuthFail }: OvertimeInboxProps)
               </p>
               {status === 'pending' && (
                 <div className="grid grid-cols-2 gap-2">
-                  <button
-                    type="button"
-                    data-testid="ot-approve"
+                  <StepButton
+                    testId="ot-approve"
                     disabled={deciding.includes(id)}
-                    onClick={() => decide(item, true)}
-                    className={PRIMARY}
+                    onStep={() => decide(item, true)}
+                    look={PRIMARY}
                   >
                     اعتماد
-                  </button>
-                  <button
-                    type="button"
-                    data-testid="ot-reject"
+                  </StepButton>
+                  <StepButton
+                    testId="ot-reject"
                     disabled={deciding.includes(id)}
-                    onClick={() => decide(item, false)}
-                    className={SECONDARY}
+                    onStep={() => decide(item, false)}
+                    look={SECONDARY}
                   >
                     رفض
-                  </button>
+                  </StepButton>
                 </div>
               )}
               {status === 'approved' && open && (
-                <button
-                  type="button"
-                  data-testid="ot-withdraw"
+                <StepButton
+                  testId="ot-withdraw"
                   disabled={deciding.includes(id)}
-                  onClick={() => decide(item, false)}
-                  className={SECONDARY}
+                  onStep={() => decide(item, false)}
+                  look={SECONDARY}
                 >
                   إلغاء الإضافي
-                </button>
+                </StepButton>
               )}
             </li>
           )

@@ -4,7 +4,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
 import { useLanguage } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
-import { RequestTrackingCard } from '../hub/RequestTrackingCard'
+import { TrackedRequest } from '../hub/RequestTrackingCard'
 import { useRequestDetails } from '../requestPages'
 import { requestScreenText } from '../screenTexts'
 import { requestsText } from '../texts'
@@ -31,7 +31,7 @@ export function OpenedRequest({ id, onClose, ...props }: OpenedRequestProps) {
       onClose={onClose}
     >
       {departmental ? (
-        <RequestTrackingCard requests={[departmental]} failed={false} onRetry={retry} isSecond />
+        <TrackedRequest request={departmental} />
       ) : details && 'request' in details ? (
         <RequestDetail details={details} {...props} onDone={onClose} />
       ) : failed ? (

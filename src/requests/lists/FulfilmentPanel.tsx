@@ -12,9 +12,9 @@ import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { formatMoney } from '../../foundation/text/numbers'
 import type { ListedRequest, RequestActions } from '../answers'
+import { requestName } from '../requestName'
 import { PAGE_SIZE, useRequestPage } from '../requestPages'
 import { requestScreenText } from '../screenTexts'
-import { requestTypeLabel } from '../texts'
 
 interface FulfilmentPanelProps {
   types: RequestType[]
@@ -29,18 +29,18 @@ export function FulfilmentPanel({ types, onOpen, onFulfil }: FulfilmentPanelProp
   if (error && count === null) return <NotLoaded id="fulfil" onRetry={retry} />
   if (count === null) return <Outline />
   if (count === 0) return <EmptyCard testId="fulfil-empty" text={requestScreenText(lang, 'fulfil_empty')} />
-  const typeOf = (request: ListedRequest) =>
-    requestTypeLabel(
-      lang,
-      types.find(({ code }) => code === request.type_code),
-    ) || request.type_code
   const before = page * PAGE_SIZE
   return (
     <div className="grid grid-cols-1 gap-2">
       <p className="text-slate-600 text-sm leading-6">{requestScreenText(lang, 'fulfil_hint')}</p>
       <ul className={`${cardCls} divide-y divide-slate-100`}>
         {rows.map(request => (
-          <FulfilmentRow key={request.id} request={request} type={typeOf(request)} {...{ onOpen, onFulfil }} />
+          <FulfilmentRow
+            key={request.id}
+            request={request}
+            type={requestName(lang, types, request)}
+            {...{ onOpen, onFulfil }}
+          />
         ))}
       </ul>
       {count > PAGE_SIZE && (

@@ -48,7 +48,7 @@ const ACTIONS: Record<string, Action> = {
     if (!check.ok) return check
     const proven = needsFingerprint(owner)
     if (proven) await prove(device, owner, bio)
-    return saveCheck(device, check, kind, proven)
+    return saveCheck(device, check, kind, { p_proven: proven })
   },
 
   async left(device, known, params) {
@@ -56,7 +56,7 @@ const ACTIONS: Record<string, Action> = {
     if (typeof leftAt !== 'number' || !(Math.abs(leftAt) < 1e14)) throw new Refusal('bad_request')
     const { owner } = await closeForgotten(device, known)
     const check = phoneCheck(owner, 'out', fixOf(params), leftAt)
-    return check.ok ? saveCheck(device, check, 'out', false) : check
+    return check.ok ? saveCheck(device, check, 'out', { p_left_zone: true }) : check
   },
 
   async bio_challenge(device, owner, { purpose }) {
@@ -135,14 +135,9 @@ async function closeOpenDays(): Promise<object> {
   return {}
 }
 
-async function saveCheck(
-  device: string,
-  { day }: Extract<PhoneCheck, { ok: true }>,
-  way: 'in' | 'out',
-  proven: boolean,
-) {
+async function saveCheck(device: string, { day }: Extract<PhoneCheck, { ok: true }>, way: 'in' | 'out', how: object) {
   // Somebody else was quicker; the phone asks for the day as it is now.
-  if (!(await save(device, day, `m_check_${way}`, { p_proven: proven }))) throw new Refusal('server')
+  if (!(await save(device, day, `m_check_${way}`, how))) throw new Refusal('server')
   return figuresOf(day, way)
 }
 

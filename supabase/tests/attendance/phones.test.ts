@@ -235,8 +235,10 @@ test('a day is checked in and out once each, and the office reads who did', asyn
   expect(await call(phone, 'check', { kind: 'out' })).toEqual({ ok: false, error: 'already_out' })
   expect(await stored()).toEqual([expect.objectContaining({ source: 'mobile', entered_by: 'Huda', auth_in: null })])
 
-  const log = owner.from('device_audit_log').select('event, actor_label').eq('employee_id', employee)
-  const events = (await log.throwOnError()).data?.map(({ event }) => event)
+  const log = owner.from('device_audit_log').select('event, actor_label, details').eq('employee_id', employee)
+  const { data: entries } = await log.throwOnError()
+  const events = entries.map(({ event }) => event)
+  expect(entries.filter(({ event }) => event === 'm_check_out').map(({ details }) => details)).toContainEqual({})
   expect(events).toEqual(expect.arrayContaining(['hr_code_issued', 'activation_ok', 'm_check_in', 'm_check_out']))
 })
 
