@@ -231,11 +231,11 @@ begin
   people as materialized (
     select * from app.paid_people(p_tenant) as person
     left join (select employee_id, max(month) as paid_until from held group by 1) as paid on employee_id = id
-    where (hire_date <= yesterday) is not false and paid_until is distinct from p_month
+    where (hire_date <= yesterday) is not false
   )
   select id, p_month, app.wage_days(p_month, hire_date, last_day, left_on), first_day,
     greatest(first_day - 1, least(app.month_end(p_month), yesterday, last_day))
-  from people
+  from people where paid_until is distinct from p_month
   union all
   select id, month, unpaid, date_to + 1, greatest(date_to, least(app.month_end(month), yesterday, last_day))
   from held join people on id = held.employee_id
@@ -244,7 +244,8 @@ begin
     select case when month = paid_until and (left_on is null or hire_date > left_on)
       then greatest(0, app.wage_days(month, hire_date, last_day, left_on) - days) else 0 end as unpaid
   ) as wage
-  where unpaid > 0 or date_to < least(app.month_end(month), yesterday, last_day)
+  -- Another run of the same month is about nobody else's days.
+  where unpaid > 0 or paid_until < p_month and date_to < least(app.month_end(month), yesterday, last_day)
   union all
   select id, month, days, began, greatest(began - 1, least(app.month_end(month), yesterday, last_day))
   from people
@@ -266,7 +267,7 @@ begin
 end $$;
 
 -- What a month pays to each employee for his time, in the order of the register. Wages are paid once a month: whoever stands
--- in a run of it (`paid`) gets in another one only what came since. `held` are the days that the run will hold of him. Whoever
+-- in a run of it (`paid`) gets in another one only what came since, or what that one left. `held` are the days that the run will hold of him. Whoever
 -- had left before the month gets what his last days brought, and his settlement takes what he missed of them. Overtime and
 -- lateness go by the policy that is closest to the employee; workPolicy.ts tells the sheets of attendance the same.
 create function app.worked_month(p_tenant uuid, p_month text)
@@ -481,7 +482,7 @@ begin
       select distinct on (employee_id) employee_id, gosi_employee, gosi_employer
       from jsonb_to_recordset(p_sent) as given (employee_id text, gosi_employee numeric, gosi_employer numeric)
     ) as sent on sent.employee_id = employee.id
-    where not paid or bonus > 0 -- without pay there is nothing to take from
+    where not paid or days > 0 or bonus > 0 -- without pay there is nothing to take from
   ),
   carried as (
     select *, least(absence, gross) as absence_taken, least(late, gross - least(absence, gross)) as late_taken,
@@ -594,6 +595,9 @@ begin
     from jsonb_to_recordset(run.details) as line (employee_id text, gosi_employee numeric, net numeric, salary numeric)
     join app.employees as employee on employee.id = employee_id and tenant_id = company
     where app.is_own(me, employee_id) and line.salary > 0
+      and not exists ( -- taken with the first run of the month
+        select from public.payroll_days as day
+        where day.tenant_id = company and day.employee_id = employee.id and day.month = run.month)
       and gosi_employee <> least(net + gosi_employee, app.gosi_share(employee));
   end if;
 

@@ -40,7 +40,7 @@ test.each<[string, Partial<PaidEmployee>, object]>([
   ],
   [
     'whoever was paid gets only what came since',
-    { paid: true, owed: { bonus: 300, advance: 50 } },
+    { paid: true, days: 0, owed: { bonus: 300, advance: 50 } },
     { gross: 0, netBefore: 250, auto: { employee: 0, employer: 0 } },
   ],
 ])('%s', (_, changes, expected) => {

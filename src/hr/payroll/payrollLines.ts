@@ -13,7 +13,7 @@ export interface PaidEmployee {
   housing_allowance: number | null
   transport_allowance: number | null
   other_allowance: number | null
-  /** Stands in a run of the month: another one brings only what came since. */
+  /** Stands in a run of the month: another one brings only what came since, or what that one left. */
   paid: boolean
   /**
    * Thirtieths of a month's wage that are paid: fewer to whoever comes or goes in the month, and more to whomever the run
@@ -74,8 +74,7 @@ export interface PayrollWorkLine {
 const NOTHING = { employee: 0, employer: 0 }
 
 /** What an employee gets of a monthly amount, in halalas. */
-const earnedOf = ({ paid, days }: PaidEmployee, amount: number | null): number =>
-  paid ? 0 : Math.round((toHalalas(amount) * days) / 30)
+const earnedOf = ({ days }: PaidEmployee, amount: number | null): number => Math.round((toHalalas(amount) * days) / 30)
 
 /**
  * Absence is taken first, then lateness, penalties, and advances last. What the pay can't carry of penalties and advances
@@ -118,7 +117,9 @@ function payrollWorkLine(emp: PaidEmployee, deductLate: boolean): PayrollWorkLin
 
 /** Those whom a run pays something. */
 export const payrollWorkLines = ({ employees }: PayrollMonth, deductLate: boolean): PayrollWorkLine[] =>
-  employees.filter(({ paid, owed }) => !paid || owed.bonus).map(employee => payrollWorkLine(employee, deductLate))
+  employees
+    .filter(({ paid, days, owed }) => !paid || days > 0 || owed.bonus)
+    .map(employee => payrollWorkLine(employee, deductLate))
 
 /** Shares of social insurance as somebody typed them; an empty text leaves the computed one. */
 export interface TypedShares {

@@ -68,7 +68,7 @@ const balance = async (account: string) =>
 async function checkBooks(given = 0) {
   const { rows } = await db.query<{ advances: number; wages: number }>(
     `select (select coalesce(sum(owed), 0) from app.open_items($1) where kind = 'advance')::float as advances,
-      app.owed($1, 'wages')::float as wages`,
+      (app.owed($1, 'wages') + app.owed($1, 'insurance'))::float as wages`,
     [owner.id],
   )
   expect({ 1060: await balance('1060'), 2000: await balance('2000') }).toEqual({
@@ -421,4 +421,29 @@ test('whoever is hired again begins with no leave taken', async () => {
   expect(await taken()).toEqual([])
   await departmentalLeave(sara, '2026-04-05', '2026-04-06')
   expect(await taken()).toMatchObject([{ used: 2 }])
+})
+
+test('what a run left out of its month is paid by another one of the same month, once, and insured once', async () => {
+  await itIs('2026-03-25')
+  const sara = await hire('Sara', { is_saudi: true })
+  const clerk = await newStaff(db, owner, { staff_id: sara, permissions: { views: ['hr'] } })
+  await hire('Omar')
+  const wrong = await leave(sara, '2026-03-10')
+  const pay = async (month: string) => {
+    const { details } = await payMonth(clerk, month, { shares: {}, accepted: ['again'] })
+    await checkBooks()
+    return details.map(({ name, salary, gosi_employee }) => [name, salary, gosi_employee])
+  }
+  expect(await pay('2026-03')).toEqual([
+    ['Omar', 3000, 0],
+    ['Sara', 1000, 292.5],
+  ])
+  await owner.query("update employee_offboardings set status = 'cancelled' where id = $1", [wrong])
+  expect(await pay('2026-03')).toEqual([['Sara', 2000, 0]])
+  expect(await pay('2026-03')).toEqual([])
+  await itIs('2026-04-25')
+  expect(await pay('2026-04')).toEqual([
+    ['Omar', 3000, 0],
+    ['Sara', 3000, 292.5],
+  ])
 })

@@ -118,7 +118,7 @@ test('an advance is recovered once: by pay, in cash, or not at all because it is
     expect(reasons(results).filter(reason => !['payroll_changed', 'advance_recovered'].includes(reason))).toEqual([])
     const [{ staff, open }] = await owner.query(
       `select (select sum(debit - credit)::int from journal_lines where account = '1060') as staff,
-         (select coalesce(sum((employee -> 'owed' ->> 'advance')::int), 0)::int
+         (select coalesce(sum((employee -> 'owed' ->> 'advance')::numeric), 0)::int
           from jsonb_array_elements(payroll_month('2026-01') -> 'employees') as employee) as open`,
     )
     expect(staff).toBe(open)
