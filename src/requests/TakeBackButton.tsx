@@ -15,6 +15,7 @@ import { requestsText } from './texts'
 const RESULTS: { [type in HrRequest['type']]?: Parameters<typeof requestsText>[1] } = {
   advance: 'take_back_advance',
   leave: 'take_back_leave',
+  material_request: 'take_back_material',
 }
 
 /** Lets an administrator reject what was approved by mistake, but for his own. */

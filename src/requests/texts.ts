@@ -49,6 +49,7 @@ export const requestsText = moduleTexts({
     'يعود مبلغ السلفة إلى الصندوق أو البنك الذي صُرف منه، ولا تُخصم من الراتب.',
     'The advance comes back to the cash box or bank that paid it, and no pay recovers it.',
   ],
+  take_back_material: ['تعود المواد إلى المخزون.', 'The material comes back into stock.'],
   take_back_leave: [
     'لا تُحسب أيام الإجازة بعد ذلك، ويُحسب الغياب المسجل فيها.',
     'Its days count as leave no more, and absences that were recorded on them count.',

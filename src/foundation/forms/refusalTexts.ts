@@ -62,6 +62,7 @@ export const refusalText = moduleTexts({
     'الصنف في الطريق بين الفروع؛ أكّد استلام المناقلة أو ألغها أولاً',
     'Some of this item is on its way between branches. Receive or cancel the transfer first',
   ],
+  item_not_found: ['لا يوجد في المخزون صنف بهذا الرمز: {value}', 'No item in stock has the code of: {value}'],
   item_in_stock: [
     'رصيد الصنف {value}؛ يُحذف بعد أن يصبح صفراً',
     'The stock of this item is {value}. It can be deleted once it is 0',

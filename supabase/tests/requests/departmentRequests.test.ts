@@ -36,23 +36,40 @@ test('an advance is paid once, however often it is approved, and then no longer 
   expect(await statusOf(id)).toEqual({ status: 'approved' })
 })
 
-test('material leaves the stock by its code, and never comes in by a request', async () => {
+test('material leaves the stock by its code, never comes in by a request, and comes back if it was a mistake', async () => {
   await owner.query(
     "insert into inventory (id, name, code, qty) values ('a', 'Oil', 'A', 10), ('b', 'Filter', 'B', 10), ('rope', 'Rope', '', 9)",
   )
   const items = [
     { item_code: 'A', qty: 2 },
-    { item_code: 'A', qty: '1.5' },
+    { item_code: ' a', qty: '1.5' },
     { item_code: 'B', qty: -90 },
-    { item_code: 'C', qty: 4 },
+    { item_code: '', item_name: 'Something for the door', qty: 4 },
     { item_code: 'rope', qty: 2 }, // has no code
   ]
-  await decide(await waiting('material_request', { items }), true)
-  expect(await owner.query('select code, qty::float from inventory order by code')).toEqual([
-    { code: '', qty: 7 },
-    { code: 'A', qty: 6.5 },
-    { code: 'B', qty: 10 },
-  ])
+  const stock = async () =>
+    Object.fromEntries((await owner.query('select id, qty::float from inventory')).map(({ id, qty }) => [id, qty]))
+  const unknown = await waiting('material_request', {
+    items: [...items, { item_code: 'C', item_name: 'Glue', qty: 4 }],
+  })
+  await expect(decide(unknown, true)).rejects.toThrow('item_not_found: لا يوجد في المخزون صنف بهذا الرمز: Glue')
+  expect(await stock()).toEqual({ a: 10, b: 10, rope: 9 })
+
+  const id = await waiting('material_request', { items })
+  await decide(id, true)
+  expect(await stock()).toEqual({ a: 6.5, b: 10, rope: 7 })
+
+  // By then another item has the code of one.
+  await owner.query("update inventory set code = 'A2' where id = 'a'")
+  await owner.query("update inventory set code = 'A' where id = 'b'")
+  const clerk = await newStaff(db, owner, { permissions: { views: ['hr'], approvals: ['warehouse', 'hr'] } })
+  const takeBack = (by: User) =>
+    by.query<{ answer: { items: object[] } }>("select take_back_request($1, 'The owner', 'Wrong') as answer", [id])
+  await expect(takeBack(clerk)).rejects.toThrow('not_allowed')
+  expect((await takeBack(owner))[0].answer.items).toHaveLength(2)
+  expect((await takeBack(owner))[0].answer.items).toEqual([])
+  expect(await stock()).toEqual({ a: 10, b: 10, rope: 9 })
+  expect(await statusOf(id)).toMatchObject({ status: 'rejected' })
 })
 
 const decideFirst = (id: string, approved: boolean, by: User) =>
