@@ -1,3 +1,4 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
 import type { BrowserContext, Page, Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type App, startApp } from './app'
@@ -12,8 +13,16 @@ beforeAll(async () => {
 })
 afterAll(() => app.close())
 
+interface Activated {
+  phone: Page
+  context: BrowserContext
+  day: Day
+  /** Of the company's owner. */
+  client: SupabaseClient
+}
+
 /** A company with one zone, and a new phone on which an employee has typed the code from the office. */
-async function activate(name: string, at: typeof GATE): Promise<{ phone: Page; context: BrowserContext; day: Day }> {
+async function activate(name: string, at: typeof GATE): Promise<Activated> {
   const { client } = await app.user(name)
   const { data: employee } = await client
     .from('employees')
@@ -47,7 +56,7 @@ async function activate(name: string, at: typeof GATE): Promise<{ phone: Page; c
 
   const day = async () =>
     (await client.from('attendance').select('check_in, check_out, source, site_name').throwOnError()).data
-  return { phone, context, day }
+  return { phone, context, day, client }
 }
 type Day = () => Promise<{ check_in: string | null; check_out: string | null }[]>
 
@@ -76,7 +85,7 @@ test('an employee checks in and out at the gate, and sees his day without a netw
 })
 
 test('whoever walks out of the gate is checked out, also when the connection drops', async () => {
-  const { phone, context, day } = await activate('walk', GATE)
+  const { phone, context, day, client } = await activate('walk', GATE)
   await phone.clock.install()
   await phone.reload()
   await phone.getByText('أنت داخل نطاق العمل').waitFor()
@@ -97,6 +106,8 @@ test('whoever walks out of the gate is checked out, also when the connection dro
   await phone.locator('[data-phase=done]').waitFor()
   expect(await isWaiting()).toBe(false)
   expect((await day())[0].check_out).toBeTruthy()
+  const left = client.from('device_audit_log').select('details').eq('event', 'm_check_out')
+  expect((await left.throwOnError()).data).toEqual([{ details: { auto: 'left' } }])
 })
 
 test('nobody checks in from his bed', async () => {

@@ -8,8 +8,8 @@ import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { AuditResults } from './AuditResults'
 import { AuditSearchForm } from './AuditSearchForm'
-import { AUDIT_FIELD_LABELS } from './auditLabels'
 import type { AuditFilter } from './auditSearch'
+import { fieldName } from './auditWords'
 import { auditText } from './texts'
 
 export const SQL_AUDIT = '20261014600000_audit_log.sql'
@@ -50,5 +50,5 @@ export function AuditLogPanel({ settings = {} }: { settings?: LetterheadSettings
 /** What people call the columns of the tables. */
 function useFieldNames() {
   const { lang, tryText } = useLanguage()
-  return useCallback((column: string) => AUDIT_FIELD_LABELS[column]?.[lang] ?? tryText(column), [lang, tryText])
+  return useCallback((column: string) => fieldName(column, lang, tryText), [lang, tryText])
 }

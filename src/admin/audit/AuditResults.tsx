@@ -105,6 +105,6 @@ const resultColumns = (lang: Lang, nameOf: NameOf): ReportColumn<ListedEntry>[] 
   },
   {
     ...{ key: 'changes', label: auditText(lang, 'changes') },
-    text: entry => auditChangesText(entry, nameOf),
+    text: entry => auditChangesText(entry, nameOf, lang),
   },
 ]

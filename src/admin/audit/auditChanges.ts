@@ -1,5 +1,6 @@
 import type { AuditEntry } from '../../foundation/backend/schema'
-import { textOf } from '../../foundation/text/numbers'
+import type { Lang } from '../../foundation/text/language'
+import { valueInWords } from './auditWords'
 
 const LONGEST = 40
 const ARABIC = /[\u0590-\u08ff]/
@@ -7,8 +8,8 @@ const ARABIC = /[\u0590-\u08ff]/
 const LEFT_TO_RIGHT = '\u200e'
 const RIGHT_TO_LEFT = '\u200f'
 
-function valueText(value: unknown): string {
-  const text = value instanceof Object ? JSON.stringify(value) : textOf(value)
+function valueText(value: unknown, lang: Lang): string {
+  const text = valueInWords(value, lang)
   return text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text
 }
 
@@ -25,9 +26,12 @@ function changeText(name: string, before: string, after: string): string {
 export function auditChangesText(
   entry: Pick<AuditEntry, 'action' | 'changed_fields' | 'old_values' | 'new_values'>,
   nameOf = (column: string) => column,
+  lang: Lang = 'en',
 ): string {
   if (entry.action !== 'UPDATE') return ''
   return (entry.changed_fields ?? [])
-    .map(field => changeText(nameOf(field), valueText(entry.old_values?.[field]), valueText(entry.new_values?.[field])))
+    .map(field =>
+      changeText(nameOf(field), valueText(entry.old_values?.[field], lang), valueText(entry.new_values?.[field], lang)),
+    )
     .join(' | ')
 }

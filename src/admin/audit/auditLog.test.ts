@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { auditChangesText } from './auditChanges'
 import { auditPeriodRange } from './auditSearch'
+import { fieldName, valueInWords } from './auditWords'
 
 test.each([
   ['7', '2026-03-05', '2026-02-27'],
@@ -31,4 +32,23 @@ test('an edit tells each field from what to what', () => {
   const renamed = { ...entry, changed_fields: ['name'], old_values: { name: 'رز' }, new_values: { name: 'أرز' } }
   expect(auditChangesText(renamed).replaceAll('\u200f', '')).toBe('name: رز ← أرز')
   expect(auditChangesText({ ...entry, action: 'DELETE' })).toBe('')
+})
+
+test.each([
+  ['pending_dept', 'بانتظار القسم', 'pending dept'],
+  [true, 'نعم', 'yes'],
+  ['2026-12-24T21:30:00+00:00', '2026-12-25 00:30', '2026-12-25 00:30'],
+  ['Open Sesame', 'Open Sesame', 'Open Sesame'],
+  ['constructor', 'constructor', 'constructor'],
+  [null, '', ''],
+])('the value %j is said in words', (value, ar, en) => {
+  expect([valueInWords(value, 'ar'), valueInWords(value, 'en')]).toEqual([ar, en])
+})
+
+test('a column has a name in both languages, whether a dictionary knows it or not', () => {
+  const unknown = (text: string) => text
+  expect([fieldName('late_minutes', 'ar', unknown), fieldName('late_minutes', 'en', unknown)]).toEqual([
+    ...['دقائق التأخير', 'Late minutes'],
+  ])
+  expect(fieldName('city', 'ar', unknown)).toBe('المدينة')
 })

@@ -45,7 +45,7 @@ export function auditReportSpec({ lang, settings, filter, range, rows, count, na
       text: ({ table_name, row_name }) => tableLabel(table_name, lang) + (row_name ? ` — ${row_name}` : ''),
     },
     { key: 'row_id', label: text('id'), text: entry => entry.row_id.slice(0, 12), ltr: true },
-    { key: 'changes', label: text('changes'), text: entry => auditChangesText(entry, nameOf), width: 60 },
+    { key: 'changes', label: text('changes'), text: entry => auditChangesText(entry, nameOf, lang), width: 60 },
   ]
   return {
     title: text('title'),
