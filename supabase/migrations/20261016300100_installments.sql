@@ -28,9 +28,9 @@ grant select on app.due_installments to authenticated, service_role;
 -- the account moves.
 
 create function app.plans_of(p_tenant uuid, p_account text)
-returns table (plan_id text, invoice_id text, first_due date)
+returns table (plan_id text, invoice_id text, first_due date, is_open boolean)
 language sql stable set search_path = '' as $$
-  select plan.id, invoice.id, first_due
+  select plan.id, invoice.id, first_due, plan.status = 'active'
   from public.installment_plans as plan
   left join public.invoices as invoice
     on invoice.tenant_id = plan.tenant_id and invoice.number = invoice_number and payment_method = 'credit'
@@ -40,26 +40,41 @@ $$;
 
 -- Money goes to the instalment that it was collected for. All other money settles what was due first, the instalments of an
 -- invoice among the customer's other documents; what is left after those that are due by now settles the plans without one.
-create function app.settle_plans(p_tenant uuid, p_account text, p_day date default null, p_method text default null)
-returns void language plpgsql set search_path = '' set plan_cache_mode = force_custom_plan as $$
+-- A plan that was paid stays so until money goes back ("p_back").
+create function app.settle_plans(
+  p_tenant uuid, p_account text, p_day date default null, p_method text default null, p_back boolean default false
+) returns void language plpgsql set search_path = '' set plan_cache_mode = force_custom_plan as $$
 #variable_conflict use_column
 declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  ids text[];
+  unpaid text[] := '{}';
   pool numeric;
+  part record;
 begin
-  if not exists (select from app.plans_of(p_tenant, p_account)) then
+  if not exists (select from app.plans_of(p_tenant, p_account) where is_open or p_back) then
     return;
   end if;
   perform app.lock_debtor(p_tenant, p_account);
+  if p_back then
+    update public.installment_plans set status = 'active'
+    where tenant_id = p_tenant and app.account_of(customer_id, customer_name) = p_account and status = 'completed';
+  end if;
+  ids := array(select plan_id from app.plans_of(p_tenant, p_account) where is_open);
   pool := (
     select coalesce(sum(amount), 0) from app.customer_credits
     where tenant_id = p_tenant and app.account_of(customer_id, customer_name) = p_account);
 
-  with plans as materialized (
+  for part in with known_plans as materialized (
     select * from app.plans_of(p_tenant, p_account)
   ),
+  plans as (
+    select * from known_plans where is_open
+  ),
   documents as materialized (
-    select id, day, amount from app.credit_documents where app.account_of(customer_id, customer_name) = p_account
+    select id, amount,
+      case when id in (select invoice_id from known_plans where not is_open) then '-infinity' else day end as day
+    from app.credit_documents where app.account_of(customer_id, customer_name) = p_account
   ),
   collected as materialized (
     select document_id, greatest(0, sum(amount)) as amount from public.cashbox
@@ -68,20 +83,23 @@ begin
     group by document_id
   ),
   parts as materialized (
-    select part.id, plans.invoice_id, due_date as day, part.amount, coalesce(collected.amount, 0) as collected,
+    select part.id, plan_id, plans.invoice_id, due_date as day, part.amount, coalesce(paid_amount, 0) as paid,
+      coalesce(collected.amount, 0) as collected,
       -- What credit notes took off an invoice is paid of its oldest.
       case when plans.invoice_id is null then part.amount else greatest(0, least(part.amount, coalesce(document.amount, 0)
         - coalesce(sum(part.amount) over (
-          partition by part.plan_id order by seq desc rows between unbounded preceding and 1 preceding), 0))) end as owed
-    from plans join public.installments as part on part.tenant_id = p_tenant and part.plan_id = plans.plan_id
+          partition by plan_id order by seq desc rows between unbounded preceding and 1 preceding), 0))) end as owed
+    from public.installments as part join plans using (plan_id)
     left join documents as document on document.id = plans.invoice_id
     left join collected on document_id = part.id
+    where part.tenant_id = p_tenant and plan_id = any (ids)
   ),
   owed as (
     select id, day, amount, 0 as own from documents where id not in (select invoice_id from plans where invoice_id is not null)
     union all
     -- What was to be paid of an invoice before its instalments, as the down payment.
-    select document.id, least(day, first_due), document.amount - spread, least(document.amount - spread, coalesce(collected.amount, 0))
+    select document.id, least(day, first_due), document.amount - spread,
+      least(document.amount - spread, coalesce(collected.amount, 0))
     from plans join documents as document on document.id = plans.invoice_id
     cross join lateral (select sum(owed) as spread from parts where parts.invoice_id = plans.invoice_id) as it
     left join collected on document_id = plans.plan_id
@@ -102,7 +120,8 @@ begin
     from known
   ),
   open as (
-    select id, least(amount - own, greatest(0, sum(amount - own) over (order by day, id) - pool + sum(own) over ())) as amount
+    select id,
+      least(amount - own, greatest(0, sum(amount - own) over (order by day, id) - pool + sum(own) over ())) as amount
     from (
       select id, day, amount, case when holds then own else 0 end as own from owed, known
     ) as owed
@@ -112,30 +131,33 @@ begin
       select *, least(amount, collected) as own from parts where invoice_id is null
     ) as alone, spare
   )
-  update public.installments as part
-  set paid_amount = part.amount - open.amount, paid_date = coalesce(p_day, paid_date), method = coalesce(p_method, method)
-  from open
-  where part.id = open.id and part.tenant_id = p_tenant and part.amount - open.amount <> coalesce(paid_amount, 0);
-
-  update public.installment_plans as plan set status = reached
-  from (
-    select plan_id as id, case when bool_and(coalesce(part.paid_amount, 0) >= part.amount) then 'completed' else 'active' end as reached
-    from app.plans_of(p_tenant, p_account) join public.installments as part using (plan_id)
-    where part.tenant_id = p_tenant group by plan_id
-  ) as settled
-  where plan.id = settled.id and plan.tenant_id = p_tenant and status <> reached;
+  select parts.id, plan_id, paid, parts.amount - open.amount as settled, open.amount > 0 as is_open
+  from parts join open using (id)
+  loop
+    if part.settled <> part.paid then
+      update public.installments
+      set paid_amount = part.settled, paid_date = coalesce(p_day, paid_date), method = coalesce(p_method, method)
+      where id = part.id;
+    end if;
+    if part.is_open then
+      unpaid := unpaid || part.plan_id;
+    end if;
+  end loop;
+  update public.installment_plans set status = 'completed' where id = any (ids) and id <> all (unpaid);
 end $$;
 
 create function app.follow_account() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
+  kind constant text := tg_table_name;
   moved constant jsonb := to_jsonb(new);
 begin
   perform app.settle_plans(
     new.tenant_id, app.account_of(
       coalesce(moved ->> 'customer_id', moved ->> 'party_id'), coalesce(moved ->> 'customer_name', moved ->> 'party_name')),
     coalesce(moved ->> 'date', moved ->> 'entry_date')::date,
-    case when tg_table_name::text = 'cashbox' then moved ->> 'method' end);
+    case kind when 'cashbox' then moved ->> 'method' end,
+    coalesce((moved ->> 'debit')::numeric > 0, kind = 'cashbox' and (moved ->> 'amount')::numeric < 0));
   return null;
 end $$;
 create trigger pays_instalments after insert on public.cashbox for each row
@@ -154,7 +176,10 @@ returns table (invoice_id text, day date, amount numeric, open numeric)
 language sql stable set search_path = '' as $$
   select plans.invoice_id, due_date, part.amount, part.amount - coalesce(paid_amount, 0)
   from app.plans_of(app.tenant_id(), p_account) as plans join public.installments as part using (plan_id)
-  where plans.invoice_id is not null and part.tenant_id = app.tenant_id()
+  where is_open and plans.invoice_id is not null and part.tenant_id = app.tenant_id()
+  union all
+  select invoice_id, first_due, 0, 0
+  from app.plans_of(app.tenant_id(), p_account) where not is_open and invoice_id is not null
 $$;
 
 -- Spreads what a customer owes over the days of a schedule. The instalments come to the total without the down payment,
@@ -310,7 +335,7 @@ create function public.installment_plans_page(
   p_q text default null, p_status text default null, p_limit integer default 50, p_offset integer default 0,
   p_sort text default null, p_dir text default 'asc', p_sums boolean default null
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   sought constant text := app.search_pattern(p_q);

@@ -123,6 +123,22 @@ test('money settles what is due first, and an instalment’s own money stays wit
   expect(await owed()).toEqual(allSay(320))
 })
 
+test('a plan that was paid stays so when more is sold, and is open again when money goes back', async () => {
+  const { number } = await sell(400)
+  await planFor(number, 400)
+  await voucher(400)
+  const status = async () => (await owner.query('select status from installment_plans'))[0].status
+  expect(await status()).toBe('completed')
+  await sell(100, { date: addDays(-90), due_date: addDays(-80) })
+  expect([await status(), await left()]).toEqual(['completed', {}])
+  expect(await owner.query('select b0_30::float, b61_90::float from app.debt_aging()')).toEqual([
+    { b0_30: 0, b61_90: 100 },
+  ])
+  await voucher(50, 'payment')
+  expect([await status(), await left()]).toEqual(['active', { 3: 50, 4: 100 }])
+  expect(await owed()).toEqual(allSay(150))
+})
+
 test('a plan without an invoice is paid by what its own receipts bring, and by what is left after what is due', async () => {
   await sell(200, { due_date: today })
   await sell(100, { due_date: addDays(20) })
