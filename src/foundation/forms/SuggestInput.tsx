@@ -25,6 +25,8 @@ interface SuggestInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onC
   takesFirst?: boolean
   /** So does leaving the field by Tab, where only what is suggested can be stored. */
   tabTakes?: boolean
+  /** Grows with its text, where that can be long. */
+  wraps?: boolean
   'data-testid'?: string
 }
 
@@ -56,8 +58,10 @@ const bringIntoView = (list: HTMLElement | null) => list?.scrollIntoView({ block
 
 /** A text field that takes any text and suggests some, out of thousands. */
 export function SuggestInput(props: SuggestInputProps) {
-  const { value, onText, suggest, takesFirst = false, tabTakes = false, className = inputCls, ...others } = props
+  const { value, onText, suggest, takesFirst = false, tabTakes = false, wraps, className = inputCls, ...others } = props
   const { onKeyDown, onBlur, ...attributes } = others
+  // Both take what the other does.
+  const Field = (wraps ? 'textarea' : 'input') as 'input'
   const listId = useId()
   const [open, setOpen] = useState(false)
   const [active, setActive] = useState(-1)
@@ -111,7 +115,8 @@ export function SuggestInput(props: SuggestInputProps) {
 
   return (
     <span className="relative block">
-      <input
+      <Field
+        {...(wraps && { rows: 1 })}
         autoComplete="off"
         {...attributes}
         role="combobox"

@@ -18,6 +18,8 @@ export interface LineColumns {
   discount?: boolean
   /** The kinds of VAT to choose from; where there are none, each line keeps its own. */
   vat?: readonly [VatCategory, TextKey][]
+  /** What a line describes becomes an item, so that those are proposed which are there already. */
+  proposesItems?: boolean
 }
 
 interface DocumentLineRowProps {
@@ -61,6 +63,15 @@ export const DocumentLineRow = memo(function DocumentLineRow(props: DocumentLine
   const testId = `${id}-line-${at}`
   const change = (changes: Partial<DocumentLine>) => editor.changeLine(line.id, changes)
 
+  const description = {
+    name: lineFieldName(line.id, 'description'),
+    'data-testid': `${testId}-description`,
+    'aria-label': t('description'),
+    required,
+    value: line.description,
+    className: `${fieldCls} field-sizing-content block resize-none`,
+  }
+
   return (
     <tr className={`${lineGrid(columns)} ${rowCls}`}>
       <td data-label={t('item_code')} className={`${cellCls} max-lg:col-span-2 max-lg:pe-10!`}>
@@ -94,16 +105,17 @@ export const DocumentLineRow = memo(function DocumentLineRow(props: DocumentLine
         )}
       </td>
       <td data-label={t('description')} className={`${cellCls} max-lg:col-span-2`}>
-        <textarea
-          rows={1}
-          name={lineFieldName(line.id, 'description')}
-          data-testid={`${testId}-description`}
-          aria-label={t('description')}
-          required={required}
-          value={line.description}
-          onChange={({ target }) => change({ description: target.value })}
-          className={`${fieldCls} field-sizing-content block resize-none`}
-        />
+        {columns.proposesItems && !line.item_code ? (
+          <SuggestInput
+            {...description}
+            wraps
+            suggest={editor.suggestItems}
+            onText={(text, chosen) => (chosen ? editor.enterItem(line, text, true) : change({ description: text }))}
+            onBlur={() => editor.leaveDescription(line)}
+          />
+        ) : (
+          <textarea {...description} rows={1} onChange={({ target }) => change({ description: target.value })} />
+        )}
       </td>
       <td data-label={t('qty')} className={cellCls}>
         <AmountInput

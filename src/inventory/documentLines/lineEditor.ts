@@ -5,6 +5,7 @@ import { createScanDetector } from '../../foundation/barcodes/scanDetector'
 import { pressEnter } from '../../foundation/forms/SuggestInput'
 import type { Store } from '../../foundation/store'
 import { num, toLatinDigits } from '../../foundation/text/numbers'
+import { plain } from '../../foundation/text/textSearch'
 import { type Items, itemFinder } from '../itemSearch'
 import {
   type DocumentLine,
@@ -210,6 +211,17 @@ export function lineEditor<Draft extends WithLines>(
       // What the line took from its item stays, and what was typed since.
       if (!item || line?.item_code !== code || line.description !== before.description) return
       if (line.unit_price === before.unit_price) changeLine(line.id, fieldsOf(item))
+    },
+
+    /** What was only described, and left, is the item that alone bears this name. */
+    async leaveDescription({ id, description }: DocumentLine) {
+      const name = plain(description.trim())
+      if (!name) return
+      const namesakes = (await items.suggest(description)).filter(({ label }) => plain((label ?? '').trim()) === name)
+      const item = namesakes.length === 1 ? items.byCode(namesakes[0].value) : undefined
+      const line = draft.get().items.find(known => known.id === id)
+      if (!item || !line || line.item_code || line.description !== description) return
+      changeLine(id, num(line.unit_price) > 0 ? { item_code: fieldsOf(item).item_code } : fieldsOf(item))
     },
 
     /** What a scanner types is an item, whichever field has the focus. */

@@ -119,3 +119,21 @@ test('the freight of an import on credit is owed to its carrier, unless somebody
     expect(onSave).toHaveBeenCalledWith(expect.objectContaining({ freight_party_name: 'Red Sea', freight_cost: 400 })),
   )
 })
+
+test('goods that are only described are those of the register, chosen or by their name', async () => {
+  open()
+  const lineOf = (at: number) => ['code', 'description', 'price'].map(name => field(`pur-line-${at}-${name}`).value)
+  const user = userEvent.setup({ delay: null })
+  await user.type(field('pur-line-0-description'), 'appl')
+  await user.keyboard('{ArrowDown}{Enter}')
+  expect(lineOf(0)).toEqual(['A1', 'Apple', '4.5'])
+  expect(document.activeElement).toBe(field('pur-line-0-qty'))
+  click('pur-add-line')
+  await user.type(field('pur-line-1-description'), ' apple ')
+  await user.tab()
+  await waitFor(() => expect(lineOf(1)).toEqual(['A1', 'Apple', '4.5']))
+  click('pur-add-line')
+  await user.type(field('pur-line-2-description'), 'Apples')
+  await user.tab()
+  expect(lineOf(2)).toEqual(['', 'Apples', '0'])
+})

@@ -22,7 +22,7 @@ interface PurchaseOrderFormProps {
   initial?: PurchaseOrder
 }
 
-const LINE_COLUMNS: LineColumns = { price: 'cost_price' }
+const LINE_COLUMNS: LineColumns = { price: 'cost_price', proposesItems: true }
 
 export function PurchaseOrderForm({ onSave, initial, ...form }: PurchaseOrderFormProps) {
   const { t } = useLanguage()
