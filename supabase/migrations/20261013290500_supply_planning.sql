@@ -16,14 +16,26 @@ declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
 begin
   return (
-    with moves as (
-      select item_code, sum(app.figure(qty)) as sold, 0 as incoming, false as planned
+    with sales as materialized (
+      select id, items
       from app.counted_invoices as counted
       join public.invoices as invoice using (id)
-      cross join jsonb_to_recordset(invoice.items) as line (item_code text, qty text)
       where counted.date between today - p_days and today
         and invoice.date between today - p_days and today -- the same day, else the planner reads the invoices of all years
         and invoice.status not in ('cancelled', 'void', 'draft', 'rejected')
+    ),
+    moves as (
+      select item_code, sum(app.figure(qty)) as sold, 0 as incoming, false as planned
+      from sales cross join jsonb_to_recordset(items) as line (item_code text, qty text)
+      group by item_code
+      union all
+      -- Nobody wanted what came back, or was typed by mistake. Amounts alone are credited by lines without an item.
+      select item_code, -sum(app.figure(qty)), 0, false
+      from public.invoice_notes as note
+      join sales on sales.id = invoice_id
+      cross join jsonb_to_recordset(note.items) as line (item_code text, qty text)
+      where note.tenant_id = (select app.tenant_id()) and note.date >= today - p_days
+        and type = 'credit' and debit_note_id is null
       group by item_code
       union all
       select item_code, 0, sum(app.figure(qty)), false

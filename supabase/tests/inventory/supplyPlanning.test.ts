@@ -21,7 +21,7 @@ const line = (item_code: string, qty: unknown) => ({ item_code, qty, unit_price:
 
 test('demand is what was sold in the last 90 days and not cancelled since', async () => {
   const server = serverOf(db, owner)
-  const sell = async (daysAgo: number, qty: unknown, status = 'active', credited = 0) => {
+  const sell = async (daysAgo: number, qty: unknown, status = 'active', credited = 0, back: object[] = []) => {
     const [{ id }] = await server.query<{ id: string }>(
       `insert into invoices (tenant_id, date, customer_name, items, total, status)
        values ($1, (now() at time zone 'Asia/Riyadh')::date - $2::integer, 'C', $3, 100, $4) returning id`,
@@ -30,8 +30,8 @@ test('demand is what was sold in the last 90 days and not cancelled since', asyn
     if (credited > 0) {
       await server.query(
         `insert into invoice_notes (tenant_id, invoice_id, type, date, reason, items, total)
-         values ($1, $2, 'credit', current_date, 'returned', '[]', $3)`,
-        [owner.id, id, credited],
+         values ($1, $2, 'credit', current_date, 'returned', $3, $4)`,
+        [owner.id, id, JSON.stringify(back), credited],
       )
     }
   }
@@ -40,12 +40,14 @@ test('demand is what was sold in the last 90 days and not cancelled since', asyn
   await sell(90, 2)
   await sell(91, 4)
   await sell(-1, 8)
-  // What came back in part was wanted all the same; credited whole, the invoice is cancelled.
-  await sell(5, 16, 'active', 50)
-  await sell(5, 32, 'active', 100)
+  // A credit of an amount takes no goods back; credited whole, the invoice is cancelled.
+  await sell(5, 16, 'active', 50, [{ id: 'refund a1', line_id: 'a1', qty: 1 }])
+  await sell(5, 32, 'active', 100, [line('A1', 32)])
+  // 1,000 typed for 10.
+  await sell(5, 1000, 'active', 99, [line('A1', '990')])
   for (const status of ['cancelled', 'void', 'draft', 'rejected']) await sell(5, 64, status)
 
-  expect((await figures()).items).toEqual([{ code: 'A1', sold: 19, incoming: 0, planned: false }])
+  expect((await figures()).items).toEqual([{ code: 'A1', sold: 29, incoming: 0, planned: false }])
   expect((await figures(await newOwner(db))).items).toEqual([])
 })
 
