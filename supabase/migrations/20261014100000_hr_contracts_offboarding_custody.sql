@@ -176,6 +176,7 @@ create table public.employee_offboardings (
   final_wage numeric,
   eosb_amount numeric, -- end-of-service award
   net_amount numeric, -- award less deductions
+  dues numeric, -- what he owed, by our own records, when the case was saved
   clearance jsonb,
   status text not null default 'open' check (status in ('open', 'cleared', 'settled', 'cancelled')),
   settled_at timestamptz,
@@ -234,8 +235,14 @@ begin
   leaving.eosb_amount := app.end_of_service_award(leaving.final_wage, years, leaving.reason);
   leaving.deductions := round(coalesce(leaving.deductions, 0), 2);
   leaving.net_amount := leaving.eosb_amount - leaving.deductions;
+  leaving.dues := app.dues_of(leaving);
   return leaving;
 end $$;
+
+-- What somebody who leaves owes; payroll knows it.
+create function app.dues_of(leaving public.employee_offboardings) returns numeric
+language sql immutable
+return 0;
 
 -- They are worked out whenever it is saved. What is ticked off and settled, procedures write.
 create function app.check_offboarding() returns trigger
@@ -296,12 +303,13 @@ end $$;
 
 -- Closes the file of somebody who left, and with it his entry in the register and his login: all of it, or nothing as long
 -- as the checklist isn't complete or he still holds something. `p_net` is what the page showed. Where a hire date or a salary was
--- corrected since, the case gets its new figures and stays open, for somebody to look at them first.
+-- corrected since, or he gave back an advance, the case gets its new figures and stays open, for somebody to look at them first.
 create function public.settle_offboarding(p_id text, p_net numeric default null) returns public.employee_offboardings
 language plpgsql security definer set search_path = '' as $$
 declare
   leaving public.employee_offboardings := app.taken_offboarding(p_id);
   seen constant numeric := coalesce(p_net, leaving.net_amount);
+  owes numeric;
 begin
   if leaving.status = 'settled' then
     return leaving;
@@ -315,6 +323,8 @@ begin
   then
     raise exception 'offboarding_custody: توجد عهد غير مستردة لهذا الموظف';
   end if;
+  owes := app.dues_of(leaving);
+  leaving.deductions := greatest(0, leaving.deductions + owes - coalesce(leaving.dues, owes));
   leaving := app.reckoned(leaving);
   if (leaving.net_amount <> seen) is not true then
     leaving.status := 'settled';
@@ -323,7 +333,7 @@ begin
   update public.employee_offboardings
   set status = leaving.status, settled_at = leaving.settled_at, hire_date = leaving.hire_date,
     years_of_service = leaving.years_of_service, final_wage = leaving.final_wage, eosb_amount = leaving.eosb_amount,
-    net_amount = leaving.net_amount
+    net_amount = leaving.net_amount, deductions = leaving.deductions, dues = leaving.dues
   where id = leaving.id;
   if leaving.status <> 'settled' then
     return leaving;

@@ -932,6 +932,7 @@ export type OffboardingCase = {
   final_wage: number | null
   eosb_amount: number | null
   net_amount: number | null
+  dues: number | null
   clearance: JsonColumns['employee_offboardings.clearance'] | null
   status: 'open' | 'cleared' | 'settled' | 'cancelled'
   settled_at: string | null

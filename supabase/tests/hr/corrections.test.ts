@@ -411,6 +411,30 @@ test('a corrected hire date reaches an open leaving case, which is settled only 
   expect(await settled(44_500)).toEqual(['settled', 44_500])
 })
 
+test.each<[string, (id: string) => Promise<unknown>, number]>([
+  ['what he gave back in cash', id => receive(id, 300), 400],
+  ['an advance that he got since', id => advance(id, 50), 750],
+  ['a fine that was cancelled', () => owner.query("update hr_violations set status = 'cancelled'"), 600],
+])('a leaver’s settlement follows %s, and leaves what else it deducts', async (_, change, deductions) => {
+  const sara = await hire('Sara')
+  await advance(sara, 500)
+  await fine(sara, 100)
+  const leaving = await leave(sara, '2026-03-10', 700)
+  await db.query("update employee_offboardings set status = 'cleared' where id = $1", [leaving])
+  await change(sara)
+  const settled = async () =>
+    (
+      await owner.query(
+        'select status, deductions::float, (eosb_amount - net_amount)::float as taken from settle_offboarding($1)',
+        [leaving],
+      )
+    )[0]
+  expect(await settled()).toEqual({ status: 'cleared', deductions, taken: deductions })
+  expect(await settled()).toEqual({ status: 'settled', deductions, taken: deductions })
+  await checkBooks()
+  expect(await balance('1060')).toBe(0)
+})
+
 test('whoever is hired again begins with no leave taken', async () => {
   const sara = await hire('Sara')
   await departmentalLeave(sara, '2026-01-04', '2026-01-08')

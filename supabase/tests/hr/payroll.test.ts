@@ -191,7 +191,10 @@ test('whoever leaves is paid up to the last day, settled or not, and nobody for 
   }
   const settle = async (id: string) => {
     await db.query("update employee_offboardings set status = 'cleared' where employee_id = $1", [id])
-    await owner.query('select settle_offboarding(id) from employee_offboardings where employee_id = $1', [id])
+    // What he owes since the case was opened is looked at first.
+    for (let time = 0; time < 2; time++) {
+      await owner.query('select settle_offboarding(id) from employee_offboardings where employee_id = $1', [id])
+    }
   }
   const settled = await leave('Settled', `${MARCH}-10`, {}, 400)
   await attend(settled, `${MARCH}-05`, { status: 'absent' })
@@ -587,6 +590,7 @@ test('what a leaver was paid ahead is proposed in his settlement, and settles no
   await award(id, 'advance', 500)
   await attend(id, `${MARCH}-26`, { status: 'absent' })
   await attend(id, `${MARCH}-28`, { status: 'absent' })
+  expect(await dues(`${MARCH}-10`)).toEqual({ ahead: 2400, owed: 500 })
   // Three thirtieths of 3600, and a day of 3000 missed.
   expect(await dues(`${MARCH}-27`)).toEqual({ ahead: 460, owed: 500 })
 
