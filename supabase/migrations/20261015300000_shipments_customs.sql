@@ -55,7 +55,17 @@ create table public.shipment_costs (
 );
 select app.tenant_table('shipment_costs', writers => '{approve:warehouse}', edits => '{paid}');
 select app.own_ids('shipment_costs');
+grant delete on public.shipment_costs to authenticated;
 create index on public.shipment_costs (tenant_id, shipment_id);
+
+-- A cost that was typed by mistake can go. One that is paid was real.
+create function app.keep_paid_cost() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  raise exception 'shipment_cost_paid: التكلفة مدفوعة';
+end $$;
+create trigger paid_stays before delete on public.shipment_costs
+  for each row when (old.paid and current_user = 'authenticated') execute function app.keep_paid_cost();
 
 create function app.shipment_event(p_status text, p_by text) returns jsonb
 language sql stable set search_path = '' as $$

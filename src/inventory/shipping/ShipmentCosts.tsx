@@ -1,9 +1,11 @@
+import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { QuickAdd } from '../../foundation/forms/QuickAdd'
 import { StepButton } from '../../foundation/forms/StepButton'
-import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { formatRiyals } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -15,7 +17,7 @@ import { shipmentCostText, shipmentFaultText, shippingText } from './texts'
 interface ShipmentCostsProps {
   shipment: Shipment
   costs: ShipmentCost[]
-  steps: Pick<ShipmentSteps, 'addCost' | 'setCostPaid'>
+  steps: Pick<ShipmentSteps, 'addCost' | 'setCostPaid' | 'removeCost'>
   canEdit: boolean
 }
 
@@ -29,7 +31,7 @@ export function ShipmentCosts({ shipment, costs, steps, canEdit }: ShipmentCosts
       {costs.length > 0 && (
         <ul className="divide-y divide-slate-100">
           {costs.map(cost => (
-            <CostLine key={cost.id} cost={cost} onPaid={canEdit ? steps.setCostPaid : undefined} />
+            <CostLine key={cost.id} cost={cost} steps={canEdit ? steps : undefined} />
           ))}
         </ul>
       )}
@@ -38,7 +40,7 @@ export function ShipmentCosts({ shipment, costs, steps, canEdit }: ShipmentCosts
   )
 }
 
-function CostLine({ cost, onPaid }: { cost: ShipmentCost; onPaid?: ShipmentSteps['setCostPaid'] }) {
+function CostLine({ cost, steps }: { cost: ShipmentCost; steps?: ShipmentCostsProps['steps'] }) {
   const { lang } = useLanguage()
   const { id, kind, vendor, amount, paid } = cost
   return (
@@ -55,11 +57,22 @@ function CostLine({ cost, onPaid }: { cost: ShipmentCost; onPaid?: ShipmentSteps
       <bdi dir="ltr" className="w-24 shrink-0 text-right font-medium text-slate-900">
         {formatRiyals(amount)}
       </bdi>
-      {onPaid && (
+      {steps && !paid && (
+        <ConfirmButton
+          testId={`ship-cost-remove-${id}`}
+          label={shippingText(lang, 'remove_cost')}
+          icon={Trash2}
+          iconOnly
+          atEnd
+          look={iconBtnCls}
+          onConfirm={() => steps.removeCost(cost)}
+        />
+      )}
+      {steps && (
         <StepButton
           aria-pressed={paid}
           aria-label={shippingText(lang, 'paid')}
-          onStep={() => onPaid(cost, !paid)}
+          onStep={() => steps.setCostPaid(cost, !paid)}
           look={`${secondaryBtnCls} ${compactBtnCls} w-20 aria-pressed:border-emerald-200 aria-pressed:bg-emerald-50 aria-pressed:text-emerald-800`}
         >
           {paid ? '✓' : shippingText(lang, 'paid')}

@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import type { Shipment } from '../../foundation/backend/schema'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { useStep } from '../../foundation/forms/useStep'
-import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { dangerBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import type { ShipmentSteps } from './shipmentSteps'
 import { nextShipmentStatus, type ShipmentStatus } from './shippingRules'
@@ -26,6 +27,7 @@ export function ShipmentMoves({ shipment, user, onAdvance }: ShipmentMovesProps)
   async function move(status: ShipmentStatus) {
     const moved = await take(onAdvance(shipment, status, { declaration: typed ?? stored, user }))
     if (moved) setTyped(undefined)
+    return moved
   }
 
   return (
@@ -49,9 +51,15 @@ export function ShipmentMoves({ shipment, user, onAdvance }: ShipmentMovesProps)
           {shippingText(lang, 'move_to')}: {SHIPMENT_STATUS_STYLES[next][lang]}
         </StepButton>
       )}
-      <StepButton testId="ship-cancel" disabled={busy} onStep={() => move('cancelled')} look={secondaryBtnCls}>
-        {SHIPMENT_STATUS_STYLES.cancelled[lang]}
-      </StepButton>
+      <ConfirmButton
+        testId="ship-cancel"
+        label={SHIPMENT_STATUS_STYLES.cancelled[lang]}
+        question={shippingText(lang, 'cancel_question')}
+        disabled={busy}
+        look={secondaryBtnCls}
+        sureLook={dangerBtnCls}
+        onConfirm={() => move('cancelled')}
+      />
     </form>
   )
 }

@@ -21,6 +21,7 @@ function open(props: Partial<Parameters<typeof ShipmentsPanel>[0]> = {}) {
     tickDocument: vi.fn().mockResolvedValue({}),
     addCost: vi.fn().mockResolvedValue({}),
     setCostPaid: vi.fn().mockResolvedValue(true),
+    removeCost: vi.fn().mockResolvedValue(true),
   }
   show(<ShipmentsPanel {...{ exists: true, shipments: [], costs: [], steps, user: 'Salem' }} {...props} />)
   return steps
@@ -94,6 +95,20 @@ test('an import moves with the declaration that was typed, which stays when it w
   await waitFor(() => expect(setCostPaid.mock.calls).toMatchObject([[{ id: 'x' }, true]]))
   click('ship-est')
   expect(screen.getByTestId('ship-est-out').textContent).toBe('CIF 112.50 · 5.63 + 17.72 = 23.35')
+})
+
+test('a shipment is cancelled, and a cost removed, only after asking; a cost that is paid stays', async () => {
+  const paid = { ...cost('y', 'a'), paid: true }
+  const steps = open({ shipments: [shipment('a')], costs: [cost('x', 'a'), paid], focusId: 'a' })
+  click('ship-cancel')
+  expect(steps.advanceShipment).not.toHaveBeenCalled()
+  click('ship-cancel-sure')
+  await waitFor(() => expect(steps.advanceShipment.mock.calls).toMatchObject([[{ id: 'a' }, 'cancelled', {}]]))
+  expect(screen.queryByTestId('ship-cost-remove-y')).toBeNull()
+  click('ship-cost-remove-x')
+  expect(steps.removeCost).not.toHaveBeenCalled()
+  click('ship-cost-remove-x-sure')
+  await waitFor(() => expect(steps.removeCost.mock.calls).toMatchObject([[{ id: 'x' }]]))
 })
 
 test.each([

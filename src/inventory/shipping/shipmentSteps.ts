@@ -53,6 +53,8 @@ export const shipmentSteps = {
 
   setCostPaid: ({ id }: ShipmentCost, paid: boolean): Promise<boolean> =>
     shipmentCostTable.actions.updateRow(id, { paid }),
+
+  removeCost: ({ id }: ShipmentCost): Promise<boolean> => shipmentCostTable.actions.deleteRow(id),
 }
 
 export type ShipmentSteps = typeof shipmentSteps

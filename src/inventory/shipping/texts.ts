@@ -5,6 +5,9 @@ import type { ShipmentStatus } from './shippingRules'
 
 /** What shipments and their customs say. */
 export const shippingText = moduleTexts({
+  cancel_question: ['تُغلق الشحنة نهائيًا.', 'The shipment is closed for good.'],
+  remove_cost: ['حذف التكلفة', 'Remove cost'],
+  shipment_cost_paid: ['التكلفة مدفوعة؛ أزل علامة السداد أولاً', 'This cost is marked as paid. Unmark it first'],
   not_enabled: [
     'وحدة الشحن غير مفعّلة بعد. نفّذ ملف {f} في Supabase ثم أعد التحميل.',
     'Shipping is not enabled yet. Run {f} in Supabase, then reload.',
@@ -87,6 +90,7 @@ export const shippingText = moduleTexts({
 })
 addRefusals(
   shippingText,
+  'shipment_cost_paid',
   'shipment_closed',
   'shipment_backwards',
   'shipment_undeclared',

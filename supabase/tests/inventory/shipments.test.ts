@@ -114,18 +114,23 @@ test('only the warehouse of the company writes, by the steps there are and in it
     "update shipments set events = '[]'",
     'delete from shipments',
     'update shipment_costs set amount = 0',
-    'delete from shipment_costs',
     "insert into shipment_costs (shipment_id, kind, amount) values ('x', 'other', 1)",
   ]) {
     await expect(keeper.query(forged), forged).rejects.toThrow('denied')
   }
+  await expect(keeper.query('delete from shipment_costs')).rejects.toThrow('shipment_cost_paid')
 
   await expect(book({}, buyer)).rejects.toThrow('not_allowed')
-  await expect(buyer.query('update shipment_costs set paid = false')).rejects.toThrow('not_allowed')
+  for (const forged of ['update shipment_costs set paid = false', 'delete from shipment_costs']) {
+    await expect(buyer.query(forged), forged).rejects.toThrow('not_allowed')
+  }
   for (const other of [buyer, intruder]) {
     await expect(move(booked, 'cancelled', '', other)).rejects.toThrow('not_allowed')
     await expect(addCost({ shipment_id: booked.id }, other)).rejects.toThrow('not_allowed')
     await expect(call(other, 'tick_shipment_document', booked.id, 'packing_list', true)).rejects.toThrow('not_allowed')
   }
   expect(await intruder.query('update shipment_costs set paid = false returning id')).toEqual([])
+  expect(await intruder.query('delete from shipment_costs returning id')).toEqual([])
+  await keeper.query('update shipment_costs set paid = false')
+  expect(await keeper.query('delete from shipment_costs returning id')).toEqual([{ id: cost.id }])
 })
