@@ -8,8 +8,8 @@ interface StockDocument {
   facts: [label: string, value: unknown][]
   headings: string[]
   rows: unknown[][]
-  /** Stands below the last column. */
-  total?: [label: string, value: unknown]
+  /** Stand below the last column. */
+  totals?: [label: string, value: unknown][]
   /** Who signs. */
   signatures: string[]
 }
@@ -19,7 +19,7 @@ const cells = (values: unknown[], tag: 'td' | 'th') =>
 
 /** A form of the warehouse on the company's paper: what it is about, its lines, and places to sign. */
 export const stockDocumentHtml = (
-  { title, facts, headings, rows, total, signatures }: StockDocument,
+  { title, facts, headings, rows, totals = [], signatures }: StockDocument,
   lang: Lang,
   settings?: LetterheadSettings | null,
 ): string =>
@@ -28,10 +28,10 @@ export const stockDocumentHtml = (
     body: [
       `<table><tbody>${keyValueRowsHtml(facts)}</tbody></table>`,
       `<table><thead>${cells(headings, 'th')}</thead><tbody>${rows.map(row => cells(row, 'td')).join('')}`,
-      total &&
-        `<tr class="total"><td colspan="${headings.length - 1}">${escapeHtmlText(total[0])}</td><td>${escapeHtmlText(total[1])}</td></tr>`,
+      ...totals.map(
+        ([label, value]) =>
+          `<tr class="total"><td colspan="${headings.length - 1}">${escapeHtmlText(label)}</td><td>${escapeHtmlText(value)}</td></tr>`,
+      ),
       `</tbody></table>${signaturesHtml(signatures)}`,
-    ]
-      .filter(Boolean)
-      .join(''),
+    ].join(''),
   })

@@ -187,7 +187,7 @@ begin
     order by place, length, item.id;
 end $$;
 
--- The names of all warehouses where items lie, also of those that no register names.
+-- The names of all warehouses where items lie or belong, also of those that no register names.
 create function public.stocked_warehouses() returns text[]
 language plpgsql stable set search_path = '' set jit = off as $$
 declare
@@ -199,7 +199,8 @@ begin
     cross join lateral (
       select jsonb_object_keys(stock_by_warehouse)
       union all
-      select coalesce(nullif(warehouse, ''), 'المستودع الرئيسي') where coalesce(stock_by_warehouse, '{}') = '{}'
+      select coalesce(nullif(warehouse, ''), 'المستودع الرئيسي')
+      where warehouse <> '' or coalesce(stock_by_warehouse, '{}') = '{}'
     ) as lying (place)
     where tenant_id = company);
 end $$;

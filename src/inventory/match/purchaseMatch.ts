@@ -81,6 +81,11 @@ export function matchPurchaseOrder(order: BilledOrder, tolerance = MATCH_TOLERAN
     billedTotal += num(bill.total) * rate
   }
 
+  /** As it was written first. */
+  const written = (key: string): string => {
+    const line = [...items, ...bills.flatMap(bill => bill.items)].find(one => matchKey(one) === key)
+    return (line?.item_code || line?.description || key).trim()
+  }
   const issues: MatchFinding[] = []
   for (const [item, pieces] of ordered) {
     const invoiced = billed.get(item) ?? []
@@ -109,7 +114,8 @@ export function matchPurchaseOrder(order: BilledOrder, tolerance = MATCH_TOLERAN
         ? 'matched'
         : 'partially_billed'
   return {
-    ...{ id, po, status, issues, currency },
+    ...{ id, po, status, currency },
+    issues: issues.map(issue => ({ ...issue, item: written(issue.item) })),
     ordered_total: roundCents(order.total),
     billed_total: roundCents(billedTotal),
   }

@@ -9,6 +9,10 @@ export const purchaseReturnText = moduleTexts({
     'تم الإرجاع وخصم الكميات من المخزون، وخُفِّضت ذمة المورد بقيمة المرتجع.',
     'Return completed: stock reduced, and what you owe the supplier lowered by the value of the return.',
   ],
+  done_unbilled: [
+    'تم الإرجاع وخصم الكميات من المخزون. لم تُسجَّل فاتورة لهذه البضاعة بعد، فلم تتغيّر ذمة المورد.',
+    'Return completed: stock reduced. These goods weren’t billed yet, so what you owe the supplier stays as it is.',
+  ],
   note: ['إشعار إرجاع بضاعة إلى مورد', 'Purchase return note'],
   number: ['الرقم', 'No.'],
   supplier: ['المورد', 'Supplier'],
@@ -20,6 +24,7 @@ export const purchaseReturnText = moduleTexts({
   qty: ['الكمية', 'Qty'],
   cost: ['التكلفة', 'Cost'],
   total: ['الإجمالي', 'Total'],
+  owed: ['المستحق على المورد', 'Owed by the supplier'],
   storekeeper: ['أمين المستودع', 'Storekeeper'],
   accountant: ['المحاسب', 'Accountant'],
 })

@@ -32,7 +32,7 @@ export function stocktakeReportHtml(
         line.diff === null ? '' : formatInt(line.diff),
         line.value ? SAR(line.value) : '',
       ]),
-      total: [text('total'), SAR(netValue)],
+      totals: [[text('total'), SAR(netValue)]],
       signatures: [text('storekeeper'), text('accountant'), text('manager')],
     },
     lang,

@@ -124,12 +124,12 @@ test('what is typed into a line finds its items as the page does, the one that i
   expect(coded.map(({ name }) => name)).toEqual([coffee, 'Green apples'])
 })
 
-test('goods are looked for in every warehouse where some lie, in the register or not', async () => {
+test('goods are looked for in every warehouse where some lie or belong, in the register or not', async () => {
   const owner = await newOwner(db)
   await owner.query(`insert into inventory (name, warehouse, stock_by_warehouse) values
     ('Cups', 'Port', '{"Main": 7, "Shelf": 0}'), ('Plates', 'Yard', null), ('Forks', '', '{}'), ('Knives', 'Yard', '{}')`)
   const [{ names }] = await owner.query<{ names: string[] }>('select stocked_warehouses() as names')
-  expect(names.toSorted()).toEqual(['Main', 'Shelf', 'Yard', 'المستودع الرئيسي'])
+  expect(names.toSorted()).toEqual(['Main', 'Port', 'Shelf', 'Yard', 'المستودع الرئيسي'])
 })
 
 test('the code of a deleted item is proposed to no other, and means nothing until somebody types it', async () => {
