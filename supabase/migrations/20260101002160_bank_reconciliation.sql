@@ -63,8 +63,7 @@ declare
   company constant uuid := app.tenant_id();
   lines constant text[] := p_lines || array(
     select statement_line from public.cashbox where tenant_id = company and id = any (p_ids) and statement_line is not null);
-  booked constant text[] := array(
-    select line || half from unnest(lines) as line, unnest('{"",/own,/void}'::text[]) as half);
+  booked text[]; -- from a line itself: no match has corrected them
   found text[];
 begin
   select array_agg(id) into found
@@ -73,7 +72,12 @@ begin
     where tenant_id = company and method = 'bank' and reconciled and (id = any (p_ids) or statement_line = any (lines))
     order by id for update
   ) as matched;
-  delete from public.expenses where tenant_id = company and id = any (lines);
+  select array_agg(id) into booked
+  from public.cashbox
+  where tenant_id = company and id = any (found) and id = statement_line and corrected is null
+    and coalesce(document_kind, 'expenses') = 'expenses';
+  delete from public.expenses where tenant_id = company and id = any (booked);
+  booked := array(select id || half from unnest(booked) as id, unnest('{"",/own,/void}'::text[]) as half);
   if to_regclass('public.supplier_payments') is not null then
     delete from public.supplier_payments where tenant_id = company and id = any (booked);
   end if;

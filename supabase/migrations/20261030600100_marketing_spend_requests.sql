@@ -195,8 +195,7 @@ begin
     (now() at time zone 'Asia/Riyadh')::date, 'تسويق وإعلان', receipt);
 end $$;
 
--- Keeps a request in step with its custody. What somebody spent is the campaign's cost as long as its expense stands; the
--- cash is gone either way.
+-- Keeps a request in step with its custody: what accounting approved of it is the campaign's cost.
 create function app.follow_custody(p_custody text) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -207,13 +206,11 @@ begin
   end if;
   update public.marketing_spend_requests as request
   set settled_amount = counted.settled, awaiting_amount = counted.awaiting,
-      left_amount = custody.issued_amount - custody.returned_amount - counted.spent - counted.awaiting
+      left_amount = custody.issued_amount - custody.returned_amount - counted.settled - counted.awaiting
   from public.petty_cash_custodies as custody
   cross join lateral (
     select
-      coalesce(sum(amount) filter (where claim.status = 'approved'), 0) as spent,
-      coalesce(sum(amount) filter (where claim.status = 'approved' and exists (
-        select from public.expenses where id = claim.expense_id)), 0) as settled,
+      coalesce(sum(amount) filter (where claim.status = 'approved'), 0) as settled,
       coalesce(sum(amount) filter (where claim.status = 'pending'), 0) as awaiting
     from public.petty_cash_claims as claim
     where claim.tenant_id = custody.tenant_id and custody_id = custody.id
@@ -235,14 +232,8 @@ create trigger follow_marketing after insert or update or delete on public.petty
 -- When accounting deletes the expense, the campaign's spend goes with it.
 create function app.forget_spend() returns trigger
 language plpgsql security definer set search_path = '' as $$
-declare
-  custody text;
 begin
   delete from public.marketing_spend where id = old.id and tenant_id = old.tenant_id;
-  select custody_id into custody from public.petty_cash_claims where id = old.id and tenant_id = old.tenant_id;
-  if found then
-    perform app.follow_custody(custody);
-  end if;
   return null;
 end $$;
 create trigger forget_spend after delete on public.expenses for each row execute function app.forget_spend();

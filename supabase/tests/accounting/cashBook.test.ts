@@ -403,6 +403,18 @@ test('a line that was matched or booked wrongly is open again, and its money as 
   expect(await owner.query('select id from expenses order by id')).toEqual([{ id: own('payout') }, { id: own('rent') }])
 })
 
+test('money of a document of its own is no line of a statement, whatever somebody calls it', async () => {
+  const items = [{ id: 'l', description: 'Cups', qty: 1, unit_price: 5, tax_rate: 0 }]
+  const id = `sold ${owner.id}`
+  await call('post_invoice', {
+    p_invoice: { id, date: '2026-03-01', customer_name: 'Noor', payment_method: 'transfer', items },
+  })
+  await call('reconcile_movements', { p_ids: [], p_lines: [id], p_undo: true })
+  await call('reconcile_movements', { p_ids: [id], p_lines: [id] })
+  await call('reconcile_movements', { p_ids: [], p_lines: [id], p_undo: true })
+  expect(await owner.query('select amount::int, reconciled from cashbox')).toEqual([{ amount: 5, reconciled: false }])
+})
+
 test('what the bank moved on no account is linked to one, by whoever keeps the money, also in a closed period', async () => {
   const id = `loose ${owner.id}`
   await book([{ id, method: 'bank', amount: 70, date: '2026-03-01' }])

@@ -119,9 +119,9 @@ test('a custody is handed out, and what accounting approves of its receipts is w
   expect(await figures(id)).toEqual([400, 0, 100])
   await expect(settle(id, 101)).rejects.toThrow('mkt_settle:exceeds_custody')
 
-  // The cash was spent all the same.
+  // Without its expense the receipt waits for its decision again.
   await owner.query('delete from expenses where id = $1', [claim])
-  expect(await figures(id)).toEqual([0, 0, 100])
+  expect(await figures(id)).toEqual([0, 400, 100])
 })
 
 test.each<[string, string, (id: string) => Promise<unknown>]>([
