@@ -40,8 +40,8 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- The statements that a month still lacks: of everybody with a commission. What is owed back is taken off, as far as the
--- commission reaches; the rest waits for the next one. What is owed to somebody comes with it, or in the latest month by
--- itself: he can have left.
+-- commission reaches; the rest waits for the next one. What is owed to somebody comes with it, or by itself in the latest month
+-- in which he sold nothing: he can have left.
 create function app.commissions_due(p_period text)
 returns table (owner text, net numeric, target numeric, rate numeric, taken_back numeric, amount numeric)
 language sql stable set search_path = '' as $$
@@ -50,7 +50,7 @@ language sql stable set search_path = '' as $$
   full join app.commission_owed_back(p_period) as owed using (owner)
   cross join lateral (select coalesce(commission, 0) as earned) as own
   cross join lateral (select least(coalesce(owed.amount, 0), earned) as back) as it
-  where owner <> '' and (earned > 0 or back < 0 and p_period >= (
+  where owner <> '' and (earned > 0 or back < 0 and coalesce(actual, 0) = 0 and p_period >= (
       select max(period) from public.commission_statements where tenant_id = app.tenant_id() and status <> 'cancelled'))
     and not exists (
       select from public.commission_statements

@@ -161,9 +161,10 @@ const statementColumns = (lang: Lang): ReportColumn<CommissionStatement>[] => [
     text: ({ commission_pct }) => `${formatInt(commission_pct)}%`,
   },
   {
-    ...{ key: 'taken_back', label: { ar: 'مسترد عن مرتجعات', en: 'Taken back for returns' }, type: 'money' },
-    value: ({ taken_back }) => num(taken_back) || null,
-    render: ({ taken_back }) => orDash(taken_back),
+    // Less for returns, more for sales that were stored after the statement of their month.
+    ...{ key: 'taken_back', label: { ar: 'من أشهر سابقة', en: 'From earlier months' }, type: 'money' },
+    value: ({ taken_back }) => 0 - num(taken_back) || null,
+    render: ({ taken_back }) => orDash(0 - num(taken_back)),
   },
   { key: 'amount', label: { ar: 'العمولة', en: 'Commission' }, type: 'money', total: 'sum', strong: true },
   statusColumn(COMMISSION_STATUSES, lang),

@@ -45,6 +45,10 @@ export const refusalText = moduleTexts({
     'الحساب غير مسوّى، وفيه {value} ريال؛ يُحذف بعد تسويته',
     'The account isn’t settled: {value} SAR are open. Whoever has settled it can be deleted',
   ],
+  customer_billed: [
+    'قالب الفواتير المتكررة «{value}» ما زال يصدر فواتير لهذا العميل. أنهه أولاً ثم احذف العميل',
+    'The recurring invoice “{value}” still bills this customer. Stop it for good, then delete the customer',
+  ],
   employee_owes: [
     'على هذا الموظف سلفة لم تُسدَّد، وبقي منها {value} ريال؛ يُحذف بعد سدادها',
     'This employee still owes {value} SAR of an advance and can be deleted once it is repaid',

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
-import { addDays, todayISO } from '../../../src/foundation/text/dates'
+import { addDays, addMonths, todayISO } from '../../../src/foundation/text/dates'
 import { newOwner, type User } from '../../callers'
 
 let db: PGlite
@@ -68,9 +68,9 @@ const writeOff = (amount: number) =>
 /** What the customer owes, by whoever is asked. */
 async function owed() {
   const [row] = await owner.query<Record<string, number>>(
-    `select (customer_balances() -> 0 ->> 'closing')::float as account,
+    `select (select sum((row ->> 'closing')::numeric)::float from json_array_elements(customer_balances()) as row) as account,
        (select coalesce(sum(b0_30 + b31_60 + b61_90 + b90plus), 0)::float from app.debt_aging()) as ageing,
-       (customer_credit('Noor') ->> 'outstanding')::float as limit,
+       (select sum(outstanding)::float from customers cross join lateral app.credit_of(id)) as limit,
        (select sum(debit - credit)::float from journal_lines where account = '1100') as books`,
   )
   return row
@@ -151,4 +151,77 @@ test('a plan without an invoice is paid by what its own receipts bring, and by w
   expect(await left()).toEqual({ 2: 20, 3: 100, 4: 100 })
   await call('cancel_installment_plan($1)', id)
   expect(await left()).toEqual({})
+})
+
+test('account, ages, plan, limit, journal and commissions agree through a year of services', async () => {
+  const month = (ago: number) => addMonths(today, -ago) ?? ''
+  const first = (ago: number) => `${month(ago).slice(0, 7)}-01`
+  const statements = (ago: number) =>
+    call<{ amount: number }[]>('array(select draft_commissions($1, $2))', month(ago).slice(0, 7), 'Mona')
+  const project = () => ({ salesperson: 'Ali', date: month(2), items: [{ id: 'l', qty: 1, unit_price: 2000 }] })
+  let sold: { id: string; number: string }
+  await owner.query("insert into customers (name) values ('Huda')")
+  for (const ago of [2, 1, 0, -1])
+    await owner.query("insert into sales_targets (period, owner_name, commission_pct) values ($1, 'Ali', 2)", [
+      month(ago).slice(0, 7),
+    ])
+
+  const steps: [string, () => Promise<unknown>, number, Record<number, number>][] = [
+    [
+      'a retainer was paused for two months, and the first of its months is closed',
+      async () => {
+        await owner.query(
+          `insert into recurring_invoices (id, title, customer_name, frequency, start_date, open_ended, items)
+           values ($1, 'Retainer', 'Huda', 'monthly', $2, true, $3)`,
+          [owner.id, first(4), JSON.stringify([{ id: 'l', description: 'Care', qty: 1, unit_price: 1000 }])],
+        )
+        await owner.query('insert into period_locks (locked_through) values ($1)', [first(3)])
+        await owner.query("update recurring_invoices set status = 'paused', pause_reason = 'Works'")
+        await db.query('update recurring_invoices set paused_on = $1 where id = $2', [first(3), owner.id])
+        await owner.query("update recurring_invoices set status = 'active', skip_before = $1", [first(0)])
+        await call('recurring_issue_now($1)', owner.id)
+      },
+      3 * 1150,
+      {},
+    ],
+    [
+      'a project is sold, to be paid in four parts',
+      async () => {
+        sold = await sell(0, project())
+        await planFor(sold.number, 2300, { down_payment: 300 })
+        await statements(2)
+      },
+      3450 + 2000,
+      { 1: 500, 2: 500, 3: 500, 4: 500 },
+    ],
+    ['a part is collected', () => collect(1, 500), 4950, { 2: 500, 3: 500, 4: 500 }],
+    ['another comes with a voucher', () => voucher(500), 4450, { 3: 500, 4: 500 }],
+    ['some is a line of the bank', () => bankLine(100), 4350, { 3: 400, 4: 500 }],
+    [
+      'a discount is agreed after the fact',
+      () =>
+        call('post_invoice_note($1)', {
+          ...{ id: newId(), invoice_id: sold.id, type: 'credit', date: today, reason: 'Agreed' },
+          items: [{ id: 'l', amount: 230 }],
+        }),
+      4120,
+      { 3: 170, 4: 500 },
+    ],
+    ['some of it is written off', () => writeOff(70), 4050, { 3: 100, 4: 500 }],
+    ['the rest is paid with an advance', () => voucher(1000), 3050, {}],
+    ['the next project takes it up', () => sell(0, project()), 5350, {}],
+  ]
+  for (const [step, take, amount, open] of steps) {
+    await take()
+    const ahead = step.includes('advance') ? 400 : 0
+    expect({ step, ...(await owed()), left: await left() }).toEqual({
+      ...{ step, ...allSay(amount), ageing: amount + ahead, left: open },
+    })
+  }
+
+  // Ali has left. Of his second project, which came after the statement of its month, he gets what the discount leaves.
+  expect(await statements(0)).toEqual([])
+  expect(await statements(-1)).toMatchObject([{ owner_name: 'Ali', amount: 36 }])
+  const [paid] = await owner.query('select sum(amount)::float as given from commission_statements')
+  expect(paid).toEqual({ given: (2000 + 2000 - 200) * 0.02 })
 })

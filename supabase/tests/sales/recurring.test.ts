@@ -22,6 +22,7 @@ afterAll(() => db.close())
 
 const today = todayISO()
 const monthsAgo = (months: number) => addMonths(today, -months)
+const weeksAgo = (weeks: number) => addDays(-7 * weeks)
 
 let made = 0
 /** A monthly rent of 1000 riyals and the VAT, which began today. */
@@ -139,37 +140,37 @@ test('what fails leaves nothing behind, waits for somebody, and holds up no othe
 })
 
 test('what was due in a closed period is billed today, and keeps its day', async () => {
-  const rent = await automatic({ start_date: monthsAgo(2) })
-  await owner.query('insert into period_locks (locked_through) values ($1)', [monthsAgo(1)])
+  const rent = await automatic({ frequency: 'weekly', start_date: weeksAgo(2) })
+  await owner.query('insert into period_locks (locked_through) values ($1)', [weeksAgo(1)])
   await night()
   expect(
     await owner.query(
       'select date::text, supply_date::text, due_date - date as days, payment_ref from invoices order by payment_ref',
     ),
   ).toEqual([
-    { date: today, supply_date: monthsAgo(2), days: 10, payment_ref: `RECUR:${rent}:${monthsAgo(2)}` },
-    { date: today, supply_date: monthsAgo(1), days: 10, payment_ref: `RECUR:${rent}:${monthsAgo(1)}` },
+    { date: today, supply_date: weeksAgo(2), days: 10, payment_ref: `RECUR:${rent}:${weeksAgo(2)}` },
+    { date: today, supply_date: weeksAgo(1), days: 10, payment_ref: `RECUR:${rent}:${weeksAgo(1)}` },
     { date: today, supply_date: null, days: 10, payment_ref: `RECUR:${rent}:${today}` },
   ])
 })
 
 test('of what was missed, only the cycles of a pause are left out', async () => {
-  const rent = await template({ start_date: monthsAgo(4) })
+  const rent = await template({ frequency: 'weekly', start_date: weeksAgo(4) })
   const pause = async (since: string | null) => {
     await change(rent, "status = 'paused', pause_reason = 'Works'")
     await db.query('update recurring_invoices set paused_on = $1 where id = $2', [since, rent])
   }
-  await pause(monthsAgo(3))
-  await change(rent, `status = 'active', skip_before = '${monthsAgo(1)}'`)
+  await pause(weeksAgo(3))
+  await change(rent, `status = 'active', skip_before = '${weeksAgo(1)}'`)
   // A second pause doesn't bring back what the first left out.
   await pause(today)
   await change(rent, `status = 'active', skip_before = '${today}'`)
   expect(await issue(rent)).toMatchObject({ issued: 4, failed: 0 })
   expect((await runs(rent)).map(({ run_date, outcome }) => [run_date, outcome])).toEqual([
-    [monthsAgo(4), 'generated'],
-    [monthsAgo(3), 'generated'],
-    [monthsAgo(2), 'skipped'],
-    [monthsAgo(1), 'generated'],
+    [weeksAgo(4), 'generated'],
+    [weeksAgo(3), 'generated'],
+    [weeksAgo(2), 'skipped'],
+    [weeksAgo(1), 'generated'],
     [today, 'generated'],
   ])
   await expect(change(rent, 'paused_on = null')).rejects.toThrow('not_allowed')
