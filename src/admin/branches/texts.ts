@@ -89,12 +89,12 @@ export const branchText = moduleTexts({
   take_back_payment: ['التراجع عن آخر سداد', 'Take back the last payment'],
   take_back_service: ['التراجع عن الصيانة', 'Take back the service'],
   payment_goes_back: [
-    'سداد استحقاق {date} بمبلغ {amount} يُعكس بقيد اليوم، ويعود الاستحقاق إلى تاريخه.',
-    'The payment of {amount} for {date} is reversed as of today, and that day is due again.',
+    'سداد استحقاق {date} بمبلغ {amount} يُعكس، ويعود الاستحقاق إلى تاريخه.',
+    'The payment of {amount} for {date} is reversed, and that day is due again.',
   ],
   service_goes_back: [
-    'يُحذف سجل الصيانة، ويُعكس المصروف الذي سُجل معه بقيد اليوم.',
-    'The record is deleted, and the expense that was booked with it is reversed as of today.',
+    'يُحذف سجل الصيانة، ويُعكس المصروف الذي سُجل معه.',
+    'The record is deleted, and the expense that was booked with it is reversed.',
   ],
   payment_taken_back: ['أُلغي السداد.', 'The payment was taken back.'],
   service_taken_back: ['أُلغيت الصيانة ومصروفها.', 'The service and its expense were taken back.'],

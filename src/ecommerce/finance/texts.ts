@@ -60,8 +60,8 @@ export const FINANCE_TEXTS = moduleTexts({
   take_back: ['إلغاء التسوية', 'Take back'],
   taken_back: ['أُلغيت', 'Taken back'],
   take_back_note: [
-    'تعود طلباتها إلى قائمة ما لم تتم تسويته، وتُعكس حركة البنك والرسوم بتاريخ اليوم.',
-    'Its orders wait for a payout again, and its money and fee are reversed with today’s date.',
+    'تعود طلباتها إلى قائمة ما لم تتم تسويته، وتُعكس حركة البنك والرسوم.',
+    'Its orders wait for a payout again, and its money and fee are reversed.',
   ],
 
   accepted: ['الطلبات المقبولة', 'Accepted orders'],

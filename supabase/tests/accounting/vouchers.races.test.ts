@@ -40,12 +40,19 @@ test('vouchers that are issued at once are numbered without a gap', async () => 
   expect(numbers.map(({ number }) => number)).toEqual(Array.from({ length: 8 }, (_, place) => `PV-00000${place + 1}`))
 })
 
-test('a cheque that many clear at once is paid once', async () => {
+test('a cheque that many clear at once is paid once, and what many say bounced comes back once', async () => {
   await owner.query(
     `insert into cheques (id, direction, cheque_no, party_name, amount, due_date) values ($1, 'out', '1', 'Noor', 5, '2026-03-01')`,
     [owner.id],
   )
-  await together(place => owner.query('select move_cheque($1, $2)', [owner.id, place % 2 ? 'cleared' : 'bounced']))
-  const [{ status }] = await owner.query('select status from cheques')
-  expect(await count('cashbox')).toBe(status === 'cleared' ? 1 : 0)
+  for (const [round, status] of ['cleared', 'bounced', 'pending', 'cleared', 'bounced'].entries()) {
+    await together(() => owner.query('select move_cheque($1, $2)', [owner.id, status]))
+    expect(await count('cashbox')).toBe([1, 2, 2, 3, 4][round])
+  }
+  // Those who clear it and those who say that it bounced come one after the other.
+  await together(place => owner.query('select move_cheque($1, $2)', [owner.id, place % 2 ? 'pending' : 'cleared']))
+  const [{ status, paid }] = await owner.query(
+    'select status, (select sum(amount)::int from cashbox) as paid from cheques',
+  )
+  expect(paid).toBe(status === 'cleared' ? -5 : 0)
 })
