@@ -18,8 +18,8 @@ export const hrText = moduleTexts({
   left_on: ['سُوّيت نهاية خدمته، وآخر يوم عمل له {date}.', 'His leaving was settled, with {date} as his last day.'],
   way_back: ['كيف عاد؟', 'How does he come back?'],
   back_mistake: [
-    'تُلغى التسوية، وتعود عليه السلف والجزاءات التي خُصمت فيها',
-    'The settlement is cancelled, and he owes again what it deducted',
+    'تُلغى التسوية، وتعود عليه السلف والجزاءات التي خُصمت فيها. إن صُرفت مكافأته فألغِ سند صرفها أيضًا.',
+    'The settlement is cancelled, and he owes again what it deducted. If his award was paid, void that payment as well.',
   ],
   back_again: [
     'تبدأ خدمته وإجازاته من جديد، وما سُوّي يبقى مسوّى',

@@ -84,15 +84,15 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
     {
       code: 'joined' as const,
       people: paid.filter((_, at) => {
-        const { days, hire_date } = workLines[at].emp
-        return days > 30 || (days > 0 && (hire_date ?? '') > `${month}-01`)
+        const { days, hire_date, paid: before } = workLines[at].emp
+        return days > 30 || (days > 0 && (before || (hire_date ?? '') > `${month}-01`))
       }),
     },
     {
       code: 'left' as const,
       people: paid.filter((_, at) => {
-        const { days, hire_date } = workLines[at].emp
-        return days > 0 && days < 30 && (hire_date ?? '') <= `${month}-01`
+        const { days, hire_date, paid: before } = workLines[at].emp
+        return !before && days > 0 && days < 30 && (hire_date ?? '') <= `${month}-01`
       }),
     },
     { code: 'unsettled' as const, people: read.unsettled },
