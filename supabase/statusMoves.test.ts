@@ -73,7 +73,9 @@ const KINDS: Kind[] = [
     statuses: ORDER_STATUSES,
     row: () => ({ number: crypto.randomUUID(), customer_name: 'Noor', lines }),
     move(to) {
-      if (to === 'confirmed' || to === 'cancelled') return `decide_sales_order($1, ${to === 'confirmed'})`
+      if (to === 'confirmed' || to === 'cancelled') {
+        return `decide_sales_order($1, ${to === 'confirmed'}, (select status from sales_orders where id = $1))`
+      }
       const qty = to === 'delivered' ? 2 : 1
       const delivery = `'id', gen_random_uuid()::text, 'order_id', $1::text, 'lines', '[{"id":"a","qty":${qty}}]'::jsonb`
       return to === 'draft' ? null : `deliver_order(jsonb_build_object(${delivery}))`
@@ -86,8 +88,11 @@ const KINDS: Kind[] = [
       const invoice_id = await sell(owner, null, day, 100)
       return { number: crypto.randomUUID(), invoice_id, reason: 'Broken', lines: [{ line_id: 'l', qty: 1 }] }
     },
-    move: to =>
-      to === 'completed' ? "complete_sales_return($1, '')" : `decide_sales_return($1, ${to === 'approved'}, '')`,
+    move(to) {
+      if (to === 'requested') return null
+      if (to === 'completed') return "complete_sales_return($1, '')"
+      return `decide_sales_return($1, ${to === 'approved'}, '', (select status from sales_returns where id = $1))`
+    },
   },
   {
     table: 'pos_deposits',

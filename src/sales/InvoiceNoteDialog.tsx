@@ -30,6 +30,7 @@ import { DiscountLines } from './invoiceNote/DiscountLines'
 import { NoteReasonField } from './invoiceNote/NoteReasonField'
 import { NoteTypeChooser } from './invoiceNote/NoteTypeChooser'
 import { newCharge } from './invoiceNote/newCharge'
+import { TillSaleNotice } from './invoiceView/TillSaleNotice'
 import type { InvoiceNoteDraft } from './posting'
 import { salesText } from './texts'
 
@@ -133,6 +134,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
             {salesText(lang, 'refund_request')}
           </Notice>
         )}
+        <TillSaleNotice invoice={invoice.id} />
         {!isCredit && !invoice.items.some(lineVatRate) && (
           <Notice tone="warn" testId="note-untaxed" className="mb-4">
             {salesText(lang, 'forgotten_vat')}

@@ -31,6 +31,11 @@ export const salesText = moduleTexts({
     'A full credit note linked to this invoice will be issued (ZATCA), and one for each debit note on it. The original invoice stays visible and printable; the stock is reversed automatically. What the customer has paid of it stays in their favour, and is paid back by a payment voucher. This cannot be undone.',
   ],
   request_return: ['طلب مرتجع', 'Request a return'],
+  till_sale: [
+    'بيعت هذه الفاتورة في نقطة البيع {till}، وما يُصدر هنا لا يمس درجها: ما يُرد منه نقداً يظهر عجزاً على الكاشير. لرد المبلغ من الدرج استخدم «مرتجع» في نقطة البيع.',
+    'This was sold at the till {till}, whose drawer isn’t touched by what is issued here: cash given back from it would be missing under the cashier’s name. To pay from the drawer, use “Return” at the till.',
+  ],
+  to_till: ['إلى نقطة البيع', 'Go to the till'],
   refund_request: [
     'رد ما سُدّد يلزمه اعتماد المالية، فيُرسل هذا طلبَ مرتجع تجده في «مرتجعات المبيعات».',
     'Giving back what was paid takes the approval of finance. This sends a request, which stands in “Sales returns”.',

@@ -31,7 +31,8 @@ create table public.sales_deliveries (
   number text not null, -- given here
   order_id text not null,
   lines jsonb not null, -- id = line id of the order
-  delivered_by text
+  delivered_by text,
+  taken_back_at timestamptz -- it was a mistake, and counts no more
 );
 select app.tenant_table('sales_deliveries', writers => '{procedures}');
 select app.own_ids('sales_deliveries');
@@ -79,8 +80,10 @@ begin
   return stored;
 end $$;
 
--- Confirms a draft, or cancels it.
-create function public.decide_sales_order(p_id text, p_confirmed boolean) returns public.sales_orders
+-- Confirms a draft, or cancels an order of which nothing was delivered. Who decides says where he saw it: somebody else may
+-- have been first.
+create function public.decide_sales_order(p_id text, p_confirmed boolean, p_seen text default 'draft')
+returns public.sales_orders
 language plpgsql security definer set search_path = '' as $$
 declare
   sale public.sales_orders;
@@ -89,13 +92,42 @@ begin
   select * into sale from public.sales_orders where id = p_id and tenant_id = app.tenant_id() for update;
   if sale.id is null then
     perform app.refuse();
-  elsif sale.status = 'draft' then
+  elsif sale.status = p_seen and (p_seen = 'draft' or p_seen = 'confirmed' and not p_confirmed) then
     update public.sales_orders set status = case when p_confirmed then 'confirmed' else 'cancelled' end
     where id = sale.id returning * into sale;
   elsif p_confirmed = (sale.status = 'cancelled') then
     raise exception 'order_decided: سبق البت في الأمر %', sale.number;
   end if;
   return sale;
+end $$;
+
+-- Moves an order to where its deliveries lead: never beyond what was ordered.
+create function app.follow_deliveries(p_order public.sales_orders) returns void
+language plpgsql set search_path = '' as $$
+declare
+  goods record;
+begin
+  with ordered as (
+    select id, qty from jsonb_to_recordset(p_order.lines) as line (id text, qty numeric)
+  ),
+  delivered as (
+    select line.id, sum(line.qty) as qty
+    from public.sales_deliveries as delivery, jsonb_to_recordset(delivery.lines) as line (id text, qty numeric)
+    where tenant_id = p_order.tenant_id and order_id = p_order.id and taken_back_at is null group by line.id
+  )
+  select
+    bool_or(ordered.id is null) as unknown, bool_or(delivered.qty > ordered.qty) as exceed,
+    bool_and(coalesce(delivered.qty >= ordered.qty, false)) as complete, count(delivered.id) as begun
+  into goods
+  from ordered full join delivered using (id);
+  if goods.unknown then
+    raise exception 'line_not_in_order: أحد البنود ليس من بنود الأمر %', p_order.number;
+  elsif goods.exceed then
+    raise exception 'over_delivery: الكمية أكبر من المتبقي في الأمر %', p_order.number;
+  end if;
+  update public.sales_orders
+  set status = case when goods.complete then 'delivered' when goods.begun > 0 then 'partially_delivered' else 'confirmed' end
+  where id = p_order.id;
 end $$;
 
 -- Records goods that were handed over, never more than ordered, and moves the order on.
@@ -105,19 +137,19 @@ declare
   note public.sales_deliveries := jsonb_populate_record(null::public.sales_deliveries, p_delivery);
   stored public.sales_deliveries;
   sale public.sales_orders;
-  goods record;
 begin
   perform app.demand('view:sales');
   perform app.check_lines(note.lines);
   note.tenant_id := app.tenant_id();
   note.created_at := now();
   note.number := null;
+  note.taken_back_at := null;
   note.delivered_by := nullif(app.signer(note.delivered_by), '');
   select jsonb_agg(jsonb_build_object('id', id, 'qty', pieces) order by place) into note.lines
   from rows from (jsonb_to_recordset(note.lines) as (id text, qty text)) with ordinality as line (id, qty, place)
   cross join lateral (select round(app.figure(qty), 6) as pieces) as figures
   where pieces > 0;
-  stored := app.already_stored(note, 'number');
+  stored := app.already_stored(note, 'number', 'taken_back_at');
   if stored.id is not null then
     return stored;
   end if;
@@ -130,28 +162,36 @@ begin
     raise exception 'not_deliverable: لا تسليم على الأمر % في حالته الحالية', sale.number;
   end if;
   insert into public.sales_deliveries values (note.*) returning * into note;
-
-  with ordered as (
-    select id, qty from jsonb_to_recordset(sale.lines) as line (id text, qty numeric)
-  ),
-  delivered as (
-    select line.id, sum(line.qty) as qty
-    from public.sales_deliveries as delivery, jsonb_to_recordset(delivery.lines) as line (id text, qty numeric)
-    where tenant_id = sale.tenant_id and order_id = sale.id group by line.id
-  )
-  select
-    bool_or(ordered.id is null) as unknown, bool_or(delivered.qty > ordered.qty) as exceed,
-    bool_and(coalesce(delivered.qty >= ordered.qty, false)) as complete
-  into goods
-  from ordered full join delivered using (id);
-  if goods.unknown then
-    raise exception 'line_not_in_order: أحد البنود ليس من بنود الأمر %', sale.number;
-  elsif goods.exceed then
-    raise exception 'over_delivery: الكمية أكبر من المتبقي في الأمر %', sale.number;
-  end if;
-  update public.sales_orders set status = case when goods.complete then 'delivered' else 'partially_delivered' end
-  where id = sale.id;
+  perform app.follow_deliveries(sale);
   return note;
+end $$;
+
+-- Takes the last delivery of an order back, whose quantities were a mistake.
+create function public.take_back_delivery(p_id text) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  sale public.sales_orders;
+  note public.sales_deliveries;
+begin
+  perform app.demand('view:sales');
+  select * into sale from public.sales_orders where tenant_id = company and id = (
+    select order_id from public.sales_deliveries where id = p_id and tenant_id = company) for update;
+  if sale.id is null then
+    perform app.refuse();
+  end if;
+  select * into note from public.sales_deliveries where id = p_id;
+  if note.taken_back_at is not null then
+    return;
+  elsif exists (
+    select from public.sales_deliveries
+    where tenant_id = company and order_id = sale.id and taken_back_at is null
+      and (created_at, id) > (note.created_at, note.id))
+  then
+    raise exception 'delivery_followed: تلا التسليم % تسليم آخر', note.number;
+  end if;
+  update public.sales_deliveries set taken_back_at = now() where id = p_id;
+  perform app.follow_deliveries(sale);
 end $$;
 
 -- A page of the orders with their deliveries, the newest first, those alone whose number or customer holds what was typed.

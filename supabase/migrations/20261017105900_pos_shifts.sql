@@ -79,6 +79,15 @@ language sql stable set search_path = '' as $$
   where id = p_shift_id and tenant_id = (select app.tenant_id())
 $$;
 
+-- The till whose drawer holds the cash of an invoice, null where none does: the office can't pay it back from there.
+create function public.till_of_sale(p_invoice text) returns text
+language sql stable set search_path = '' as $$
+  select register_name from public.pos_sales as sale
+  join public.pos_shifts as shift on shift.id = shift_id and shift.tenant_id = sale.tenant_id
+  where sale.tenant_id = (select app.tenant_id()) and invoice_id = p_invoice and cash_amount > 0
+  limit 1
+$$;
+
 -- What the office reads of the tills' days: the shifts that were closed, with what their drawers lacked, and for which
 -- reasons somebody changed a price or opened a drawer. The latest first, and of each no more than anybody reads.
 create function public.pos_till_days(p_from date, p_to date, p_branch text default null, p_register text default null)

@@ -2931,6 +2931,7 @@ export type SalesDelivery = {
   order_id: string
   lines: JsonColumns['sales_deliveries.lines']
   delivered_by: string | null
+  taken_back_at: string | null
 }
 
 /** A row of sales_orders. */
@@ -4254,8 +4255,8 @@ export type Procedures = {
   decide_petty_cash_claim: { Args: { p_id: string | null; p_approve: boolean | null; p_decided_by: string | null; p_category: string | null }; Returns: JsonColumns['decide_petty_cash_claim'] }
   decide_request: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_reason?: string | null; p_paid_by?: string | null; p_terminal?: string | null }; Returns: JsonColumns['decide_request'] }
   decide_request_by_dept: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_remarks?: string | null }; Returns: HrRequest }
-  decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null }; Returns: SalesOrder }
-  decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null }; Returns: SalesReturn }
+  decide_sales_order: { Args: { p_id: string | null; p_confirmed: boolean | null; p_seen?: string | null }; Returns: SalesOrder }
+  decide_sales_return: { Args: { p_id: string | null; p_approved: boolean | null; p_by: string | null; p_seen?: string | null }; Returns: SalesReturn }
   decide_violations: { Args: { p_seen: unknown | null; p_decision: unknown | null }; Returns: ViolationRecord[] }
   delete_appointment: { Args: { p_id: string | null }; Returns: undefined }
   delete_bom: { Args: { p_id: string | null }; Returns: undefined }
@@ -4263,6 +4264,7 @@ export type Procedures = {
   delete_installment_plan: { Args: { p_id: string | null }; Returns: undefined }
   delete_lease: { Args: { p_id: string | null }; Returns: undefined }
   delete_production_order: { Args: { p_id: string | null }; Returns: undefined }
+  delete_requisition: { Args: { p_id: string | null }; Returns: undefined }
   delete_restaurant_order: { Args: { p_id: string | null }; Returns: undefined }
   deliver_order: { Args: { p_delivery: JsonColumns['deliver_order.p_delivery'] | null }; Returns: SalesDelivery }
   demo_clear: { Args: Record<string, never>; Returns: undefined }
@@ -4600,6 +4602,7 @@ export type Procedures = {
   supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
   supply_figures: { Args: { p_days?: number | null }; Returns: JsonColumns['supply_figures'] }
   table_changes: { Args: { p_tables: JsonColumns['table_changes.p_tables'] | null }; Returns: JsonColumns['table_changes'] }
+  take_back_delivery: { Args: { p_id: string | null }; Returns: undefined }
   take_back_disposal: { Args: { p_id: string | null }; Returns: FixedAsset }
   take_back_obligation_payment: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_obligation_payment'] }
   take_back_payment: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_payment'] }
@@ -4610,6 +4613,7 @@ export type Procedures = {
   tenant_companies_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['tenant_companies_page'] }
   tick_clearance: { Args: { p_id: string | null; p_key: string | null; p_done: boolean | null }; Returns: OffboardingCase }
   tick_shipment_document: { Args: { p_id: string | null; p_document: string | null; p_in_hand: boolean | null }; Returns: Shipment }
+  till_of_sale: { Args: { p_invoice: string | null }; Returns: string }
   trade_documents: { Args: { p_kind: string | null; p_from: string | null; p_to: string | null; p_party?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['trade_documents'] }
   trade_parties: { Args: { p_kind: string | null }; Returns: string[] }
   trade_report: { Args: { p_kind: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null }; Returns: JsonColumns['trade_report'] }

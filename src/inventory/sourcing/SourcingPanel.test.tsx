@@ -20,6 +20,7 @@ function open(props: Partial<Parameters<typeof SourcingPanel>[0]> = {}) {
     saveRequisition: vi.fn().mockResolvedValue({ number: 'PR-1' }),
     approveRequisition: vi.fn().mockResolvedValue({}),
     createRfq: vi.fn().mockResolvedValue({}),
+    deleteRequisition: vi.fn().mockResolvedValue(true),
     saveQuote: vi.fn().mockResolvedValue({ supplier_name: 'Noor' }),
     awardQuote: vi.fn().mockResolvedValue({}),
   }
@@ -51,8 +52,8 @@ test('what is asked for names the item that it means, and leaves out blank lines
 })
 
 test.each([
-  ['an approver', true, ['pr-approve', 'pr-rfq'], 2],
-  ['a buyer', false, ['pr-rfq'], 0],
+  ['an approver', true, ['pr-approve', 'pr-delete', 'pr-rfq'], 2],
+  ['a buyer', false, ['pr-delete', 'pr-rfq'], 0],
 ])('%s is offered the steps that he may take', (_, canApprove, offered, awards) => {
   open({
     canApprove,

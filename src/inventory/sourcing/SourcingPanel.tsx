@@ -1,13 +1,14 @@
-import { Plus } from 'lucide-react'
+import { Plus, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { PurchaseRequisition, Rfq, RfqQuote, Supplier } from '../../foundation/backend/schema'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import type { OrgUnits } from '../../foundation/forms/OrgUnitFields'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import type { People } from '../../foundation/records/peopleFinder'
@@ -122,13 +123,22 @@ export function SourcingPanel(props: SourcingPanelProps) {
               first={none && { hint: sourcingText(lang, 'none_hint'), action: newButton('pr-first', secondaryBtnCls) }}
               rowTestId="pr-row"
               rowActions={requisition => (
-                <>
+                <span className="flex items-center justify-end gap-1.5">
                   {requisition.status === 'draft' &&
                     canApprove &&
                     rowButton('pr-approve', 'approve', () => take(steps.approveRequisition(requisition)))}
                   {requisition.status === 'approved' &&
                     rowButton('pr-rfq', 'create_rfq', () => take(steps.createRfq(requisition)))}
-                </>
+                  {requisition.status === 'draft' && (
+                    <ConfirmButton
+                      {...{ testId: 'pr-delete', label: t('delete'), icon: Trash2, look: iconBtnCls }}
+                      iconOnly
+                      atEnd
+                      disabled={busy}
+                      onConfirm={() => steps.deleteRequisition(requisition)}
+                    />
+                  )}
+                </span>
               )}
             />
           </div>

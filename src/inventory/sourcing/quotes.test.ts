@@ -29,7 +29,15 @@ test.each([
 })
 
 const quote = (id: string, total: number, changes: Partial<RfqQuote> = {}) =>
-  ({ id, total, delivery_days: 5, currency_code: 'SAR', lines: [line('a', { unit_price: 1 })], ...changes }) as RfqQuote
+  ({
+    id,
+    supplier_name: id,
+    total,
+    delivery_days: 5,
+    currency_code: 'SAR',
+    lines: [line('a', { unit_price: 1 })],
+    ...changes,
+  }) as RfqQuote
 
 test.each([
   ['the lowest total', [quote('dear', 2), quote('cheap', 1)], 'cheap dear'],
@@ -39,6 +47,11 @@ test.each([
     'what supplies everything, before what is cheap because a line is missing',
     [quote('part', 1, { lines: [line('a', { unit_price: 1 }), line('b')] }), quote('whole', 9)],
     'whole part',
+  ],
+  [
+    'what a supplier asks now, not what was typed before',
+    [quote('650', 650, { supplier_name: 'Amal' }), quote('other', 300), quote('65', 65, { supplier_name: ' amal' })],
+    'other 650',
   ],
   [
     'only what is in the currency of the newest',

@@ -1,5 +1,6 @@
 import type { RfqQuote } from '../../foundation/backend/schema'
 import { roundMoney } from '../../foundation/charts/series'
+import { accountOf } from '../../foundation/lists/partyAccounts'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num, textOf } from '../../foundation/text/numbers'
 import type { PurchaseLine } from '../jsonColumns'
@@ -36,9 +37,11 @@ const currencyOf = (quote?: RfqQuote) => quote?.currency_code || 'SAR'
 
 /**
  * The quotes for one request, the best first: whoever supplies everything, then the lowest total, then the shortest time.
- * They come newest first, and the newest one's currency is the one that others are compared in.
+ * They come newest first: of each supplier the first counts, and the first of all has the currency to compare in.
  */
-export function rankQuotes(quotes: readonly RfqQuote[]) {
+export function rankQuotes(offered: readonly RfqQuote[]) {
+  const newest = new Map(offered.toReversed().map(quote => [accountOf(quote, 'supplier_name'), quote]))
+  const quotes = offered.filter(quote => newest.get(accountOf(quote, 'supplier_name')) === quote)
   const currency = currencyOf(quotes[0])
   const days = ({ delivery_days }: RfqQuote) => delivery_days ?? Number.POSITIVE_INFINITY
   const ranked = quotes

@@ -39,6 +39,12 @@ export const sourcingSteps = {
     return approved
   },
 
+  deleteRequisition: ({ id }: PurchaseRequisition): Promise<boolean> =>
+    purchase_requisitions.actions.deleteRow(id, async () => {
+      const { error } = await supabase.rpc('delete_requisition', { p_id: id })
+      if (error) throw error
+    }),
+
   createRfq: ({ id }: PurchaseRequisition): Promise<PurchaseRequisition | null> =>
     purchase_requisitions.actions.changeRow(async () => {
       const { data, error } = await supabase.rpc('request_quotes', { p_requisition: id })

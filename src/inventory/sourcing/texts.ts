@@ -43,9 +43,11 @@ export const sourcingText = moduleTexts({
   order_created: ['تم إنشاء أمر الشراء كمسودة', 'Purchase order created as draft'],
   incomparable: ['عروض بعملة مختلفة (لا تُقارن تلقائيًا)', 'Quotes in another currency (not compared automatically)'],
   not_approved_yet: ['لم يُعتمد طلب الشراء بعد', 'This requisition has not been approved yet'],
+  requisition_approved: ['اعتُمد طلب الشراء {value}، فلا يُحذف', 'Requisition {value} was approved and can’t be deleted'],
+  quote_replaced: ['قدّم {value} عرضًا أحدث', '{value} has made a newer quote'],
   request_awarded: ['تمت ترسية طلب عرض السعر {value}', 'RFQ {value} has been awarded'],
 })
-addRefusals(sourcingText, 'not_approved_yet', 'request_awarded')
+addRefusals(sourcingText, 'not_approved_yet', 'request_awarded', 'requisition_approved', 'quote_replaced')
 
 /** The statuses of requisitions and requests for quotes. */
 export const SOURCING_STATUSES: StatusTable<PurchaseRequisition['status'] | Rfq['status']> = {

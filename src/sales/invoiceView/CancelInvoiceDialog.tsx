@@ -8,6 +8,7 @@ import { uid } from '../../foundation/text/uid'
 import { IssueDateField, latestIssueDate } from '../IssueDateField'
 import type { InvoiceNoteDraft } from '../posting'
 import { salesText } from '../texts'
+import { TillSaleNotice } from './TillSaleNotice'
 
 interface CancelInvoiceDialogProps {
   invoice: SalesInvoice
@@ -38,6 +39,7 @@ export function CancelInvoiceDialog({ invoice, notes, onIssue, onClose }: Cancel
         <p className="mb-4 text-slate-700 text-sm">
           {invoice.payment_method === 'credit' ? salesText(lang, 'cancel_credit_hint') : t('cancel_invoice_hint')}
         </p>
+        <TillSaleNotice invoice={invoice.id} />
         <IssueDateField testId="cancel-invoice-date" value={date} onChange={setDate} of={invoice} isCredit />
       </DecisionForm>
     </Modal>

@@ -43,7 +43,7 @@ async function open(orders: object[], canConfirm = true) {
 }
 
 test.each([
-  ['who confirms', true, ['so-confirm', 'so-cancel', 'so-deliver', 'so-deliver']],
+  ['who confirms', true, ['so-confirm', 'so-cancel', 'so-deliver', 'so-more-confirmed', 'so-deliver']],
   ['who only sells', false, ['so-deliver', 'so-deliver']],
 ])('%s is offered the steps that an order can take', async (_, canConfirm, offered) => {
   await open(
@@ -106,7 +106,10 @@ test('an order takes the prices of its customer, whoever is named first', async 
 })
 
 test('binary fractions leave no crumbs', () => {
-  const remaining = remainingQtyByLine({ lines: [line('a', 0.3)] }, [{ lines: [{ id: 'a', qty: 0.1 }] }])
+  const remaining = remainingQtyByLine({ lines: [line('a', 0.3)] }, [
+    { lines: [{ id: 'a', qty: 0.1 }], taken_back_at: null },
+    { lines: [{ id: 'a', qty: 0.1 }], taken_back_at: '2026-01-01' },
+  ])
   expect(remaining.get('a')).toBe(0.2)
   expect(salesOrderTotals([{ qty: 1, unit_price: 0.285, tax_rate: 0 }]).total).toBe(0.29)
 })

@@ -18,7 +18,7 @@ import { DeliveryForm } from './DeliveryForm'
 import type { ListedOrder } from './jsonColumns'
 import { OrderDetails } from './OrderDetails'
 import { SalesOrderForm, type SalesOrderFormProps } from './SalesOrderForm'
-import { decideOrder, orderPages, saveDelivery, saveOrder } from './salesOrderSteps'
+import { decideOrder, orderPages, saveDelivery, saveOrder, takeBackDelivery } from './salesOrderSteps'
 import { ORDER_STATUSES, orderText } from './texts'
 
 interface OrdersPanelProps extends Omit<SalesOrderFormProps, 'onSave'> {
@@ -68,7 +68,13 @@ export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPa
     },
     {
       ...{ key: 'cancel', testId: 'so-cancel', label: orderText(lang, 'cancel') },
-      show: ({ status }) => canConfirm && canMove(ORDER_STATUSES, status, 'cancelled'),
+      show: ({ status }) => canConfirm && status === 'draft',
+      onClick: order => take(decideOrder(order, false)),
+    },
+    {
+      // Somebody else may rely on it already.
+      ...{ key: 'withdraw', testId: 'so-withdraw', label: orderText(lang, 'cancel_order'), asks: true, more: true },
+      show: ({ status }) => canConfirm && status === 'confirmed',
       onClick: order => take(decideOrder(order, false)),
     },
     {
@@ -129,7 +135,10 @@ export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPa
       )}
       {dialog?.shows === 'details' && (
         <Modal open title={ltr(dialog.order.number)} onClose={close}>
-          <OrderDetails order={dialog.order} />
+          <OrderDetails
+            order={orders.rows.find(({ id }) => id === dialog.order.id) ?? dialog.order}
+            onTakeBack={delivery => take(takeBackDelivery(delivery))}
+          />
         </Modal>
       )}
     </div>

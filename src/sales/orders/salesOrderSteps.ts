@@ -4,6 +4,7 @@ import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import { storedLang } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { orderText } from './texts'
 
 export const orderPages = pagesOf('sales_orders_page', (q: string) => ({ p_q: q || null }))
@@ -18,9 +19,19 @@ export async function saveOrder(order: NewOrder): Promise<SalesOrder | null> {
   return data
 }
 
-/** Confirms a draft or cancels it. */
-export async function decideOrder({ id }: SalesOrder, confirmed: boolean): Promise<SalesOrder | null> {
-  const { data, error } = await supabase.rpc('decide_sales_order', { p_id: id, p_confirmed: confirmed })
+/** Takes the last delivery of an order back. */
+export async function takeBackDelivery({ id, number }: SalesDelivery): Promise<boolean> {
+  const { error } = await supabase.rpc('take_back_delivery', { p_id: id })
+  if (error) tellFailure(error)
+  else showToast(`${orderText(storedLang(), 'taken_back')}: ${ltr(number)}`, 'success')
+  return !error
+}
+
+/** Confirms an order or cancels it. */
+export async function decideOrder({ id, status }: SalesOrder, confirmed: boolean): Promise<SalesOrder | null> {
+  const { data, error } = await supabase.rpc('decide_sales_order', {
+    ...{ p_id: id, p_confirmed: confirmed, p_seen: status },
+  })
   if (error) tellFailure(error)
   if (data) tellSaved(data.number)
   return data

@@ -41,10 +41,12 @@ export function validateSalesOrder(lines: readonly OrderLine[]): OrderLine[] | n
 
 type Ordered = Pick<SalesOrder, 'lines'>
 
+type Delivered = Pick<SalesDelivery, 'lines' | 'taken_back_at'>
+
 /** How much of each line was handed over, by line id. */
-export function deliveredQtyByLine(order: Ordered, deliveries: readonly Pick<SalesDelivery, 'lines'>[]) {
+export function deliveredQtyByLine(order: Ordered, deliveries: readonly Delivered[]) {
   const delivered = new Map(order.lines.map(({ id }) => [id, 0]))
-  for (const { id, qty } of deliveries.flatMap(({ lines }) => lines)) {
+  for (const { id, qty } of deliveries.flatMap(({ lines, taken_back_at }) => (taken_back_at ? [] : lines))) {
     // Without the crumbs that 0.1 and 0.2 leave.
     delivered.set(id, Number(((delivered.get(id) ?? 0) + num(qty)).toFixed(6)))
   }
@@ -52,7 +54,7 @@ export function deliveredQtyByLine(order: Ordered, deliveries: readonly Pick<Sal
 }
 
 /** How much of each line is still to be handed over, by line id. */
-export function remainingQtyByLine(order: Ordered, deliveries: readonly Pick<SalesDelivery, 'lines'>[]) {
+export function remainingQtyByLine(order: Ordered, deliveries: readonly Delivered[]) {
   const delivered = deliveredQtyByLine(order, deliveries)
   return new Map(
     order.lines.map(({ id, qty }) => [id, Number(Math.max(0, num(qty) - (delivered.get(id) ?? 0)).toFixed(6))]),

@@ -27,21 +27,28 @@ export const orderText = moduleTexts({
   confirm: ['تأكيد الأمر', 'Confirm order'],
   deliver: ['تسليم', 'Deliver'],
   cancel: ['إلغاء', 'Cancel'],
+  cancel_order: ['إلغاء الأمر', 'Cancel order'],
   remaining: ['المتبقي', 'Remaining'],
   save_delivery: ['تسجيل التسليم', 'Record delivery'],
   delivered_ok: ['تم تسجيل التسليم', 'Delivery recorded'],
   deliveries: ['التسليمات', 'Deliveries'],
+  take_back: ['التراجع عن التسليم', 'Take delivery back'],
+  taken_back: ['أُلغي', 'Taken back'],
+  delivery_followed: [
+    'تلا التسليم {value} تسليم آخر. تراجع عن الأحدث أولًا',
+    'Another delivery followed {value}. Take that one back first',
+  ],
   nothing_to_deliver: ['أدخل كمية بند واحد على الأقل', 'Enter the quantity of at least one line'],
   over_delivery: ['الكمية أكبر من المتبقي في الأمر', 'This is more than what remains of the order'],
   line_not_in_order: ['أحد البنود ليس من بنود الأمر', 'One of the lines isn’t in the order'],
   not_deliverable: ['لا تسليم على الأمر {value} في حالته الحالية', 'Order {value} takes no delivery as it stands now'],
   order_decided: ['سبق البت في الأمر {value}', 'Somebody has already decided on {value}'],
 })
-addRefusals(orderText, 'over_delivery', 'line_not_in_order', 'not_deliverable', 'order_decided')
+addRefusals(orderText, 'over_delivery', 'line_not_in_order', 'not_deliverable', 'order_decided', 'delivery_followed')
 
 export const ORDER_STATUSES: StatusTable<SalesOrder['status']> = {
   draft: { ar: 'مسودة', en: 'Draft', tone: 'none', next: ['confirmed', 'cancelled'] },
-  confirmed: { ar: 'مؤكد', en: 'Confirmed', tone: 'info', next: ['partially_delivered', 'delivered'] },
+  confirmed: { ar: 'مؤكد', en: 'Confirmed', tone: 'info', next: ['partially_delivered', 'delivered', 'cancelled'] },
   partially_delivered: { ar: 'مسلَّم جزئيًا', en: 'Partially delivered', tone: 'warn', next: ['delivered'] },
   delivered: { ar: 'مسلَّم بالكامل', en: 'Delivered', tone: 'good', next: [] },
   cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'off', next: [] },

@@ -52,8 +52,10 @@ export async function returnInstead(invoice: SalesInvoice, note: InvoiceNoteDraf
   }
 }
 
-export async function decideReturn({ id }: SalesReturn, approved: boolean, by: string): Promise<SalesReturn> {
-  const { data, error } = await supabase.rpc('decide_sales_return', { p_id: id, p_approved: approved, p_by: by })
+export async function decideReturn({ id, status }: SalesReturn, approved: boolean, by: string): Promise<SalesReturn> {
+  const { data, error } = await supabase.rpc('decide_sales_return', {
+    ...{ p_id: id, p_approved: approved, p_by: by, p_seen: status },
+  })
   if (error) throw stockRefusal(error)
   return data
 }

@@ -22,7 +22,7 @@ addRefusals(salesReturnText, 'no_drawer_open')
 
 export const RETURN_STATUS_TEXT: StatusTable<SalesReturn['status']> = {
   requested: { ar: 'مطلوب', en: 'Requested', tone: 'warn', next: ['approved', 'rejected'] },
-  approved: { ar: 'معتمد', en: 'Approved', tone: 'info', next: ['completed'] },
+  approved: { ar: 'معتمد', en: 'Approved', tone: 'info', next: ['completed', 'rejected'] },
   completed: { ar: 'منفّذ', en: 'Completed', tone: 'good', next: [] },
   rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'none', next: [] },
 }

@@ -88,11 +88,36 @@ test('a need becomes one request and one order at the total of its quote, whoeve
 
 test('a request whose order was given up takes another award', async () => {
   const rfq = await openRequest()
-  const [first, second] = [await offer(quote(rfq.id, 1, 1)), await offer(quote(rfq.id, 2, 2))]
+  const [first, second] = [
+    await offer(quote(rfq.id, 1, 1)),
+    await offer(quote(rfq.id, 2, 2, { supplier_name: 'Noor' })),
+  ]
   const { order } = await award(first.id)
   await owner.query('select cancel_purchase_order($1)', [order.id])
   expect(await owner.query('select status from purchase_requisitions')).toEqual([{ status: 'rfq' }])
   expect(await award(second.id)).toMatchObject({ order: { number: 'PO-000002' }, requisition: { status: 'ordered' } })
+})
+
+test('a quote typed wrong is replaced by the next one of its supplier, and a draft can go', async () => {
+  const rfq = await openRequest()
+  const [wrong, other] = [
+    await offer(quote(rfq.id, 65, 1)),
+    await offer(quote(rfq.id, 300, 1, { supplier_name: 'Noor' })),
+  ]
+  await offer(quote(rfq.id, 650, 1, { supplier_name: 'al amal' }))
+  await expect(award(wrong.id)).rejects.toThrow('quote_replaced')
+
+  const remove = (id: string, user = owner) => user.query('select delete_requisition($1)', [id])
+  const draft = await ask()
+  await remove(draft.id, await newOwner(db))
+  await expect(remove(draft.id, await newStaff(db, owner, { permissions: { views: ['hr'] } }))).rejects.toThrow(
+    'not_allowed',
+  )
+  for (const _ of ['pressed', 'pressed again']) await remove(draft.id)
+  const [{ id, status }, ...more] = await owner.query<Row>('select id, status from purchase_requisitions')
+  expect([status, more]).toEqual(['rfq', []])
+  await expect(remove(id)).rejects.toThrow('requisition_approved')
+  await award(other.id)
 })
 
 test('numbers begin anew each year', async () => {

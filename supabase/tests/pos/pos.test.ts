@@ -514,6 +514,26 @@ test('a return gives back cash and card by their shares, out of the shift that p
   expect(await closeShift(cashier, 532.2)).toMatchObject({ difference: 0, returns_total: 13.8 })
 })
 
+test('the office is told whose drawer its credit notes leave as it is', async () => {
+  const [{ invoice: inCash }, { invoice: byCard }] = [
+    await send(cashier, await basket([{ code: 'BAG', qty: 10 }])),
+    await send(cashier, await basket([{ code: 'BAG', qty: 2 }], {}, 23)),
+  ]
+  const tillOf = ({ id }: { id: string }, user = owner) =>
+    one<{ till: string | null }>(user, 'select till_of_sale($1) as till', [id])
+  expect([await tillOf(inCash), await tillOf(byCard), await tillOf(inCash, await newOwner(db))]).toEqual([
+    { till: 'BR01-POS01' },
+    { till: null },
+    { till: null },
+  ])
+  const expected = () => one(cashier, "select pos_shift_summary($1) -> 'expected' as cash", [shift.id])
+  const before = await expected()
+  await owner.query('select cancel_invoice($1)', [
+    { id: randomUUID(), invoice_id: inCash.id, reason: 'Wrong customer', date: todayISO() },
+  ])
+  expect(await expected()).toEqual(before)
+})
+
 test('a return that was asked for at a register is paid from its drawer, wherever a manager completes it', async () => {
   const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 10 }]))
   const { invoice: byCard } = await send(cashier, await basket([{ code: 'BAG', qty: 2 }], {}, 23))

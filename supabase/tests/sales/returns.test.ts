@@ -323,6 +323,11 @@ test('together returns give back no more than was sold', async () => {
     { status: 'completed' },
     { status: 'approved' },
   ])
+  // What was asked for twice is refused once it is known, but not what was given back.
+  const reject = (one: SalesReturn) => call(owner, 'decide_sales_return', one.id, false, 'Omar', 'approved')
+  expect(await reject(asked[1])).toMatchObject({ status: 'rejected' })
+  await expect(reject(asked[0])).rejects.toThrow('stock:already')
+  await expect(complete(asked[1].id)).rejects.toThrow()
   for (const [lines, refusal] of [
     [[{ line_id: '1', qty: 2 }], 'stock:exceeds A 1'],
     [[{ line_id: '2', qty: -1 }], 'stock:negative'],

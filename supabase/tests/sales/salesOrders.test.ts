@@ -24,7 +24,7 @@ interface Order {
   subtotal: number
   vat_total: number
   total: number
-  deliveries: { number: string; lines: object[] }[]
+  deliveries: { id: string; number: string; lines: object[] }[]
 }
 
 let count = 0
@@ -82,6 +82,33 @@ test('an order is delivered in parts that add up, and never beyond', async () =>
   await expect(deliver(delivery(draft.id, { a: 1 }))).rejects.toThrow('not_deliverable')
   // The invoice moves the stock.
   expect(await owner.query('select qty from inventory')).toEqual([{ qty: '9' }])
+})
+
+test('ten typed for one is taken back, and an order of which nothing was delivered can still be cancelled', async () => {
+  const { id } = await save(order({ lines: [line('a', 10)] }))
+  await decide(id)
+  const [first, wrong] = [delivery(id, { a: 1 }), delivery(id, { a: 9 })]
+  for (const sent of [first, wrong]) await deliver(sent)
+  await expect(decide(id, false)).rejects.toThrow('order_decided')
+
+  const back = (sent: { id: string }, user = owner) => user.query('select take_back_delivery($1)', [sent.id])
+  const clerk = await newStaff(db, owner, { permissions: { views: ['hr'] } })
+  for (const user of [clerk, await newOwner(db)]) await expect(back(wrong, user)).rejects.toThrow('not_allowed')
+  await expect(back(first)).rejects.toThrow('delivery_followed')
+  for (const _ of ['pressed', 'pressed again']) await back(wrong)
+  expect((await listed())[0].status).toBe('partially_delivered')
+  // A page that got no answer sends it again: that one is gone.
+  await deliver(wrong)
+  await deliver(delivery(id, { a: 2 }))
+  await expect(deliver(delivery(id, { a: 8 }))).rejects.toThrow('over_delivery')
+
+  const [{ deliveries }] = await listed()
+  for (const sent of deliveries.toReversed()) await back(sent)
+  expect((await listed())[0].status).toBe('confirmed')
+  await expect(decide(id, false)).rejects.toThrow('order_decided')
+  const [{ given }] = await owner.query("select to_jsonb(decide_sales_order($1, false, 'confirmed')) as given", [id])
+  expect(given).toMatchObject({ status: 'cancelled' })
+  await expect(deliver(delivery(id, { a: 1 }))).rejects.toThrow('not_deliverable')
 })
 
 test('what an order comes to is worked out here, as the form shows it', async () => {
