@@ -28,6 +28,7 @@ export function ShipmentCosts({ shipment, costs, steps, canEdit }: ShipmentCosts
   const { lang } = useLanguage()
   return (
     <ShipmentSection title={shippingText(lang, 'costs')}>
+      <p className="text-slate-600">{shippingText(lang, 'costs_note')}</p>
       {costs.length > 0 && (
         <ul className="divide-y divide-slate-100">
           {costs.map(cost => (

@@ -64,6 +64,10 @@ export const shippingText = moduleTexts({
   move_to: ['الانتقال إلى', 'Move to'],
   documents: ['المستندات', 'Documents'],
   costs: ['التكاليف', 'Costs'],
+  costs_note: [
+    'للمتابعة فقط: لا تُسجَّل في الدفاتر ولا تدخل تكلفة الأصناف. سجّلها في فاتورة المورد، وما يُدفع لغيره في المصروفات.',
+    'For your own overview: nothing here is booked or enters the cost of items. Enter freight with the supplier’s bill, and what others are paid among the expenses.',
+  ],
   kind: ['النوع', 'Kind'],
   amount: ['المبلغ', 'Amount'],
   vendor: ['الجهة', 'Payee'],
