@@ -255,8 +255,8 @@ begin
     select greatest(hire_date, (month || '-01')::date) as began, case
       when last_day < hire_date then 0
       when to_char(hire_date, 'YYYY-MM') = last_run
-        -- These runs left him out, though he was in the register.
-        or paid_until is null and (select created_at from app.employees as person where person.id = people.id) < approved_at
+        -- These runs left him out, though he was in the register. Who was hired before all of them was away, for all we know.
+        or paid_until is null and to_char(hire_date, 'YYYY-MM') >= (select min(month) from held) and (select created_at from app.employees as person where person.id = people.id) < approved_at
         or left_on is null and exists (
           select from public.employee_offboardings as leaving
           where tenant_id = p_tenant and leaving.employee_id = people.id and status <> 'settled'

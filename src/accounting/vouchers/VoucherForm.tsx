@@ -263,6 +263,11 @@ export function VoucherForm({
             className="mb-4 sm:col-span-full"
           />
         )}
+        {kind === 'receipt' && party_type === 'employee' && !draft.category && (
+          <p data-testid="v-advances-first" className="mb-4 text-slate-600 text-sm leading-6 sm:col-span-full">
+            {text('advances_first')}
+          </p>
+        )}
       </div>
       <Notice tone="info">{text('final_note')}</Notice>
     </Form>

@@ -68,6 +68,10 @@ export const voucherText = moduleTexts({
   bank_account: ['الحساب البنكي', 'Bank account'],
   ref: ['مرجع (رقم شيك/حوالة)', 'Reference (cheque / transfer no.)'],
   category: ['بند المصروف (اختياري)', 'Expense item (optional)'],
+  advances_first: [
+    'يُسدَّد به ما بقي من سلفه أولًا، فلا يُخصم من راتبه.',
+    'It settles what is left of his advances first, so that no pay takes that again.',
+  ],
   wages_back: ['رواتب ردّها البنك، فتعود مستحقة', 'Salaries that the bank returned: they are owed again'],
   final_note: [
     'السند مستند مرقّم تسلسليًا من الخادم، لا يمكن تعديله أو حذفه بعد الإصدار؛ التصحيح يتم بالإلغاء وإصدار سند جديد.',

@@ -471,3 +471,17 @@ test('what a run left out of its month is paid by another one of the same month,
     ['Sara', 3000, 292.5],
   ])
 })
+
+test('whoever was away without pay gets none for it once he is back', async () => {
+  const away = [await hire('Before the first run'), await hire('Later')]
+  const suspend = (id: string, active: boolean) =>
+    owner.query('update employees set active = $2 where id = $1', [id, active])
+  await suspend(away[0], false)
+  await hire('Omar')
+  for (const month of ['2026-02', '2026-03']) {
+    await payMonth(owner, month)
+    await suspend(away[1], false)
+  }
+  for (const id of away) await suspend(id, true)
+  expect((await payMonth(owner, '2026-04')).details.map(({ salary }) => salary)).toEqual([3000, 3000, 3000])
+})
