@@ -70,6 +70,7 @@ create policy drafts on public.requests as restrictive for insert to authenticat
 create unique index on public.requests (tenant_id, number);
 -- The few that wait among those of all years: for a decision, or to be carried out.
 create index on public.requests (tenant_id, created_at) where status = 'in_progress';
+create index on public.requests (tenant_id, legacy_hr_request_id) where legacy_hr_request_id is not null;
 create index on public.requests (tenant_id, type_code) where status = 'approved' and not carried_out;
 select app.own_ids('requests');
 create trigger numbered before insert on public.requests

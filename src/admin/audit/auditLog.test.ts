@@ -38,6 +38,7 @@ test.each([
   ['pending_dept', 'بانتظار القسم', 'pending dept'],
   [true, 'نعم', 'yes'],
   ['2026-12-24T21:30:00+00:00', '2026-12-25 00:30', '2026-12-25 00:30'],
+  ['2026-12-24T18:51:00', '2026-12-24 18:51', '2026-12-24 18:51'],
   ['Open Sesame', 'Open Sesame', 'Open Sesame'],
   ['constructor', 'constructor', 'constructor'],
   [null, '', ''],

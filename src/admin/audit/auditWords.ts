@@ -20,12 +20,15 @@ export function fieldName(column: string, lang: Lang, tryText: (text: string) =>
 
 const CODE = /^[a-z][a-z0-9_]*$/
 const MOMENT = /^\d{4}-\d\d-\d\dT\d\d:\d\d.*(Z|[+-]\d\d(:\d\d)?)$/
+/** Of a check-in, by the clock on the wall. */
+const WALL_TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d(:\d\d)?$/
 
 /** A stored value: codes, choices and moments as the screens say them. */
 export function valueInWords(value: unknown, lang: Lang): string {
   if (value instanceof Object) return JSON.stringify(value)
   const text = typeof value === 'boolean' ? (value ? 'yes' : 'no') : textOf(value)
   if (MOMENT.test(text)) return riyadhTimestamp(text).slice(0, 16)
+  if (WALL_TIME.test(text)) return text.slice(0, 16).replace('T', ' ')
   if (!CODE.test(text)) return text
   return (lang === 'ar' && known(ARABIC_VALUES, text)) || text.replaceAll('_', ' ')
 }

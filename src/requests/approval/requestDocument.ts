@@ -10,9 +10,10 @@ import { formatMoney } from '../../foundation/text/numbers'
 import { approvalVerifyText } from '../approvalCode'
 import { momentText } from '../momentText'
 import { payloadRows } from '../payloadRows'
+import { requestName } from '../requestName'
 import { REQUEST_STATUSES } from '../requestStatuses'
 import { requestScreenText } from '../screenTexts'
-import { departmentLabel, requestTypeLabel } from '../texts'
+import { departmentLabel } from '../texts'
 import { approvalText } from './texts'
 
 export interface PrintedRequest {
@@ -75,7 +76,7 @@ export function requestDocument({ request, type, approvals, settings, lang }: Pr
     ...{ lang, settings: settings ?? undefined, orientation: 'portrait', signatures: false, extraCss: CSS },
     parties: [
       {
-        title: requestTypeLabel(lang, type ?? undefined) || request.type_code,
+        title: requestName(lang, type ? [type] : [], request),
         rows: [
           [text('number'), number],
           [text('status'), REQUEST_STATUSES[request.status][lang]],

@@ -21,10 +21,11 @@ import { formatInt } from '../../foundation/text/numbers'
 import type { RequestFigures } from '../answers'
 import { RequestsBehind } from '../lists/RequestsBehind'
 import { requestColumns } from '../lists/RequestTable'
+import { requestName } from '../requestName'
 import type { RequestsQuestion } from '../requestPages'
 import { REQUEST_STATUSES } from '../requestStatuses'
 import { requestScreenText } from '../screenTexts'
-import { departmentLabel, requestsText, requestTypeLabel } from '../texts'
+import { departmentLabel, requestsText } from '../texts'
 import { requestInsights } from './requestInsights'
 import { requestDashboardText } from './texts'
 
@@ -54,11 +55,7 @@ export function RequestsDashboard({ figures, types, awaiting, onTab, onOpen }: R
   const text = (key: Parameters<typeof requestDashboardText>[1], values?: Parameters<typeof fillCounts>[1]) =>
     fillCounts(requestDashboardText(lang, key), values)
   const percent = (rate: number | null) => (rate === null ? null : `${rate}%`)
-  const typeName = (code: string) =>
-    requestTypeLabel(
-      lang,
-      types.find(type => type.code === code),
-    ) || code
+  const typeName = (type_code: string) => requestName(lang, types, { type_code })
   const departmentName = (name: string) => departmentLabel(lang, name)
   const labels = {
     appr: REQUEST_STATUSES.approved[lang],

@@ -2,6 +2,7 @@ import { EmptyState } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
+import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
 import { TrackedRequest } from '../hub/RequestTrackingCard'
@@ -17,19 +18,17 @@ interface OpenedRequestProps extends Omit<Parameters<typeof RequestDetail>[0], '
 
 /** A request by its id, which a list, the bell or another screen named. */
 export function OpenedRequest({ id, onClose, ...props }: OpenedRequestProps) {
-  const { lang } = useLanguage()
+  const { lang, t } = useLanguage()
   const { details, failed, retry } = useRequestDetails(id)
   const departmental = details && 'departmental' in details ? details.departmental : null
   const request = details && 'request' in details ? details.request : null
+  const title = request
+    ? coded(request.number, request.title)
+    : departmental
+      ? typeLabel(t, departmental.type)
+      : requestsText(lang, 'title')
   return (
-    <Modal
-      open
-      wide
-      title={
-        request ? coded(request.number, request.title) : requestsText(lang, departmental ? 'of_departments' : 'title')
-      }
-      onClose={onClose}
-    >
+    <Modal open wide title={title} onClose={onClose}>
       {departmental ? (
         <TrackedRequest request={departmental} />
       ) : details && 'request' in details ? (

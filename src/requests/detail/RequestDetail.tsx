@@ -17,9 +17,10 @@ import type { RequestActions, RequestDetails } from '../answers'
 import { printRequest } from '../approval/printRequest'
 import { momentText } from '../momentText'
 import { payloadRows } from '../payloadRows'
+import { requestName } from '../requestName'
 import { REQUEST_STATUSES } from '../requestStatuses'
 import { requestNotesText, requestScreenText } from '../screenTexts'
-import { requestsText, requestTypeLabel } from '../texts'
+import { requestsText } from '../texts'
 import { slaStatus } from '../workflow'
 import { ApprovalList } from './ApprovalList'
 import { RequestNotes } from './RequestNotes'
@@ -59,7 +60,7 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
   return (
     <div data-testid="req-detail" className="grid grid-cols-1 gap-5">
       <dl className="grid grid-cols-2 gap-x-6 gap-y-3 text-sm sm:grid-cols-4">
-        <Fact label={text('type')}>{requestTypeLabel(lang, type ?? undefined) || request.type_code}</Fact>
+        <Fact label={text('type')}>{requestName(lang, type ? [type] : [], request)}</Fact>
         <Fact label={text('status')}>
           <span className="flex flex-wrap gap-1">
             <StatusBadge of={REQUEST_STATUSES} status={status} />
