@@ -3,6 +3,7 @@
 -- The few that are still open among those of all years.
 create index on public.hr_requests (tenant_id, created_at) where status in (
   'draft', 'pending_dept', 'pending_dept_head', 'dept_approved', 'pending_finance_clearance');
+create index on public.sales_returns (tenant_id) where status in ('requested', 'approved');
 
 -- What can stand in the ticker these days, without pictures and files; null where the hub has no tables.
 create function app.hub_news(company uuid) returns jsonb
@@ -87,6 +88,25 @@ begin
   return to_jsonb(request) - 'tenant_id' || jsonb_build_object('is_mine', is_mine, 'awaits', awaits);
 end $$;
 
+-- What customers brought back to a till that is open, for whoever has finance approval: they wait there.
+create function app.waiting_returns() returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  if not app.may('approve:finance') then
+    return '[]';
+  end if;
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'id', request.id, 'number', request.number, 'status', request.status, 'customer_name', customer_name, 'total', total)
+      order by request.created_at, request.id), '[]')
+    from public.sales_returns as request
+    join public.pos_shifts as shift on shift.id = shift_id and shift.tenant_id = request.tenant_id
+    where request.tenant_id = app.tenant_id() and request.status in ('requested', 'approved') and shift.status = 'open');
+exception
+  when undefined_table or undefined_column then
+    return '[]';
+end $$;
+
 -- All of it in one answer, for whoever works now. What waits for him comes first, then the newest.
 create function public.hub_today() returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
@@ -105,6 +125,7 @@ begin
   return jsonb_build_object(
     'news', app.hub_news(app.tenant_id()),
     'requests', requests,
+    'returns', app.waiting_returns(),
     'first_steps', case when me.is_admin then app.first_steps() end);
 end $$;
 

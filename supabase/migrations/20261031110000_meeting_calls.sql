@@ -15,9 +15,10 @@ declare
 begin
   return jsonb_build_object(
     'moment', now(),
-    -- Another text whenever a departmental request was filed or decided: the page then asks for them.
+    -- Another text whenever a departmental request was filed or decided, or a return at a till: the page then asks for them.
     'requests', (
-      select coalesce(md5(string_agg(id || status, ',' order by created_at, id)), '') from public.hr_requests
+      select md5(concat(string_agg(id || status, ',' order by created_at, id), app.waiting_returns()))
+      from public.hr_requests
       where tenant_id = company
         and status in ('pending_dept', 'pending_dept_head', 'dept_approved', 'pending_finance_clearance')),
     'written', (

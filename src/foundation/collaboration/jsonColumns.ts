@@ -1,4 +1,4 @@
-import type { Announcement, HrRequest, Milestone, Vacancy } from '../backend/schema'
+import type { Announcement, HrRequest, Milestone, SalesReturn, Vacancy } from '../backend/schema'
 
 /** What can stand in the ticker, by where it comes from. */
 export interface HubNews {
@@ -27,6 +27,8 @@ declare module '../backend/jsonColumns' {
       news: HubNews | null
       requests: FollowedRequest[]
       /** Which are done; null for all but the administrators of a company without an invoice. */
+      /** What customers brought back to an open till, for whoever decides on it. */
+      returns: Pick<SalesReturn, 'id' | 'number' | 'status' | 'customer_name' | 'total'>[]
       first_steps: { company: boolean; item: boolean } | null
     }
   }

@@ -1,9 +1,11 @@
 import { Stamp } from 'lucide-react'
+import { tabName } from '../../foundation/access/tabs'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { BellMenu } from '../../foundation/kit/BellMenu'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
+import { SAR } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { RequestAbout } from './RequestAbout'
 import { RequestDecision } from './RequestDecision'
@@ -11,18 +13,38 @@ import { RequestDecision } from './RequestDecision'
 /** The departmental requests that wait for the decision of whoever works now. `quiet` hides it while there is none. */
 export function ApprovalsBell({ quiet }: { quiet: boolean }) {
   const { t, lang } = useLanguage()
-  const { isAdmin } = useWorkspace()
+  const { isAdmin, navigation } = useWorkspace()
   const { today } = useHubToday()
   const waiting = today?.requests.filter(({ awaits }) => awaits) ?? []
-  if (quiet && waiting.length === 0) return null
+  const returns = today?.returns ?? []
+  const count = waiting.length + returns.length
+  if (quiet && count === 0) return null
 
   const title = t(isAdmin ? 'final_approvals' : 'dept_approvals')
   return (
-    <BellMenu id="approvals" icon={Stamp} label={title} count={waiting.length}>
-      {() => (
+    <BellMenu id="approvals" icon={Stamp} label={title} count={count}>
+      {close => (
         <>
           <h2 className="sticky top-0 bg-white px-2 pt-3 pb-2 font-semibold text-slate-900">{title}</h2>
-          {waiting.length === 0 && <p className="py-4 text-center text-slate-600">{t('no_pending_requests')}</p>}
+          {count === 0 && <p className="py-4 text-center text-slate-600">{t('no_pending_requests')}</p>}
+          {/* The customer stands at the till. */}
+          {returns.map(({ id, number, customer_name, total }) => (
+            <button
+              key={id}
+              type="button"
+              data-testid={`bell-return-${id}`}
+              onClick={() => {
+                close()
+                navigation.goTab('sales', { tab: 'sreturns' })
+              }}
+              className="block w-full cursor-pointer rounded-lg px-2 py-2 text-start text-slate-900 leading-6 hover:bg-slate-100"
+            >
+              <span className="font-medium">{tabName('sales', 'sreturns', lang)}</span> · <bdi>{number}</bdi>
+              <span className="block text-slate-600">
+                <bdi>{customer_name}</bdi> · <bdi>{SAR(total)}</bdi>
+              </span>
+            </button>
+          ))}
           <ul className="divide-y divide-slate-100">
             {waiting.map(request => (
               <li key={request.id} data-testid={`approval-${request.id}`} className="px-2 py-3 leading-6">

@@ -12,6 +12,7 @@ import {
 } from 'lucide-react'
 import { tabName } from '../../foundation/access/tabs'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { type HubScreens, ModuleHub } from '../../foundation/kit/hub'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
@@ -42,6 +43,7 @@ export function SalesHub() {
   // Cashiers come here for the till alone.
   const isCashier = !access.views.includes('sales')
   const undecided = useFigures('undecided_quotes', isCashier ? null : {}).figures
+  const { today } = useHubToday()
   const sells = access.views.includes('invoices')
   return (
     <ModuleHub
@@ -73,7 +75,7 @@ export function SalesHub() {
         rep: { label: salesHubText(lang, 'rep'), icon: BarChart3 },
       }}
       screens={SALES_SCREENS}
-      waiting={{ quotes: undecided }}
+      waiting={{ quotes: undecided, sreturns: today?.returns.length }}
     />
   )
 }

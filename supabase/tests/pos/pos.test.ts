@@ -514,6 +514,28 @@ test('a return gives back cash and card by their shares, out of the shift that p
   expect(await closeShift(cashier, 532.2)).toMatchObject({ difference: 0, returns_total: 13.8 })
 })
 
+test('a customer who waits at the till for his return is in the bell of whoever decides', async () => {
+  const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 1 }]))
+  const waiting = async (user: User) =>
+    (await one<{ ids: string[] }>(user, "select jsonb_path_query_array(hub_today(), '$.returns[*].id') as ids")).ids
+  const news = async () => (await one(owner, "select team_news('{}') ->> 'requests' as state")).state
+  const before = await news()
+  const ask = async (shift_id: string | null) => {
+    const request = { id: randomUUID(), invoice_id: invoice.id, reason: 'Torn', shift_id }
+    await cashier.query('select request_sales_return($1)', [
+      { ...request, lines: [{ line_id: invoice.items[0].id, qty: 1 }] },
+    ])
+    return request.id
+  }
+  const [atTill] = [await ask(shift.id), await ask(null)]
+  expect([await waiting(owner), await waiting(cashier), await waiting(await newOwner(db))]).toEqual([[atTill], [], []])
+  expect(await news()).not.toBe(before)
+  await owner.query("select decide_sales_return($1, true, 'Owner')", [atTill])
+  expect(await waiting(owner)).toEqual([atTill])
+  await owner.query("select complete_sales_return($1, 'Owner')", [atTill])
+  expect(await waiting(owner)).toEqual([])
+})
+
 test('the office is told whose drawer its credit notes leave as it is', async () => {
   const [{ invoice: inCash }, { invoice: byCard }] = [
     await send(cashier, await basket([{ code: 'BAG', qty: 10 }])),
