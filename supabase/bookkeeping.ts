@@ -189,6 +189,31 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
       const movement = await some("cashbox where method = 'bank'")
       if (movement) await call('reconcile_movements', [movement.id], day())
     },
+    /** A line of the bank's statement that the book lacks. */
+    bookLine: () => {
+      const line = { id: `bank ${randomUUID()}`, date: day(), description: 'Fee', method: 'bank' }
+      return random(2)
+        ? call('post_expense', {
+            ...line,
+            amount: amount(),
+            category: one('Bank fees', ...PAY_DEBTS),
+            _reconciled: true,
+          })
+        : call('post_cash_movement', { ...line, amount: amount(), reconciled: true, _own: one(true, false) })
+    },
+    undoLine: async () => {
+      const movement = await some('cashbox where reconciled')
+      if (movement) await user.query('select reconcile_movements($1, p_undo => true)', [[movement.id]])
+    },
+    /** A cheque that goes some steps of its way, also back. */
+    moveCheque: async () => {
+      const [id, direction] = [randomUUID(), one('in', 'out')]
+      const party_name = direction === 'in' ? 'Ali' : 'Noor'
+      await write('cheques', { id, direction, party_name, cheque_no: id, amount: amount(), due_date: day() })
+      const again = direction === 'in' ? 'deposited' : 'pending'
+      const way = [...(direction === 'in' ? [again] : []), 'cleared', 'bounced', again, 'cleared', 'bounced']
+      for (const status of way.slice(0, 1 + random(way.length))) await call('move_cheque', id, status)
+    },
     issueVoucher: () =>
       call('issue_voucher', {
         ...{ id: randomUUID(), kind: one('receipt', 'payment'), date: day(), amount: amount(), method: method() },
@@ -224,6 +249,10 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
       if (!asset) return
       if (random(3)) await call('dispose_asset', asset.id, amount(), one('cash', 'bank'), one(0, 0.15))
       else await call('cancel_asset', asset.id)
+    },
+    keepAsset: async () => {
+      const asset = await some("fixed_assets where status = 'disposed'")
+      if (asset) await call('take_back_disposal', asset.id)
     },
     depreciate: async () => {
       const asset = await some('fixed_assets')
@@ -280,7 +309,7 @@ export const BALANCES = `
       -(select sum(amount) from cash where words = 'سلفة موظف:') - (select sum(advances) from payroll)
     union all select '1100',
       (select sum(side * total) from owed where payment_method = 'credit')
-        - (select sum(amount) from cash where words = 'تحصيل من العميل:')
+        - (select sum(amount) from cash where words ~ 'تحصيل من العميل:$')
         - (select coalesce(sum(amount), 0) from cash where document_kind ~ '^ecom' and party_kind = 'customer')
         - (select coalesce(sum(cash.amount), 0) from cash join cash_vouchers as voucher on voucher.id = document
            where party_type = 'customer' and category is null and words <> 'تحصيل من العميل:')
