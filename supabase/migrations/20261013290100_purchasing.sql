@@ -727,6 +727,10 @@ declare
   goods jsonb;
 begin
   perform app.demand('approve:finance');
+  -- The order first, as its receipt does, which writes in its bills.
+  select * into purchase from public.purchase_orders
+  where tenant_id = app.tenant_id() and number = (
+    select po_number from public.purchases where id = p_id and tenant_id = app.tenant_id()) for update;
   select * into bill from public.purchases where id = p_id and tenant_id = app.tenant_id() for update;
   if bill.id is null or bill.status = 'reversal' then
     perform app.refuse();
@@ -750,9 +754,7 @@ begin
       perform app.change_stock(coalesce(goods, '[]'));
       perform app.cost_anew(bill.id, (
         select jsonb_agg(line || '{"qty": 0}') from jsonb_array_elements(goods) as line));
-    else
-      select * into purchase from public.purchase_orders
-      where tenant_id = bill.tenant_id and number = bill.po_number for update;
+    elsif purchase.status = 'received' then
       perform app.cost_order(purchase);
     end if;
   end if;

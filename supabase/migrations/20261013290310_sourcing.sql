@@ -194,9 +194,9 @@ begin
   return jsonb_build_object(
     'count', (select count(*) from public.purchase_orders where status <> 'cancelled'),
     'rows', (
-      select coalesce(jsonb_agg(to_jsonb(shown) || jsonb_build_object('bills', (
+      select coalesce(jsonb_agg(to_jsonb(shown) || jsonb_build_object('items', app.coded_today(items), 'bills', (
         select coalesce(jsonb_agg(jsonb_build_object(
-          'items', items, 'total', total, 'currency_code', currency_code, 'exchange_rate', exchange_rate)
+          'items', app.coded_today(items), 'total', total, 'currency_code', currency_code, 'exchange_rate', exchange_rate)
           order by created_at desc, id), '[]')
         from public.purchases
         where tenant_id = (select app.tenant_id()) and po_number = shown.number and app.bill_holds(status))

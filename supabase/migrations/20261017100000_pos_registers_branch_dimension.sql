@@ -93,6 +93,7 @@ create table public.pos_returns (
   vat_total numeric,
   cash_refund numeric not null default 0,
   card_refund numeric not null default 0,
+  drawer_lacked numeric not null default 0, -- of the cash, which somebody has to put in
   cashier_name text not null
 );
 select app.tenant_table('pos_returns', writers => '{procedures}');

@@ -269,7 +269,7 @@ begin
   return paying;
 end $$;
 
--- Takes what a credit note gave back out of a shift.
+-- Takes what a credit note gave back out of a shift, whose drawer can hold less cash than that.
 create function app.pay_from_drawer(p_shift text, posted jsonb) returns public.pos_returns
 language plpgsql set search_path = '' as $$
 declare
@@ -277,11 +277,11 @@ declare
 begin
   insert into public.pos_returns (
     id, shift_id, register_id, branch_id, business_date, note_number, invoice_number, amount, vat_total, cash_refund,
-    card_refund, cashier_name)
+    card_refund, drawer_lacked, cashier_name)
   select
     note.id, shift.id, shift.register_id, shift.branch_id, note.date, note.number, note.original_invoice_number,
     coalesce(note.total_functional, note.total), coalesce(note.vat_total_functional, note.vat_total), given.cash, given.card,
-    shift.cashier_name
+    greatest(0, given.cash - greatest(0, (app.shift_figures(shift)).expected)), shift.cashier_name
   from jsonb_populate_record(null::public.invoice_notes, posted -> 'document') as note
   join public.pos_shifts as shift on shift.id = p_shift
   cross join (

@@ -70,6 +70,7 @@ export const ARABIC_FIELDS: Record<string, string> = {
   cart: 'السلة',
   cash_amount: 'المبلغ النقدي',
   cash_refund: 'المردود نقدًا',
+  drawer_lacked: 'ما نقص في الدرج',
   cash_sales: 'المبيعات النقدية',
   cashier_name: 'الكاشير',
   cert_date: 'تاريخ المستخلص',

@@ -6,8 +6,8 @@ export const purchasingText = moduleTexts({
   net: ['قبل الضريبة', 'Net of VAT'],
   vat: ['ضريبة المدخلات', 'Input VAT'],
   freight_by_order: [
-    'تدخل هذه المصاريف في تكلفة الأصناف مع استلام الأمر.',
-    'This cost goes into the items as the order is received.',
+    'تدخل هذه المصاريف في تكلفة ما بقي من البضاعة المستلمة.',
+    'This cost goes into what is still there of the goods.',
   ],
   freight_owed_to: ['تُدفع إلى', 'Owed to'],
   to_supplier: ['المورد', 'The supplier'],

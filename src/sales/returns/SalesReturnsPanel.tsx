@@ -58,10 +58,11 @@ export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
 
   async function issue(row: SalesReturn) {
     try {
-      const { returned, note, paidBy } = await complete(row, user)
+      const { returned, note, paidBy, lacks } = await complete(row, user)
       source.takeRows([returned])
-      const values = { number: ltr(note.number ?? ''), cashier: apart(paidBy ?? '') }
-      setTold({ tone: 'good', text: fillTemplate(salesReturnText(lang, paidBy ? 'drawer_pays' : 'issued'), values) })
+      const values = { number: ltr(note.number ?? ''), cashier: apart(paidBy ?? ''), lacks: SAR(lacks) }
+      const outcome = lacks > 0 ? 'drawer_short' : paidBy ? 'drawer_pays' : 'issued'
+      setTold({ tone: lacks > 0 ? 'warn' : 'good', text: fillTemplate(salesReturnText(lang, outcome), values) })
     } catch (error) {
       // Without an answer nobody knows, and the list tells. Somebody else may have been first, too.
       source.refresh()

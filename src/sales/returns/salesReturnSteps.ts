@@ -66,6 +66,8 @@ export interface CompletedReturn {
   note: InvoiceNote
   /** The cashier whose drawer gives cash back. */
   paidBy?: string
+  /** What that drawer lacks of it. */
+  lacks: number
 }
 
 /** Shows what the server did to complete a return. */
@@ -74,7 +76,8 @@ export function takeCompleted(
 ): CompletedReturn {
   const { document: note, returned, logged } = takePosted(answer, invoices.actions, invoice_notes.actions)
   invoice_notes.actions.takeRows([note])
-  return { returned, note, paidBy: logged && logged.cash_refund > 0 ? logged.cashier_name : undefined }
+  const paidBy = logged && logged.cash_refund > 0 ? logged.cashier_name : undefined
+  return { returned, note, paidBy, lacks: logged?.drawer_lacked ?? 0 }
 }
 
 /** Issues the credit note of an approved return, once. Fails with the reason when nothing was done. */

@@ -12,6 +12,10 @@ export const salesReturnText = moduleTexts({
     'صدر الإشعار الدائن {number}. يُرد النقد من درج {cashier}.',
     'Credit note {number} issued. The cash comes from the drawer of {cashier}.',
   ],
+  drawer_short: [
+    'صدر الإشعار الدائن {number}. درج {cashier} ينقصه {lacks} لرد النقد: ضعها فيه أولًا.',
+    'Credit note {number} issued. The drawer of {cashier} lacks {lacks} of the cash: put it in first.',
+  ],
   not_issued: ['تعذّر إصدار الإشعار الدائن.', 'Could not issue the credit note.'],
   no_drawer_open: [
     'يُدفع المرتجع من درج نقطة بيعه {value}، ولا وردية مفتوحة عليها. افتح وردية أولًا.',

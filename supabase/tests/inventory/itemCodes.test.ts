@@ -2,6 +2,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { todayISO } from '../../../src/foundation/text/dates'
+import type { BilledOrder } from '../../../src/inventory/jsonColumns'
+import { matchPurchaseOrder } from '../../../src/inventory/match/purchaseMatch'
 import { newOwner } from '../../callers'
 
 let db: PGlite
@@ -58,6 +60,8 @@ test('an item stays one when it gets another code: what was sold, ordered, plann
     ...{ id: id('bill'), supplier_name: 'Noor', payment_method: 'cash', po_number: 'PO-000001', ...goods('B', 7) },
   })
   expect(await call('unbilled_orders', ['PO-000001'])).toEqual({})
+  const { rows } = (await call('billed_orders')) as { rows: BilledOrder[] }
+  expect(matchPurchaseOrder(rows[1]).issues).toMatchObject([{ code: 'billed_before_receipt', item: 'B' }])
 
   // From now on the old code means the item that took it.
   await owner.query("insert into inventory (code, name) values ('a', 'Milk')")

@@ -48,3 +48,37 @@ test('colleagues who send the same goods back at the same moment send them once'
   expect(sent.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
   expect(await owner.query('select qty::int from inventory')).toEqual([{ qty: 90 }])
 })
+
+test('a bill is cancelled once, or some of it is sent back, whoever is first, also while its order comes in', async () => {
+  const owner = await newOwner(db)
+  const items = [{ id: 'l', item_code: '', description: 'Apple', qty: 10, unit_price: 5, tax_rate: 15 }]
+  const order = { id: owner.id, supplier_name: 'Al Amal', date: '2026-05-01', payment_method: 'cash', items }
+  const [{ number: po_number }] = await owner.query('select * from save_purchase_order($1)', [order])
+  for (const from of ['draft', 'awaiting_approval'])
+    await owner.query('select advance_purchase_order($1, $2)', [owner.id, from])
+  await owner.query('select post_purchase($1)', [{ ...order, id: `${owner.id}bill`, po_number }])
+  const cancelled = await Promise.allSettled([
+    ...eight.map(() => owner.query('select cancel_bill($1)', [`${owner.id}bill`])),
+    owner.query("select advance_purchase_order($1, 'dispatched')", [owner.id]),
+  ])
+  expect(cancelled.map(({ status }) => status)).toEqual(Array(9).fill('fulfilled'))
+  expect(await owner.query('select sum(amount)::float as paid, count(*)::int as rows from cashbox')).toEqual([
+    { paid: 0, rows: 2 },
+  ])
+
+  const bill = { ...order, id: `${owner.id}loose`, payment_method: 'credit' }
+  const [{ posted }] = await owner.query<{ posted: { document: { number: string } } }>(
+    'select post_purchase($1) as posted',
+    [bill],
+  )
+  const draft = { id: `${owner.id}back`, purchase_ref: posted.document.number, date: '2026-05-02', reason: 'Broken' }
+  await owner.query('select save_purchase_return($1)', [
+    { ...draft, supplier_name: 'Al Amal', lines: [{ line_id: 'l', qty: 10 }] },
+  ])
+  const outcomes = await Promise.allSettled([
+    owner.query('select complete_purchase_return($1)', [draft.id]),
+    owner.query('select cancel_bill($1)', [bill.id]),
+  ])
+  expect(outcomes.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
+  expect(await owner.query('select sum(qty)::int as qty from inventory')).toEqual([{ qty: 10 }])
+})

@@ -586,6 +586,11 @@ test('a return that was asked for at a register is paid from its drawer, whereve
   expect(await complete(toCard)).toEqual({ paid_by: null })
   const next = await openShift(owner, 'Noor')
   expect(await complete(late)).toEqual({ paid_by: next.id })
+  // Its drawer was opened empty, which whoever pays is told.
+  expect(await owner.query('select drawer_lacked::float from pos_returns order by created_at')).toEqual([
+    { drawer_lacked: 0 },
+    { drawer_lacked: 23 },
+  ])
   expect(await owner.query('select balance::float from pos_cash_position()')).toEqual([{ balance: 115 - 2 * 23 }])
 
   const last = await ask(owner, next.id)
