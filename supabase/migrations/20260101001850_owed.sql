@@ -42,7 +42,7 @@ begin
   if to_regclass('public.payroll_transfers') is not null then
     reached := array(
       select run_id
-      from public.payroll_transfers
+      from app.made_transfers
       cross join lateral (select jsonb_build_array(jsonb_build_object(
         'id', coalesce(nullif(trim(person.iqama_number), ''), trim(person.national_id), ''))) as he) as line
       where tenant_id = p_tenant and lines @> he and not rejected @> he);

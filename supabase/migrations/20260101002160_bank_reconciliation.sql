@@ -25,7 +25,7 @@ begin
   return (
     select coalesce(jsonb_agg(jsonb_build_object(
       'paid', coalesce(bank_debited, file_total), 'returned', rejected_total) order by transferred_on, id), '[]')
-    from public.payroll_transfers
+    from app.made_transfers
     where tenant_id = app.tenant_id()
       and transferred_on between coalesce(p_from - 30, '-infinity') and coalesce(p_to, 'infinity'));
 end $$;

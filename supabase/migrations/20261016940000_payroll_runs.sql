@@ -904,7 +904,7 @@ begin
   end if;
   if to_regclass('public.payroll_transfers') is not null then
     transferred := exists (
-      select from public.payroll_transfers where tenant_id = company and run_id = run.id and rejected_total < file_total);
+      select from app.made_transfers where tenant_id = company and run_id = run.id and rejected_total < file_total);
   end if;
   if transferred then
     raise exception 'payroll_transferred: سُجّل تحويل رواتب هذا المسير';

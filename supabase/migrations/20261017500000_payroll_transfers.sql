@@ -27,6 +27,14 @@ select app.tenant_table('payroll_transfers', writers => '{procedures}', readers 
 select app.own_ids('payroll_transfers');
 create index on public.payroll_transfers (tenant_id, month);
 
+-- A transfer that was recorded before the bank's statement was there is recorded once more, with what that says: the last
+-- record of it counts. After returns the next one is about new money.
+create view app.made_transfers as
+select * from public.payroll_transfers as transfer
+where rejected <> '[]' or not exists (
+  select from public.payroll_transfers as later
+  where later.tenant_id = transfer.tenant_id and later.run_id = transfer.run_id and later.created_at > transfer.created_at);
+
 -- What a run pays through the bank, each line to the account that the employee has now. Once money came back, the transfers
 -- after that are about those alone whom it was meant for; `p_id` is the transfer that asks.
 create function app.transfer_lines(run public.payroll, p_id text default null) returns jsonb
@@ -113,12 +121,15 @@ begin
         select from public.expenses where id = expense.id || '/void' and tenant_id = company)
     ),
     sent as (
-      select *, coalesce(bank_debited, file_total) as taken,
-        exists (select from public.payroll where id = run_id and tenant_id = company) as stands,
-        -- Two of one amount are booked by two payments.
-        row_number() over (partition by coalesce(bank_debited, file_total) order by transferred_on, created_at) as place,
-        row_number() over (partition by rejected_total order by transferred_on, created_at) as place_back
-      from public.payroll_transfers where tenant_id = company and month = p_month
+      -- Two of one amount are booked by two payments.
+      select *, row_number() over (partition by taken order by stands desc, transferred_on, created_at) as place,
+        row_number() over (partition by rejected_total order by stands desc, transferred_on, created_at) as place_back
+      from app.made_transfers
+      cross join lateral (
+        select coalesce(bank_debited, file_total) as taken,
+          exists (select from public.payroll where id = run_id and tenant_id = company) as stands
+      ) as known
+      where tenant_id = company and month = p_month
     ),
     transfers as (
       select *, stands and file_total > app.owed(company, 'wages') or place <= (

@@ -14,6 +14,7 @@ import { shownPerson } from '../../foundation/text/names'
 import { SAR } from '../../foundation/text/numbers'
 import { BankTransferDialog } from '../transfers/BankTransferDialog'
 import { SalarySteps } from '../transfers/SalarySteps'
+import { hasArrived } from '../transfers/salaryTransfer'
 import { TransferLog } from '../transfers/TransferLog'
 import type { RunProps } from './OpenRun'
 import { PayrollTable } from './PayrollTable'
@@ -34,10 +35,7 @@ export function ApprovedRun({
   const [chosen, setChosen] = useState('')
   const [dialog, setDialog] = useState<'transfer' | 'take_back'>()
   const run = read.runs.find(({ id }) => id === chosen) ?? read.runs[0]
-  // Somebody got his pay by it. What came back whole can be put right.
-  const isTransferred = read.transfers?.some(
-    ({ run_id, rejected_total, file_total }) => run_id === run.id && rejected_total < file_total,
-  )
+  const isTransferred = hasArrived((read.transfers ?? []).filter(({ run_id }) => run_id === run.id))
 
   const text = (key: Parameters<typeof payrollText>[1], values = {}) => fillTemplate(payrollText(lang, key), values)
   const close = () => setDialog(undefined)

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   bankOfSalaryIban,
+  hasArrived,
   linesToTransfer,
   type PayLine,
   reconcileTransfer,
@@ -120,4 +121,19 @@ test.each<[string, string[][], string[], string[]]>([
   const left = linesToTransfer(people, transfers)
   expect(left.toPay.map(({ emp }) => emp.id)).toEqual(toPay)
   expect(left.toRecord.map(({ emp }) => emp.id)).toEqual(toRecord)
+})
+
+test.each<[string, number[], boolean]>([
+  ['no transfer', [], false],
+  ['all came back', [100], false],
+  ['all arrived, or no statement yet', [0], true],
+  ['the statement says that all came back', [100, 0], false],
+  ['and they were paid since', [0, 100, 0], true],
+  ['some came back, and once more', [40, 40], true],
+])('a run whose pay arrived stays: %s', (_, returned, arrived) => {
+  const transfers = returned.map(rejected_total => ({
+    ...{ rejected_total, file_total: 100 },
+    rejected: rejected_total ? [{ employee_id: 'a', id: '', name: '', net: rejected_total }] : [],
+  }))
+  expect(hasArrived(transfers)).toBe(arrived)
 })

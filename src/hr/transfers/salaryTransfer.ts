@@ -232,6 +232,17 @@ export function linesToTransfer(
   }
 }
 
+/**
+ * Whether anybody got his pay by these transfers of a run, the newest first. One without returns may have been recorded before
+ * the bank's statement was there: then the record after it tells more.
+ */
+export const hasArrived = (
+  transfers: readonly Pick<PayrollTransfer, 'rejected' | 'rejected_total' | 'file_total'>[],
+): boolean =>
+  transfers.some(
+    ({ rejected, rejected_total, file_total }, at) => (at === 0 || rejected.length > 0) && rejected_total < file_total,
+  )
+
 /** What the bank's statement says of a transfer. */
 export function reconcileTransfer({
   fileTotal,

@@ -221,7 +221,9 @@ test('salaries that came back are owed again, and a leaver gets nobody else’s'
     ...{ id: idOf('transfer'), run_id: run.id, bank_key: 'rajhi', bank_name: 'الراجحي', bank_ref: 'B1' },
     ...{ transferred_on: DAY, bank_debited: 5500, rejected: [CARDS.Sara] },
   }
-  await owner.query('select record_salary_transfer($1)', [transfer])
+  // Before the statement was there, all seemed to be paid.
+  const sent = { ...transfer, id: idOf('sent'), bank_debited: null, rejected: [] }
+  for (const record of [sent, transfer]) await owner.query('select record_salary_transfer($1)', [record])
   // Whoever matches the bank's statement learns what the bank took and gave back, and nobody else.
   const salaries = async (view: string) => {
     const user = await newStaff(db, owner, { permissions: { views: [view] } })

@@ -379,12 +379,17 @@ test('a run whose money came back whole is taken back and paid anew, and the ban
   expect(await steps()).toEqual([])
 
   const booked = await payMonth(owner, '2026-03')
-  await send(booked.id, [national_id])
+  // The wages of another month wait, so that what is owed tells nothing. The bank says a day later what came back.
+  await payMonth(owner, '2026-04')
+  await send(booked.id, [])
   await book('payment')
+  await expect(owner.query('select take_back_payroll($1)', [booked.id])).rejects.toThrow('payroll_transferred')
+  await send(booked.id, [national_id])
+  expect(await steps()).toEqual([['receipt', 3000]])
   await owner.query('select take_back_payroll($1)', [booked.id])
   expect(await steps()).toEqual([['receipt', 3000]])
   await book('receipt')
-  expect([await balance('1010'), await balance('2000'), await balance('5300')]).toEqual([0, 0, 0])
+  expect([await balance('1010'), await balance('2000'), await balance('5300')]).toEqual([0, -3000, 3000])
 
   await owner.query('update employees set salary = 2900 where id = $1', [sara])
   const right = await payMonth(owner, '2026-03')
