@@ -175,7 +175,7 @@ begin
   where tenant_id = company and date <@ days and app.bill_counts(status);
   if to_regclass('public.purchase_returns') is not null then
     select sum(round(total, 2)) into returned
-    from public.purchase_returns where tenant_id = company and date <@ days and status = 'completed';
+    from public.purchase_returns where tenant_id = company and date <@ days and app.return_counts(status);
   end if;
   select sum(amount) into spent
   from public.expenses

@@ -41,7 +41,7 @@ begin
     return query
     select date, supplier_id, coalesce(known.name, nullif(supplier_name, ''), '—'), -(total + vat_total)
     from public.purchase_returns as returned left join app.called_parties as known on known.kind = 'supplier' and known.id = supplier_id
-    where returned.tenant_id = (select app.tenant_id()) and status = 'completed' and date between p_from and p_to;
+    where returned.tenant_id = (select app.tenant_id()) and app.return_counts(status) and date between p_from and p_to;
   end if;
 end $$;
 grant select on app.trade_documents to authenticated, service_role;

@@ -67,7 +67,8 @@ create table public.purchase_returns (
   moved jsonb, -- what left the stock: of each item (id) how much (qty) from which warehouse
   total numeric not null, -- in riyals, before VAT
   vat_total numeric not null default 0, -- that of the bill
-  status text not null check (status in ('draft', 'completed')),
+  -- One that was taken back is 'cancelled'; in a closed period 'reversed', by a later 'reversal'.
+  status text not null check (status in ('draft', 'completed', 'cancelled', 'reversed', 'reversal')),
   created_by text,
   completed_at timestamptz,
   edition text -- as app.check_edition knows it
@@ -75,11 +76,17 @@ create table public.purchase_returns (
 select app.tenant_table('purchase_returns', writers => '{view:scm}');
 select app.own_ids('purchase_returns');
 select app.concerns('purchase_returns', 'supplier');
-select app.decision('purchase_returns', 'status', becomes => '{completed}', by => '{procedures}');
+select app.decision(
+  'purchase_returns', 'status', becomes => '{completed,cancelled,reversed,reversal}', by => '{procedures}');
 revoke insert, update on public.purchase_returns from authenticated; -- screens only give up drafts
 create trigger number before insert on public.purchase_returns
   for each row when (new.number is null) execute function app.give_number('PR-');
 create unique index on public.purchase_returns (tenant_id, number);
+
+-- Whether a return stands in any figure. Only one that is completed still holds: its goods are away.
+create function app.return_counts(p_status text) returns boolean
+language sql immutable
+return p_status in ('completed', 'reversed', 'reversal');
 
 -- The supplier owes what went back to him.
 create function app.entry_of(returned public.purchase_returns) returns setof app.entry
@@ -88,7 +95,7 @@ declare
   total constant numeric := round(returned.total, 2);
   vat constant numeric := round(returned.vat_total, 2);
 begin
-  if returned.status = 'completed' then
+  if app.return_counts(returned.status) then
     return next (
       returned.date, concat('مرتجع مشتريات ', returned.number, ' — ', returned.supplier_name),
       array[('2000', total + vat, null), ('5200', -total, null), ('2100', -vat, null)]::app.entry_line[]);

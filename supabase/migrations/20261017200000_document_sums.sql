@@ -53,7 +53,7 @@ begin
     union all
     select 'sent_back', date, total + vat_total, vat_total, 'credit', 0
     from public.purchase_returns
-    where tenant_id = (select app.tenant_id()) and status = 'completed'
+    where tenant_id = (select app.tenant_id()) and app.return_counts(status)
   ) as documents
   where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
     and (p_kinds is null or kind = any (p_kinds))

@@ -53,7 +53,7 @@ begin
         union all
         select id, created_at, number, purchase_ref, date, 'credit', reason, total + vat_total, false
         from public.purchase_returns
-        where p_kind = 'purchases' and tenant_id = (select app.tenant_id()) and status = 'completed'
+        where p_kind = 'purchases' and tenant_id = (select app.tenant_id()) and app.return_counts(status)
       ) as written
       where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
       order by date desc, created_at desc, id

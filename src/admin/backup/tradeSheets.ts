@@ -44,7 +44,7 @@ export function markCancelled(data: MainRows): MainRows {
 /** The documents that the reports count. */
 export const isCounted = (invoice: SalesInvoice): boolean => invoice.status === 'active'
 export const isBilled = (bill: PurchaseBill): boolean => !isCancelled(bill)
-export const isSentBack = ({ status }: PurchaseReturn): boolean => status === 'completed'
+export const isSentBack = ({ status }: PurchaseReturn): boolean => status !== 'draft' && status !== 'cancelled'
 export const worthSentBack = (sent: PurchaseReturn): number => num(sent.total) + num(sent.vat_total)
 
 export const salesSheet = ({ invoices }: MainRows): BackupSheetSpec =>

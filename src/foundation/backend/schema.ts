@@ -2550,7 +2550,7 @@ export type PurchaseReturn = {
   moved: unknown | null
   total: number
   vat_total: number
-  status: 'draft' | 'completed'
+  status: 'draft' | 'completed' | 'cancelled' | 'reversed' | 'reversal'
   created_by: string | null
   completed_at: string | null
   edition: string | null
@@ -4608,6 +4608,7 @@ export type Procedures = {
   take_back_obligation_payment: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_obligation_payment'] }
   take_back_payment: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_payment'] }
   take_back_payroll: { Args: { p_id: string | null }; Returns: undefined }
+  take_back_purchase_return: { Args: { p_id: string | null }; Returns: JsonColumns['take_back_purchase_return'] }
   take_back_request: { Args: { p_id: string | null; p_by: string | null; p_reason?: string | null }; Returns: JsonColumns['take_back_request'] }
   take_back_vehicle_service: { Args: { p_id: string | null }; Returns: undefined }
   team_news: { Args: { p_rooms: string[] | null; p_since?: string | null }; Returns: JsonColumns['team_news'] }

@@ -20,7 +20,13 @@ import { num, SAR, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { type Items, itemField } from '../itemSearch'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../stockOperations'
-import { completePurchaseReturn, findBill, goodsOfBill, savePurchaseReturn } from './purchaseReturnSteps'
+import {
+  completePurchaseReturn,
+  findBill,
+  goodsOfBill,
+  savePurchaseReturn,
+  takeBackPurchaseReturn,
+} from './purchaseReturnSteps'
 import { returnNoteHtml } from './returnNote'
 import { purchaseReturnText } from './texts'
 
@@ -43,6 +49,9 @@ interface PurchaseReturnsPanelProps {
 const STATUSES: StatusTable<PurchaseReturn['status']> = {
   draft: { ar: 'مسودة', en: 'Draft', tone: 'warn' },
   completed: { ar: 'منفّذ', en: 'Completed', tone: 'good' },
+  cancelled: { ar: 'ملغى', en: 'Taken back', tone: 'off' },
+  reversed: { ar: 'ملغى لاحقًا', en: 'Taken back later', tone: 'off' },
+  reversal: { ar: 'إلغاء مرتجع', en: 'Reversal', tone: 'off' },
 }
 const isDraft = ({ status }: PurchaseReturn) => status === 'draft'
 const linesOf = ({ lines }: FormValues): PurchaseReturn['lines'] => (Array.isArray(lines) ? lines : [])
@@ -60,11 +69,23 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
 
   async function complete(row: PurchaseReturn) {
     try {
-      source.takeRows([await completePurchaseReturn(row)])
-      setTold({ tone: 'good', text: purchaseReturnText(lang, 'done') })
+      const returned = await completePurchaseReturn(row)
+      source.takeRows([returned])
+      const owesLess = returned.total + returned.vat_total > 0
+      setTold({ tone: 'good', text: purchaseReturnText(lang, owesLess ? 'done' : 'done_unbilled') })
     } catch (error) {
       setTold({ tone: 'risk', text: stockFailure(error, lang) })
       // Somebody else may have been first.
+      source.refresh()
+    }
+  }
+
+  async function takeBack(row: PurchaseReturn) {
+    try {
+      source.takeRows(await takeBackPurchaseReturn(row))
+      setTold({ tone: 'good', text: purchaseReturnText(lang, 'taken_back') })
+    } catch (error) {
+      setTold({ tone: 'risk', text: stockFailure(error, lang) })
       source.refresh()
     }
   }
@@ -115,6 +136,12 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
           show: row => isDraft(row) && canApprove,
           asks: true,
           onClick: complete,
+        },
+        {
+          ...{ key: 'take-back', label: { ar: 'إلغاء الإرجاع', en: 'Take back' } },
+          show: ({ status }) => status === 'completed' && canApprove,
+          asks: true,
+          onClick: takeBack,
         },
         {
           ...{ key: 'print', label: { ar: 'طباعة', en: 'Print' } },

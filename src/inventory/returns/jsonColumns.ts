@@ -8,5 +8,7 @@ declare module '../../foundation/backend/jsonColumns' {
     'save_purchase_return.p_return': Record<string, unknown>
     /** The goods that left the stock. */
     complete_purchase_return: { returned: PurchaseReturn; items: InventoryItem[] }
+    /** The goods that came back, and what makes up for a return of a closed period. */
+    take_back_purchase_return: { returned: PurchaseReturn; reversal: PurchaseReturn | null; items: InventoryItem[] }
   }
 }

@@ -38,3 +38,11 @@ export async function completePurchaseReturn({ id }: PurchaseReturn): Promise<Pu
   sharedTables.inventory.actions.takeRows(data.items)
   return data.returned
 }
+
+/** Brings the goods of a completed return back, once. Gives it, and in a closed period what makes up for it. */
+export async function takeBackPurchaseReturn({ id }: PurchaseReturn): Promise<PurchaseReturn[]> {
+  const { data, error } = await supabase.rpc('take_back_purchase_return', { p_id: id })
+  if (error) throw error
+  sharedTables.inventory.actions.takeRows(data.items)
+  return data.reversal ? [data.returned, data.reversal] : [data.returned]
+}

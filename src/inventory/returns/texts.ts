@@ -13,6 +13,10 @@ export const purchaseReturnText = moduleTexts({
     'تم الإرجاع وخصم الكميات من المخزون. لم تُسجَّل فاتورة لهذه البضاعة بعد، فلم تتغيّر ذمة المورد.',
     'Return completed: stock reduced. These goods weren’t billed yet, so what you owe the supplier stays as it is.',
   ],
+  taken_back: [
+    'أُلغي المرتجع: عادت البضاعة إلى مستودعها، وعادت ذمة المورد كما كانت.',
+    'Return taken back: the goods are in their warehouse again, and you owe the supplier what you did before.',
+  ],
   note: ['إشعار إرجاع بضاعة إلى مورد', 'Purchase return note'],
   number: ['الرقم', 'No.'],
   supplier: ['المورد', 'Supplier'],

@@ -187,6 +187,56 @@ test('goods of a bill go back at its prices and with its VAT, and no more than i
   expect(await returnable(number, await newOwner(db))).toBeNull()
 })
 
+test.each([
+  ['in an open period', false, ['cancelled']],
+  ['after its period was closed', true, ['reversed', 'reversal']],
+])('50 typed for 5 is taken back whole, once: %s', async (_, closed, statuses) => {
+  await stock('A', 10, { cost_price: 4, stock_by_warehouse: { Jeddah: 8, Riyadh: 2 }, warehouse: 'Riyadh' })
+  const number = await billOf([{ id: 'a', item_code: 'A', description: 'Cups', qty: 50, unit_price: 10, tax_rate: 15 }])
+  const books = async () => ({
+    stock: await stocked(),
+    cost: await owner.query('select cost_price::float from inventory'),
+    accounts: [await balanceOf('2000'), await balanceOf('2100'), await balanceOf('5200')],
+    owed: (await call<{ closing: number }>(owner, 'supplier_statement', 'Noor')).closing,
+    returnable: (await returnable(number))?.lines,
+    vat: await owner.query(
+      `select sum(case kind when 'sent_back' then -vat else vat end)::float as vat from app.document_sums(null, null)`,
+    ),
+  })
+  const before = await books()
+  const { id } = await draft([{ line_id: 'a', qty: 50 }], { purchase_ref: number, warehouse: 'Riyadh' })
+  await expect(call(owner, 'take_back_purchase_return', id)).rejects.toThrow('not_allowed') // a draft
+  await sendBack(id)
+  expect((await books()).owed).toBe(0)
+  if (closed) await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
+
+  const buyer = await newStaff(db, owner, { permissions: { views: ['scm'], approvals: ['finance'] } })
+  for (const other of [buyer, await newOwner(db)]) {
+    await expect(call(other, 'take_back_purchase_return', id)).rejects.toThrow('not_allowed')
+  }
+  for (const _ of ['taken back', 'its answer got lost']) {
+    expect(await call(owner, 'take_back_purchase_return', id)).toMatchObject({
+      returned: { status: statuses[0] },
+      reversal: closed ? { status: 'reversal', total: -500, vat_total: -75 } : null,
+      items: [{ code: 'A', qty: 60 }],
+    })
+    expect({ ...(await books()), stock: null }).toEqual({ ...before, stock: null })
+    expect(await stocked()).toEqual({ A: [60, { Jeddah: 8, Riyadh: 52 }] })
+  }
+  expect(await owner.query('select status from purchase_returns order by created_at, id')).toEqual(
+    statuses.map(status => ({ status })),
+  )
+  for (const step of ['complete_purchase_return', 'take_back_purchase_return']) {
+    if (step.startsWith('complete') || closed) {
+      const taken = step.startsWith('complete') ? id : `${id}/void`
+      await expect(call(owner, step, taken), step).rejects.toThrow(/stock:already|not_allowed/)
+    }
+  }
+  await expect(owner.query('delete from purchase_returns')).rejects.toThrow('not_allowed')
+  await sendBack((await draft([{ line_id: 'a', qty: 5 }], { purchase_ref: number, date: '2026-04-01' })).id)
+  expect((await books()).owed).toBe(517.5)
+})
+
 test('what was bought in dollars goes back in the riyals that it cost', async () => {
   const dollars = { currency_code: 'USD', functional_currency_code: 'SAR', exchange_rate: 3.7512 }
   const number = await billOf([{ id: 'a', item_code: 'A', description: 'Cups', qty: 3, unit_price: 1.11 }], {
