@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { todayISO } from '../../../src/foundation/text/dates'
+import { REFUSALS, randomNumbers, tasksOf } from '../../bookkeeping'
 import { newOwner, type User } from '../../callers'
 
 let db: PGlite
@@ -179,3 +180,34 @@ test('two years with the mistakes that people make come to what was worked out b
     expect([await books(year - 1), await lastVat()], road).toEqual([lastYear, quarter])
   }
 })
+
+test('whatever a company does once a year is closed, its figures stay', async () => {
+  const company = await newOwner(db)
+  const random = randomNumbers(7919)
+  const { tasks, goToMonth } = tasksOf(db, company, random)
+  const names = Object.keys(tasks) as (keyof typeof tasks)[]
+  const act = async (times: number, refusals: RegExp) => {
+    for (let at = 0; at < times; at++) {
+      await Promise.resolve(tasks[names[random(names.length)]]()).catch(error => {
+        if (!refusals.test(`${error}`)) throw error
+      })
+    }
+  }
+  // What a centre sold counts less its later credit notes.
+  const figures = () =>
+    company.query(
+      `select journal_statements('2025-01-01', '2025-12-31') as books, spending_of_year(2025) -> 'spending' as spent,
+         vat_return('2025-10-01', '2025-12-31') - '{trend,closedThrough,settled}'::text[] as vat,
+         (select sum(amount) from cashbox where date <= '2025-12-31') as money,
+         (select jsonb_agg(centre) from (
+           select cost_center_id, expenses, payroll from cost_centre_sums('2025-01-01', '2025-12-31') order by 1) as centre)`,
+    )
+  for (const month of [10, 12]) {
+    goToMonth(month)
+    await act(100, REFUSALS)
+  }
+  await company.query('select year_close_post(2025)')
+  const closed = await figures()
+  await act(200, new RegExp(`period_locked|not_allowed|${REFUSALS.source}`))
+  expect(await figures()).toEqual(closed)
+}, 60_000)
