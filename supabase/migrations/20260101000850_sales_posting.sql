@@ -485,26 +485,29 @@ begin
     ) as discounts);
 end $$;
 
--- The lines that come back: the invoice's own, of which is only said how much.
+-- The lines that come back: the invoice's own, of which is only said how much. What marks a lowered price is written by the
+-- server alone.
 create function app.credited_lines(p_sent jsonb, invoice public.invoices, p_debit_note text default null) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
   return (
-    select jsonb_agg(coalesce(line, '{}') || jsonb_build_object('id', sent.id, 'qty', qty) order by place)
+    select jsonb_agg(
+      coalesce(line, '{}') - '{line_id,off_each}'::text[] || jsonb_build_object('id', sent.id, 'qty', qty) order by place)
     from rows from (jsonb_to_recordset(p_sent) as (id text, qty jsonb)) with ordinality as sent (id, qty, place)
     left join jsonb_array_elements(app.lowered_lines(invoice, p_debit_note)) as line on line ->> 'id' = sent.id);
 end $$;
 
 -- The lines of a note that takes amounts off a price, VAT included, while the goods stay: [{"id", "amount"}, …]. Each bears
--- what it takes off every piece that can still come back, which is then credited for less.
-create function app.discounted_lines(p_sent jsonb, invoice public.invoices, p_debit_note text default null) returns jsonb
+-- what it takes off every piece that can still come back, which is then credited for less. On paper it says what for.
+create function app.discounted_lines(p_sent jsonb, p_reason text, invoice public.invoices, p_debit_note text) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
   kept constant numeric := 1 - coalesce(invoice.discount_total / nullif(invoice.subtotal, 0), 0);
   lines jsonb;
 begin
   select jsonb_agg(jsonb_build_object(
-      'id', 'refund ' || sent.id, 'line_id', sent.id, 'description', line -> 'description', 'qty', 1, 'unit_price', net,
+      'id', 'refund ' || sent.id, 'line_id', sent.id,
+      'description', concat_ws(' — ', line ->> 'description', p_reason), 'qty', 1, 'unit_price', net,
       'discount_type', 'amount', 'discount_value', 0, 'tax_rate', rate, 'vat_category', line -> 'vat_category',
       'off_each', round(net / qty / nullif(kept, 0), 6)) order by sent.place)
   into lines
@@ -562,6 +565,7 @@ declare
   words text;
   given numeric;
   by_card numeric;
+  by_amount constant boolean := coalesce(note.type = 'credit' and note.items -> 0 ? 'amount', false);
   is_owed boolean; -- nobody collects what is charged later for an order that was paid online
   posted jsonb;
 begin
@@ -583,14 +587,12 @@ begin
   perform app.check_issue_date(note.date);
   perform app.check_day_has_come(note.date, invoice.date);
 
-  if note.type = 'credit' and note.items -> 0 ? 'amount' then
+  if by_amount then
     note.total := (select sum(app.figure(amount)) from jsonb_to_recordset(note.items) as line (amount text));
-    note.items := app.discounted_lines(note.items, invoice, note.debit_note_id);
-    perform app.check_lines(note.items);
-  else
-    perform app.check_lines(note.items);
+    note.items := app.discounted_lines(note.items, note.reason, invoice, note.debit_note_id);
   end if;
-  if note.type = 'credit' and not note.items -> 0 ? 'line_id' then
+  perform app.check_lines(note.items);
+  if note.type = 'credit' and not by_amount then
     note.items := app.credited_lines(note.items, invoice, note.debit_note_id);
   end if;
   is_owed := note.type = 'debit' and invoice.payment_method = 'online';
@@ -697,6 +699,8 @@ begin
     movements := movements || (posted -> 'movements');
   end loop;
   posted := public.post_invoice_note(
-    p_note || jsonb_build_object('type', 'credit', 'debit_note_id', null, 'items', invoice.items));
+    p_note || jsonb_build_object('type', 'credit', 'debit_note_id', null, 'items', (
+      select jsonb_agg(jsonb_build_object('id', line -> 'id', 'qty', line -> 'qty') order by place)
+      from jsonb_array_elements(invoice.items) with ordinality as sold (line, place))));
   return posted || jsonb_build_object('charges', charges, 'movements', (posted -> 'movements') || movements);
 end $$;

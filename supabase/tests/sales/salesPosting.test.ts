@@ -418,6 +418,15 @@ test.each([
   },
 )
 
+test('no page says itself what a credit comes to, or by how much a price was lowered', async () => {
+  const marks = { line_id: 'l1', off_each: -50 }
+  const { document } = await post(
+    invoice({ payment_method: 'credit', items: [line('l1', 4, { unit_price: 100, ...marks })] }),
+  )
+  const forged = { total: 460, vat_total: 60, items: [{ id: 'l1', qty: 1, unit_price: 400, ...marks }] }
+  for (const _ of ['', 'again']) expect((await post(note(document.id, forged))).document.total).toBe(115)
+})
+
 test('the rest of a rounded payment is cleared, and nobody credits more than a line came to', async () => {
   const items = [line('l1', 1, { unit_price: 100 }), line('l2', 2, { unit_price: 50 })]
   const { document } = await post(invoice({ payment_method: 'credit', items }))
