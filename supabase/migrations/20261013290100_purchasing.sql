@@ -127,9 +127,14 @@ begin
     from jsonb_array_elements(p_lines) with ordinality as listed (line, place));
 end $$;
 
+-- What a new item costs before any of it comes: where none does, what its line says.
+create function app.first_cost(p_line jsonb, p_rate numeric) returns numeric
+language sql immutable
+return case when app.figure(p_line ->> 'qty') = 0 then app.figure(p_line ->> 'unit_price') * coalesce(p_rate, 1) else 0 end;
+
 -- Lines with the codes of their items. What the company never had becomes an item, with the next code of the register where
 -- the line says only what it is.
-create function app.register_goods(p_lines jsonb) returns jsonb
+create function app.register_goods(p_lines jsonb, p_rate numeric) returns jsonb
 language plpgsql set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
@@ -157,13 +162,14 @@ begin
       ) as numbered);
     -- A code that somebody gives to another item at this moment is refused, so that the goods don't become that item.
     insert into public.inventory (code, name, qty, sale_price, cost_price)
-    select line ->> 'item_code', coalesce(nullif(trim(line ->> 'description'), ''), line ->> 'item_code'), 0, 0, 0
+    select line ->> 'item_code', coalesce(nullif(trim(line ->> 'description'), ''), line ->> 'item_code'), 0, 0,
+      app.first_cost(line, p_rate)
     from jsonb_array_elements(lines) with ordinality as listed (line, place)
     where coalesce(trim(p_lines -> (place - 1)::integer ->> 'item_code'), '') = '';
   end if;
 
   insert into public.inventory (code, name, qty, sale_price, cost_price)
-  select distinct on (lower(code)) code, coalesce(nullif(trim(line ->> 'description'), ''), code), 0, 0, 0
+  select distinct on (lower(code)) code, coalesce(nullif(trim(line ->> 'description'), ''), code), 0, 0, app.first_cost(line, p_rate)
   from jsonb_array_elements(lines) as line cross join lateral (select trim(line ->> 'item_code') as code) as given
   where app.item_named(code) is null
   order by lower(code)
@@ -418,7 +424,7 @@ begin
         raise exception 'over_approval_limit: قيمة أمر الشراء تتجاوز حد اعتمادك';
       end if;
     elsif next = 'received' then
-      purchase.items := app.register_goods(purchase.items);
+      purchase.items := app.register_goods(purchase.items, purchase.exchange_rate);
       -- So do the bills that came before the goods.
       update public.purchases set items = app.with_codes_of(items, purchase.items)
       where tenant_id = purchase.tenant_id and po_number = purchase.number
@@ -648,7 +654,7 @@ begin
   stored := app.already_stored(bill, 'number', 'status');
   if stored.id is null then
     if bill.po_number is null then
-      bill.items := app.register_goods(bill.items);
+      bill.items := app.register_goods(bill.items, bill.exchange_rate);
     else
       -- Two who bill one order at the same moment come one after the other.
       select * into purchase from public.purchase_orders

@@ -48,9 +48,9 @@ async function received(qty: number, price: number, changes: object = {}) {
     await call('advance_purchase_order', [order.id, from])
   return order
 }
-async function sendBack(qty: number, purchase_ref: string) {
+async function sendBack(qty: number, purchase_ref: string, line_id = 'a') {
   const sent = { id: newId(), supplier_name: 'Noor', date: '2026-05-02', reason: 'Wrong', purchase_ref }
-  await call('save_purchase_return', [{ ...sent, lines: [{ line_id: 'a', item_code: 'A', qty, unit_cost: 100 }] }])
+  await call('save_purchase_return', [{ ...sent, lines: [{ line_id, qty, unit_cost: 100 }] }])
   await call('complete_purchase_return', [sent.id])
 }
 const cancel = (id: string, user = owner) => call<{ document: Document }>('cancel_bill', [id], user)
@@ -270,4 +270,53 @@ test('an order that won’t come is called off, but not before its bill is', asy
   expect(await call('supply_figures', [])).toMatchObject({ items: [], suppliers: [], lateOrders: [] })
   await expect(step('dispatched')).rejects.toThrow('order_moved')
   await expect(bill(10, 100, { po_number: order.number })).rejects.toThrow('order_not_sent')
+})
+
+test('goods that were only described go back as what they became, whatever that is called by then', async () => {
+  const chairs = (qty: number) => ({
+    items: [{ id: 'c', item_code: '', description: 'Chair', qty, unit_price: 50, tax_rate: 15 }],
+  })
+  const stock = async () =>
+    Object.fromEntries(
+      (await owner.query<{ code: string; qty: number }>('select code, qty::float from inventory')).map(item => [
+        item.code,
+        item.qty,
+      ]),
+    )
+  const first = await bill(0, 0, chairs(4))
+  await bill(0, 0, chairs(6))
+  await sendBack(3, first.number, 'c')
+  expect(await stock()).toEqual({ A: 10, 'SKU-001': 1, 'SKU-002': 6 })
+  await owner.query("update inventory set code = 'OLD', name = 'Armchair' where code = 'SKU-001'")
+  await sendBack(1, first.number, 'c')
+  expect(await stock()).toEqual({ A: 10, OLD: 0, 'SKU-002': 6 })
+
+  // Billed before they come, and found in the order and its bill once they have.
+  const order = await call<Document>('save_purchase_order', [
+    { id: newId(), supplier_name: 'Noor', date: '2026-05-01', ...chairs(5) },
+  ])
+  for (const from of ['draft', 'awaiting_approval']) await call('advance_purchase_order', [order.id, from])
+  const early = await bill(0, 0, { po_number: order.number, date: '2026-01-05', ...chairs(5) })
+  await owner.query("insert into period_locks (locked_through) values ('2026-01-31')")
+  await call('advance_purchase_order', [order.id, 'dispatched'])
+  expect(
+    await owner.query(
+      "select items #>> '{0,item_code}' as code from purchases where id = $1 union all select items #>> '{0,item_code}' from purchase_orders",
+      [early.id],
+    ),
+  ).toEqual([{ code: 'SKU-003' }, { code: 'SKU-003' }])
+  await sendBack(2, early.number, 'c')
+  expect(await stock()).toMatchObject({ 'SKU-003': 3 })
+  const received = await call<{ code: string; received: number }[]>('stock_report', [])
+  expect(Object.fromEntries(received.map(item => [item.code, item.received]))).toEqual({
+    ...{ A: 0, OLD: 4, 'SKU-002': 6, 'SKU-003': 5 },
+  })
+})
+
+test('a new item of which nothing came yet costs what its line says', async () => {
+  const line = { id: 'n', item_code: 'N', description: 'New', qty: 0, unit_price: 7 }
+  await bill(0, 0, { items: [...apples(1, 100), line] })
+  expect(await owner.query("select qty::float, cost_price::float as cost from inventory where code = 'N'")).toEqual([
+    { qty: 0, cost: 7 },
+  ])
 })
