@@ -440,6 +440,20 @@ test.each<[string, (id: string) => Promise<unknown>, number]>([
   expect(await balance('1060')).toBe(0)
 })
 
+test('what his last wage couldn’t bear, a leaver’s settlement does, unless somebody lets him off', async () => {
+  await itIs('2026-03-25')
+  const sara = await hire('Sara')
+  await advance(sara, 1200)
+  const leaving = await leave(sara, '2026-03-10')
+  await payMonth(owner, '2026-03', { accepted: ['short'] })
+  await db.query("update employee_offboardings set status = 'cleared' where id = $1", [leaving])
+  const settled = async () =>
+    (await owner.query('select status, deductions::float from settle_offboarding($1)', [leaving]))[0]
+  expect(await settled()).toEqual({ status: 'cleared', deductions: 200 })
+  await owner.query('update employee_offboardings set deductions = 0 where id = $1', [leaving])
+  expect(await settled()).toEqual({ status: 'settled', deductions: 0 })
+})
+
 test('whoever is hired again begins with no leave taken', async () => {
   const sara = await hire('Sara')
   await departmentalLeave(sara, '2026-01-04', '2026-01-08')
