@@ -273,9 +273,10 @@ begin
   elsif returned.status <> 'draft' then
     raise exception 'stock:already';
   end if;
+  -- Everybody locks the order before its bills, and these before their goods.
+  purchase := app.order_behind(returned);
   -- Others may have sent back some of the bill since it was written.
   returned := app.priced_return(returned);
-  purchase := app.order_behind(returned);
   kept := case when purchase.id is not null then app.kept_goods(purchase) end;
   update public.purchase_returns
   set status = 'completed', completed_at = now(), lines = returned.lines, total = returned.total,
@@ -341,6 +342,7 @@ begin
   if returned.id is null or returned.status in ('draft', 'reversal') then
     perform app.refuse();
   elsif returned.status = 'completed' then
+    perform app.order_behind(returned);
     day := app.day_to_undo(returned.tenant_id, returned.date);
     update public.purchase_returns set status = case day when returned.date then 'cancelled' else 'reversed' end
     where id = returned.id returning * into returned;
