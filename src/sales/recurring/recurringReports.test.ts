@@ -19,13 +19,19 @@ test('what was missed comes first, and a template ends with its last invoice', (
       template('Rent', {}),
       template('Almost over', { max_runs: 12, runs_done: 10, cursor_k: 1 }),
       template('Paused', { status: 'paused' }),
+      template('Resumed', {
+        ...{ frequency: 'weekly', start_date: '2026-04-20', end_date: '2026-05-11' },
+        ...{ paused_on: '2026-04-20', skip_before: '2026-05-10' },
+      }),
     ],
     today,
   )
   expect(runs.map(({ date, title, overdue }) => `${date} ${title}${overdue ? '!' : ''}`)).toEqual([
     '2026-04-10 Rent!',
+    '2026-04-20 Resumed!',
     '2026-05-10 Almost over',
     '2026-05-10 Rent',
+    '2026-05-11 Resumed',
     '2026-06-10 Almost over',
     '2026-06-10 Rent',
     '2026-07-10 Rent',

@@ -15,6 +15,10 @@ export interface UpcomingRun {
 
 const byName = new Intl.Collator()
 
+/** Whether a cycle passed during the last pause, and somebody left it out. What was due before is billed first. */
+const isLeftOut = ({ paused_on, skip_before }: RecurringTemplate, date: string): boolean =>
+  date > (paused_on ?? date) && date < (skip_before ?? '')
+
 /** The invoices of the coming days, those that are due first; of each template at most `max`. */
 export function upcomingRuns(
   templates: readonly RecurringTemplate[],
@@ -26,15 +30,17 @@ export function upcomingRuns(
   return templates
     .filter(isTemplateActive)
     .flatMap(template =>
-      cyclesThrough(template, horizon, max).map(({ date }) => ({
-        id: `${template.id} ${date}`,
-        date,
-        title: template.title,
-        customer: template.customer_name,
-        amount: num(template.total),
-        mode: template.mode ?? 'remind',
-        overdue: date < today,
-      })),
+      cyclesThrough(template, horizon, max)
+        .filter(({ date }) => !isLeftOut(template, date))
+        .map(({ date }) => ({
+          id: `${template.id} ${date}`,
+          date,
+          title: template.title,
+          customer: template.customer_name,
+          amount: num(template.total),
+          mode: template.mode ?? 'remind',
+          overdue: date < today,
+        })),
     )
     .sort((a, b) => byName.compare(a.date, b.date) || byName.compare(a.title, b.title))
 }
