@@ -1,6 +1,7 @@
 import { Pause, Trash2 } from 'lucide-react'
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { suggestNames } from '../../foundation/forms/suggestNames'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
@@ -10,7 +11,7 @@ import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import type { PosHotkeys } from '../devices/hotkeys'
 import { cartTotals, type PosCart, type PosCartLine, WALK_IN_CUSTOMER } from '../offlineOutbox/cart'
-import { POS_TOUCH_BUTTON, PosSummaryLine } from '../pieces/tiles'
+import { POS_SURE, POS_TOUCH_BUTTON, PosSummaryLine } from '../pieces/tiles'
 import { CartLine, type LineActions } from './CartLine'
 import { DiscountType } from './DiscountType'
 import { FigureInput } from './FigureInput'
@@ -152,17 +153,18 @@ export function CartPanel(props: CartPanelProps) {
         >
           <Pause aria-hidden className="size-5" />
         </button>
-        <button
-          type="button"
-          data-testid="pos-clear"
-          aria-label={cartText(lang, 'clear')}
-          title={cartText(lang, 'clear')}
+        <ConfirmButton
+          // The next basket asks anew.
+          key={String(isEmpty)}
+          testId="pos-clear"
+          label={cartText(lang, 'clear')}
+          icon={Trash2}
+          iconOnly
           disabled={isEmpty}
-          onClick={props.onClear}
-          className={`${POS_TOUCH_BUTTON} border border-slate-300 bg-white text-rose-700 hover:bg-rose-50`}
-        >
-          <Trash2 aria-hidden className="size-5" />
-        </button>
+          onConfirm={async () => props.onClear()}
+          look={`${POS_TOUCH_BUTTON} border border-slate-300 bg-white text-rose-700 hover:bg-rose-50`}
+          sureLook={`${POS_TOUCH_BUTTON} ${POS_SURE}`}
+        />
         <button
           type="button"
           data-testid="pos-pay"

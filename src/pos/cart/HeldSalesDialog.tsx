@@ -1,5 +1,7 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Modal } from '../../foundation/kit/Modal'
 import { OneLine } from '../../foundation/kit/OneLine'
@@ -8,7 +10,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { cartTotals, type PosCart } from '../offlineOutbox/cart'
-import { POS_TOUCH_BUTTON } from '../pieces/tiles'
+import { POS_SURE, POS_TOUCH_BUTTON } from '../pieces/tiles'
 import { cartText } from './texts'
 
 /** A sale that waits for its customer. */
@@ -48,33 +50,33 @@ export function HeldSalesDialog({ held, onClose, onRecall, onDrop }: HeldSalesDi
         {held.length === 0 && <EmptyNote text={cartText(lang, 'none_held')} />}
         <ul className="divide-y divide-slate-100">
           {held.map(sale => (
-            <li key={sale.id} className="flex items-center gap-2 py-2">
-              <div className="min-w-0 grow">
+            <li key={sale.id} className="flex flex-wrap items-center justify-end gap-2 py-2">
+              <div className="min-w-0 grow basis-36">
                 <OneLine text={sale.cart.customer} className="font-semibold text-slate-900" />
                 <p className="text-slate-600 text-sm">
                   {fillCounts(cartText(lang, 'lines'), { n: sale.cart.lines.length })} ·{' '}
                   {SAR(cartTotals(sale.cart).total)} · {ltr(sale.at)}
                 </p>
               </div>
-              <button
-                type="button"
-                data-testid={`held-recall-${sale.id}`}
+              <StepButton
+                testId={`held-recall-${sale.id}`}
                 disabled={busy}
-                onClick={() => run(onRecall, sale)}
-                className={`${POS_TOUCH_BUTTON} bg-brand text-white not-disabled:hover:bg-brand-dark`}
+                onStep={() => run(onRecall, sale)}
+                look={`${POS_TOUCH_BUTTON} bg-brand text-white not-disabled:hover:bg-brand-dark`}
               >
                 {cartText(lang, 'recall')}
-              </button>
-              <button
-                type="button"
-                data-testid={`held-drop-${sale.id}`}
-                aria-label={t('delete')}
+              </StepButton>
+              <ConfirmButton
+                testId={`held-drop-${sale.id}`}
+                label={t('delete')}
+                icon={Trash2}
+                iconOnly
+                atEnd
                 disabled={busy}
-                onClick={() => run(onDrop, sale)}
-                className={`${POS_TOUCH_BUTTON} px-3! text-rose-700 not-disabled:hover:bg-rose-50`}
-              >
-                <Trash2 aria-hidden className="size-5" />
-              </button>
+                onConfirm={() => run(onDrop, sale)}
+                look={`${POS_TOUCH_BUTTON} px-3! text-rose-700 not-disabled:hover:bg-rose-50`}
+                sureLook={`${POS_TOUCH_BUTTON} ${POS_SURE}`}
+              />
             </li>
           ))}
         </ul>

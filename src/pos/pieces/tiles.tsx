@@ -6,6 +6,9 @@ export const POS_TOUCH_BUTTON =
   'inline-flex min-h-11 cursor-pointer items-center justify-center gap-2 rounded-xl px-4 font-bold transition ' +
   'motion-safe:not-disabled:active:scale-[0.97] disabled:cursor-not-allowed disabled:opacity-50'
 
+/** Of a button that means it. */
+export const POS_SURE = 'bg-rose-700 text-white not-disabled:hover:bg-rose-800'
+
 interface PosStatTileProps {
   label: ReactNode
   value: string

@@ -1,6 +1,7 @@
 import { Ban, Inbox, ListChecks, type LucideIcon, Pause, Pencil, Printer, Undo2, Wallet } from 'lucide-react'
 import { type RefObject, useMemo } from 'react'
 import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { suggestNames } from '../../foundation/forms/suggestNames'
@@ -10,7 +11,7 @@ import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { PosAction, PosHotkeys } from '../devices/hotkeys'
 import { cartItemCount, cartTotals, type PosCart } from '../offlineOutbox/cart'
-import { POS_TOUCH_BUTTON, PosSummaryLine } from '../pieces/tiles'
+import { POS_SURE, POS_TOUCH_BUTTON, PosSummaryLine } from '../pieces/tiles'
 import { deskText, screenText } from './texts'
 
 export interface DeskSideProps {
@@ -105,7 +106,16 @@ export function DeskSide(props: DeskSideProps) {
           <span />
         )}
         <DeskButton id="sales" icon={ListChecks} label={text('shift_sales')} onClick={props.onSales} />
-        <DeskButton id="clear" icon={Ban} label={text('clear')} danger disabled={isEmpty} onClick={props.onClear} />
+        <ConfirmButton
+          key={String(isEmpty)}
+          testId="cashier-clear"
+          icon={Ban}
+          label={text('clear')}
+          disabled={isEmpty}
+          onConfirm={async () => props.onClear()}
+          look={`${deskButtonCls} grow border-rose-200 text-rose-700 not-disabled:hover:bg-rose-50`}
+          sureLook={`${POS_TOUCH_BUTTON} ${POS_SURE} grow px-2! text-sm`}
+        />
       </div>
       {props.canClose && (
         <button
@@ -145,24 +155,25 @@ function DeskTotals({ cart }: { cart: PosCart }) {
   )
 }
 
+const deskButtonCls = `${POS_TOUCH_BUTTON} px-2! border bg-white text-sm`
+
 interface DeskButtonProps {
   id: string
   icon: LucideIcon
   label: string
-  danger?: boolean
   disabled?: boolean
   title?: string
   onClick: () => void
 }
 
-const DeskButton = ({ id, icon: Icon, label, danger, disabled, title, onClick }: DeskButtonProps) => (
+const DeskButton = ({ id, icon: Icon, label, disabled, title, onClick }: DeskButtonProps) => (
   <button
     type="button"
     data-testid={`cashier-${id}`}
     disabled={disabled}
     title={title}
     onClick={onClick}
-    className={`${POS_TOUCH_BUTTON} px-2! border bg-white text-sm ${danger ? 'border-rose-200 text-rose-700 not-disabled:hover:bg-rose-50' : 'border-slate-300 text-slate-700 not-disabled:hover:bg-slate-50'}`}
+    className={`${deskButtonCls} border-slate-300 text-slate-700 not-disabled:hover:bg-slate-50`}
   >
     <Icon aria-hidden className="size-4 shrink-0" />
     {label}

@@ -93,6 +93,23 @@ test('a shift that somebody closed elsewhere ends here too, with the cart on hol
   expect(JSON.parse(localStorage.getItem('navo_pos_held_t_Sami') ?? '')).toHaveLength(1)
 })
 
+test('whoever closes his own shift finds the cart on hold, with what was scanned meanwhile', async () => {
+  refuses = ['pos_held']
+  rows.pos_shift_summary = [{ count: 0, total: 0, vat: 0, cash: 0, card: 0, refunds: 0, expected: 0 }]
+  rows.pos_close_shift = [{ ...shift, status: 'closed' }]
+  await openTill()
+  click('pos-item-Tea')
+  click('pos-close-shift')
+  await screen.findByTestId('close-counted')
+  scan(`${items[1].barcode}`)
+  type('close-counted', '0')
+  click('close-confirm')
+  await screen.findByTestId('open-cash')
+  expect(toasts.slice(-2).sort()).toEqual(['Sale put on hold.', 'Shift closed.'])
+  const [{ cart }] = JSON.parse(localStorage.getItem('navo_pos_held_t_Sami') ?? '')
+  expect(cart.lines).toMatchObject([{ item_code: 'Tea' }, { item_code: 'Milk' }])
+})
+
 test('a drawer that was just linked opens by itself from then on, and the button says so', async () => {
   const port = {}
   vi.stubGlobal('navigator', { onLine: true, serial: { requestPort: async () => port, getPorts: async () => [port] } })

@@ -71,6 +71,7 @@ export function PosScreen(props: PosScreenProps) {
   const shift = isClosed ? soldIn : ownShift
   const sales = useMatchingRows('pos_sales', shift ? { shift_id: shift.id } : null)
   const [closing, setClosing] = useState<PosShift | null>(null)
+  const [closedHere, setClosedHere] = useState('')
   const [isReviewing, setReviewing] = useState(false)
   const [interrupted, setInterrupted] = useState<ReceiptModel[]>([])
   const [isDesk, setDesk] = useState(false)
@@ -106,8 +107,9 @@ export function PosScreen(props: PosScreenProps) {
       return false
     }
     setClosing(null)
-    forgetTillSnapshot(tenant, closed.id)
-    if (closed.id === soldIn?.id) setSoldIn(undefined)
+    setClosedHere(closed.id)
+    // A cart that is still full is put aside before the till leaves its shift.
+    if (closed.id !== soldIn?.id) forgetTillSnapshot(tenant, closed.id)
     shifts.take(closed)
     showToast(screenText(lang, 'closed'), 'success')
   }
@@ -145,7 +147,7 @@ export function PosScreen(props: PosScreenProps) {
           ...{ items, customers, settings, returnsSlot, outbox },
         }}
         paused={interrupted.length > 0 || props.itemsComing === true}
-        isClosed={isClosed}
+        closed={isClosed && (shift.id === closedHere ? 'here' : 'elsewhere')}
         onLeft={() => {
           forgetTillSnapshot(tenant, shift.id)
           setSoldIn(undefined)

@@ -24,8 +24,8 @@ interface SellingProps {
   till: OpenTill
   /** Something has to be dealt with before anything is scanned. */
   paused: boolean
-  /** Somebody else has closed the shift: the till puts its cart aside, and then calls `onLeft`. */
-  isClosed: boolean
+  /** Where the shift was closed, once it was: the till puts its cart aside, and then calls `onLeft`. */
+  closed: 'here' | 'elsewhere' | false
   onLeft: () => void
   /** Cashier mode. */
   isDesk: boolean
@@ -36,7 +36,7 @@ interface SellingProps {
 }
 
 /** A till while its shift is open: a part of the workspace, or the whole window. */
-export function Selling({ till, paused, isClosed, onLeft, ...props }: SellingProps) {
+export function Selling({ till, paused, closed, onLeft, ...props }: SellingProps) {
   const { isDesk, onDesk, fullScreen, notice, onCloseShift } = props
   useFoldedMenu()
   const { cashier, label, shift, limits } = till
@@ -70,11 +70,11 @@ export function Selling({ till, paused, isClosed, onLeft, ...props }: SellingPro
   }, [isCovered, isDesk])
 
   const leave = useEffectEvent(() => {
-    selling.leave()
+    selling.leave(closed === 'here')
     onLeft()
   })
   // First the last customer gets his receipt.
-  const isOver = isClosed && !selling.busy && dialog !== 'receipt'
+  const isOver = closed && !selling.busy && dialog !== 'receipt'
   useEffect(() => {
     if (isOver) leave()
   }, [isOver])

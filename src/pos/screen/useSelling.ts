@@ -117,10 +117,11 @@ export function useSelling(till: OpenTill, paused: boolean) {
     forgetScanError: () => setScanError(''),
     clear: () => start(),
     /** Puts the cart aside, because its shift is over. */
-    leave() {
+    leave(isTold: boolean) {
       if (!isEmpty) held.park(cart)
       start()
-      tell(isEmpty ? 'closed_elsewhere' : 'closed_with_cart', 'info')
+      if (!isTold) tell(isEmpty ? 'closed_elsewhere' : 'closed_with_cart', 'info')
+      else if (!isEmpty) tell('held', 'info')
     },
 
     pick(item: GridItem | null, text = '') {

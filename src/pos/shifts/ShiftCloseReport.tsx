@@ -7,7 +7,7 @@ import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { useLanguage } from '../../foundation/text/language'
+import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { drawerCount, type ShiftSummary } from '../offlineOutbox/shift'
 import { printShiftReport, readShiftSummary } from './shiftReport'
@@ -45,8 +45,12 @@ export function ShiftCloseReport({ shift, settings, onConfirm, onClose }: ShiftC
   }, [shift.id])
   useEffect(() => void read(), [read])
 
+  /** The difference that the cashier was asked about. What is closed can't be counted again. */
+  const [asked, setAsked] = useState<number | null>(null)
+
   const withCount = (known: ShiftSummary) => ({ ...known, ...drawerCount(known.expected, counted) })
   const report = summary && withCount(summary)
+  const isAsked = Boolean(report?.difference) && report?.difference === asked
 
   const print = () =>
     printShiftReport(shift, settings, lang, async () => {
@@ -67,11 +71,23 @@ export function ShiftCloseReport({ shift, settings, onConfirm, onClose }: ShiftC
           <Form
             id="pos-close"
             saveTestId="close-confirm"
-            saveLabel={shiftText(lang, 'close_title')}
+            saveLabel={
+              isAsked && report.difference
+                ? `${shiftText(lang, 'close_title')}: ${differenceText(lang, report.difference)}`
+                : shiftText(lang, 'close_title')
+            }
+            danger={isAsked}
+            final={Boolean(report.difference)}
             // The screen tells more.
             recordName={null}
             incomplete={counted === ''}
-            onSave={() => onConfirm({ counted_cash: num(counted), notes: notes.trim() || null, report })}
+            onSave={() => {
+              if (report.difference && !isAsked) {
+                setAsked(report.difference)
+                return false
+              }
+              return onConfirm({ counted_cash: num(counted), notes: notes.trim() || null, report })
+            }}
             foot={
               <button
                 type="button"
@@ -138,6 +154,9 @@ function DrawerFigures({ shift, report }: { shift: PosShift; report: ShiftSummar
   )
 }
 
+const differenceText = (lang: Lang, amount: number) =>
+  shiftText(lang, amount > 0 ? 'over' : 'short') + SAR(Math.abs(amount))
+
 function Difference({ amount }: { amount: number }) {
   const { lang } = useLanguage()
   return (
@@ -146,9 +165,7 @@ function Difference({ amount }: { amount: number }) {
       role="status"
       className={`mb-4 font-bold text-lg ${amount === 0 ? 'text-emerald-700' : 'text-rose-700'}`}
     >
-      {amount === 0
-        ? shiftText(lang, 'balanced')
-        : shiftText(lang, amount > 0 ? 'over' : 'short') + SAR(Math.abs(amount))}
+      {amount === 0 ? shiftText(lang, 'balanced') : differenceText(lang, amount)}
     </p>
   )
 }

@@ -94,6 +94,14 @@ test('a drawer is compared with what the server knows, once this device holds no
   })
   expect(differences).toEqual(['Balanced', 'Over by 0.75 SAR', 'Short by 0.25 SAR'])
 
+  // What is closed can't be counted again: neither Enter nor one press does it.
+  fireEvent.keyDown(field('close-counted'), { key: 'Enter' })
+  click('close-confirm')
+  await waitFor(() => expect(text('close-confirm')).toBe('Close shift: Short by 0.25 SAR'))
+  type('close-counted', '16500')
+  expect(text('close-confirm')).toBe('Close shift')
+  type('close-counted', '1650')
+  expect(onConfirm).not.toHaveBeenCalled()
   click('close-confirm')
   const report = expect.objectContaining({ expected: 1650.25, difference: -0.25 })
   await waitFor(() => expect(onConfirm).toHaveBeenCalledWith({ counted_cash: 1650, notes: null, report }))
