@@ -86,10 +86,11 @@ begin
         'kind', 'salary', 'month', month, 'awaited', case when paid_at is null then true end))
       from public.payroll as run
       cross join lateral jsonb_build_array(jsonb_build_object('employee_id', me.id)) as mine
-      cross join lateral (
-        select max(created_at) as paid_at from public.payroll_transfers
-        where tenant_id = me.tenant_id and run_id = run.id and lines @> mine and not rejected @> mine
-      ) as transfer
+      left join lateral (
+        -- One transfer can be recorded again, with what came back of it later.
+        select case when not rejected @> mine then created_at end as paid_at from public.payroll_transfers
+        where tenant_id = me.tenant_id and run_id = run.id and lines @> mine order by created_at desc limit 1
+      ) as transfer on true
       where run.tenant_id = me.tenant_id and run.created_at > now() - interval '90 days' and details @> mine
         and coalesce(paid_at, run.created_at) > now() - interval '7 days'
       union all

@@ -373,11 +373,17 @@ test('an employee is told of his own papers and pay, and of holidays', async () 
     { kind: 'holiday', name: 'اليوم الوطني', days: 1, from: addDays(1) },
   ])
 
-  // Huda's money came back from the bank.
   await owner.from('employees').update({ iqama_number: '2012345678' }).eq('id', huda.employee).throwOnError()
-  const bank = { bank_key: 'rajhi', bank_name: 'R', bank_ref: '7', transferred_on: today, rejected: ['2012345678'] }
-  await owner.rpc('record_salary_transfer', { p_transfer: { id: 'sent', run_id: approved.id, ...bank } }).throwOnError()
-  expect((await omar.call('alerts')).items[1]).toEqual({ kind: 'salary', month: '2026-10' })
+  const record = (id: string, rejected: string[]) => {
+    const bank = { bank_key: 'rajhi', bank_name: 'R', bank_ref: '7', transferred_on: today, rejected }
+    return owner.rpc('record_salary_transfer', { p_transfer: { id, run_id: approved.id, ...bank } }).throwOnError()
+  }
+  const sent = { kind: 'salary', month: '2026-10' }
+  await record('sent', [])
+  expect((await huda.call('alerts')).items[0]).toEqual(sent)
+  // Later the bank says that Huda's money came back.
+  await record('again', ['2012345678'])
+  expect((await omar.call('alerts')).items[1]).toEqual(sent)
   expect((await huda.call('alerts')).items).toMatchObject([awaited, { kind: 'holiday' }])
   expect((await eve.call('alerts')).items).toEqual([])
 })
