@@ -114,3 +114,22 @@ test('a wrong bill is cancelled from its record, and struck through in the list'
   expect((await client.from('inventory').select('qty')).data).toEqual([{ qty: 0 }])
   expect(await page.getByTestId('pur-list-row-too-dear').getAttribute('class')).toContain('line-through')
 })
+
+test('an order that won’t come is called off from its record', async () => {
+  const { email, client } = await app.user('calling.off')
+  const items = [{ id: 'l', item_code: 'A1', description: 'Coffee', qty: 2, unit_price: 10, tax_rate: 15 }]
+  const order = { id: 'late-order', supplier_name: 'Al Amal', date: todayISO(), items }
+  await client.rpc('save_purchase_order', { p_order: order }).throwOnError()
+  for (const p_from of ['draft', 'awaiting_approval'])
+    await client.rpc('advance_purchase_order', { p_id: order.id, p_from }).throwOnError()
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_purchasing', 'scm')
+  await openTab(page, 'procurement-workspace-branch-src')
+  await openTab(page, /tab-orders$/)
+  await page.getByTestId('po-open-late-order').click()
+  await page.getByTestId('po-call-off').click()
+  await page.getByTestId('po-call-off-sure').click()
+  await page.getByTestId('po-view').waitFor({ state: 'detached' })
+  await page.getByTestId('po-late-order').filter({ hasText: 'Cancelled' }).waitFor()
+  expect(await page.getByTestId(/^po-(advance|bill)-/).count()).toBe(0)
+})

@@ -194,7 +194,7 @@ begin
   return jsonb_build_object(
     'count', (select count(*) from public.purchase_orders where status <> 'cancelled'),
     'rows', (
-      select coalesce(jsonb_agg(to_jsonb(shown) || jsonb_build_object('items', app.coded_today(items), 'bills', (
+      select coalesce(jsonb_agg(to_jsonb(shown) || jsonb_build_object('bills', (
         select coalesce(jsonb_agg(jsonb_build_object(
           'items', app.coded_today(items), 'total', total, 'currency_code', currency_code, 'exchange_rate', exchange_rate)
           order by created_at desc, id), '[]')
@@ -202,8 +202,8 @@ begin
         where tenant_id = (select app.tenant_id()) and po_number = shown.number and app.bill_holds(status))
       ) order by created_at desc, id), '[]')
       from (
-        select id, created_at, number, status, items, total, currency_code, exchange_rate
-        from public.purchase_orders where status <> 'cancelled'
+        select id, created_at, number, status, app.ordered_lines(purchase) as items, total, currency_code, exchange_rate
+        from public.purchase_orders as purchase where status <> 'cancelled'
         order by created_at desc, id limit p_limit offset p_offset
       ) as shown));
 end $$;

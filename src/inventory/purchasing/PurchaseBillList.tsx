@@ -8,6 +8,7 @@ import { RecordModal } from '../../foundation/forms/RecordModal'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/Modal'
 import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { tellSaved } from '../../foundation/kit/toasts'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { FilterBar } from '../../foundation/lists/FilterBar'
 import { ListPage } from '../../foundation/lists/ListPage'
@@ -239,7 +240,11 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
               icon={Undo2}
               label={purchasingText(lang, 'cancel_bill')}
               question={purchasingText(lang, viewed.po_number ? 'cancel_billed_order' : 'cancel_bill_ask')}
-              onConfirm={() => props.cancelBill(viewed)}
+              onConfirm={async () => {
+                const done = await props.cancelBill(viewed)
+                if (done) tellSaved(viewed.number)
+                return done
+              }}
             />
           )
         }

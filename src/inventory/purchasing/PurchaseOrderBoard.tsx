@@ -90,6 +90,11 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
     showToast(fillTemplate(purchasingText(lang, 'received'), { number: ltr(moved.number) }), 'success')
     setArrived(moved)
   }
+  async function callOff(po: PurchaseOrder) {
+    const done = await props.cancelOrder(po)
+    if (done) tellSaved(po.number)
+    return done
+  }
   function bill(po: PurchaseOrder) {
     const left = unbilled?.[po.number]
     if (left) setBilling(billOfOrder(po, left))
@@ -177,7 +182,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
       <PurchaseOrderView
         po={viewed}
         onClose={() => setViewed(undefined)}
-        onCallOff={mayApprove || viewed?.status === 'awaiting_approval' ? props.cancelOrder : undefined}
+        onCallOff={mayApprove || viewed?.status === 'awaiting_approval' ? callOff : undefined}
       />
     </div>
   )
