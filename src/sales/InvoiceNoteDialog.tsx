@@ -10,6 +10,7 @@ import { Notice } from '../foundation/kit/Notice'
 import { Segments } from '../foundation/kit/Segments'
 import { inputCls } from '../foundation/kit/theme'
 import { documentCurrency } from '../foundation/tax/documentParts'
+import { IssueDateField, latestIssueDate } from '../foundation/tax/IssueDateField'
 import { invoiceTotals, lineVatRate } from '../foundation/tax/invoiceMaths'
 import { isNoteReason, noteNumber } from '../foundation/tax/noteDrafts'
 import { useLanguage } from '../foundation/text/language'
@@ -23,7 +24,6 @@ import {
   loweredLines,
   returnableQuantities,
 } from './creditNote'
-import { IssueDateField, latestIssueDate } from './IssueDateField'
 import { CreditLines } from './invoiceNote/CreditLines'
 import { DebitLines } from './invoiceNote/DebitLines'
 import { DiscountLines } from './invoiceNote/DiscountLines'

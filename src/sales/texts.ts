@@ -44,16 +44,10 @@ export const salesText = moduleTexts({
     'رد ما سُدّد يلزمه اعتماد المالية. اطلبه من «مرتجعات المبيعات».',
     'Giving back what was paid takes the approval of finance. Request it in “Sales returns”.',
   ],
-  note_before_invoice: ['تاريخ الإشعار قبل تاريخ الفاتورة', 'The date is before that of the invoice'],
-  earlier_quarter: ['يدخل في إقرار ضريبي سابق: {quarter}', 'Falls into an earlier VAT return: {quarter}'],
-  other_quarter: [
-    'الفاتورة في إقرار {sold} والإشعار في إقرار {quarter}. إن كان تاريخ الفاتورة خطأ فألغها بتاريخها نفسه.',
-    'The invoice is in the VAT return of {sold}, this note in that of {quarter}. An invoice that was dated wrongly is cancelled on its own day.',
-  ],
   forgotten_vat: [
     'لا ضريبة على هذه الفاتورة، فلا ضريبة على إشعارها. لإضافة ضريبة نُسيت: ألغِ الفاتورة ثم أصدرها من جديد.',
     'This invoice bears no VAT, so a note on it bears none either. To add VAT that was forgotten, cancel the invoice and issue it again.',
   ],
 })
 
-addRefusals(salesText, 'discount_above_lines', 'note_before_invoice', 'refund_not_allowed')
+addRefusals(salesText, 'discount_above_lines', 'refund_not_allowed')

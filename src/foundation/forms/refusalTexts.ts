@@ -28,6 +28,7 @@ export const refusalText = moduleTexts({
   ],
   unlikely_date: ['لا يمكن إصدار مستند بهذا التاريخ', 'No document can be issued for this date'],
   dated_ahead: ['لا تصدر فاتورة أو إشعار بتاريخ لم يحِن بعد', 'No invoice or note can be issued for a day to come'],
+  note_before_invoice: ['تاريخ الإشعار قبل تاريخ الفاتورة', 'The date is before that of the invoice'],
   due_before_date: ['تاريخ الاستحقاق قبل تاريخ الفاتورة', 'The due date is before the invoice date'],
   credit_exceeds_invoice: [
     'المبلغ أو الكمية أكبر مما بقي من الفاتورة {value}',
