@@ -124,6 +124,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
       }}
       rows={rows}
       columns={columns}
+      totalWhere={({ status }) => status !== 'cancelled'}
       searchKeys={['number', 'supplier_name', 'purchase_ref']}
       statusKey="status"
       statusOptions={optionsOf(STATUSES)}

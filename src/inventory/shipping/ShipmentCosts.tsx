@@ -55,9 +55,6 @@ function CostLine({ cost, steps }: { cost: ShipmentCost; steps?: ShipmentCostsPr
           </>
         )}
       </span>
-      <bdi dir="ltr" className="w-24 shrink-0 text-right font-medium text-slate-900">
-        {formatRiyals(amount)}
-      </bdi>
       {steps && !paid && (
         <ConfirmButton
           testId={`ship-cost-remove-${id}`}
@@ -69,6 +66,9 @@ function CostLine({ cost, steps }: { cost: ShipmentCost; steps?: ShipmentCostsPr
           onConfirm={() => steps.removeCost(cost)}
         />
       )}
+      <bdi dir="ltr" className="w-24 shrink-0 text-right font-medium text-slate-900">
+        {formatRiyals(amount)}
+      </bdi>
       {steps && (
         <StepButton
           aria-pressed={paid}

@@ -54,7 +54,6 @@ export function ShipmentMoves({ shipment, user, onAdvance }: ShipmentMovesProps)
       <ConfirmButton
         testId="ship-cancel"
         label={SHIPMENT_STATUS_STYLES.cancelled[lang]}
-        question={shippingText(lang, 'cancel_question')}
         disabled={busy}
         look={secondaryBtnCls}
         sureLook={dangerBtnCls}

@@ -5,7 +5,6 @@ import type { ShipmentStatus } from './shippingRules'
 
 /** What shipments and their customs say. */
 export const shippingText = moduleTexts({
-  cancel_question: ['تُغلق الشحنة نهائيًا.', 'The shipment is closed for good.'],
   remove_cost: ['حذف التكلفة', 'Remove cost'],
   shipment_cost_paid: ['التكلفة مدفوعة؛ أزل علامة السداد أولاً', 'This cost is marked as paid. Unmark it first'],
   not_enabled: [

@@ -139,8 +139,7 @@ const CountRow = memo(function CountRow({ sheet, line, typed, at, count, height,
         {Boolean(coming) && (
           <span data-testid={`stocktake-coming-${item_id}`} className="shrink-0 text-xs text-amber-800">
             {fillTemplate(stocktakeText(lang, 'coming'), { n: ltr(formatInt(coming)) })}
-            {' · '}
-            {stocktakeText(lang, 'confirm_first')}
+            <span className="max-md:hidden"> · {stocktakeText(lang, 'confirm_first')}</span>
           </span>
         )}
       </span>
