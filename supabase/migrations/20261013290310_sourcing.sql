@@ -189,7 +189,7 @@ create index on public.purchases (tenant_id, po_number) where po_number is not n
 
 -- A page of the orders, the newest first, each with the bills that name it.
 create function public.billed_orders(p_limit integer default 50, p_offset integer default 0) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
   return jsonb_build_object(
     'count', (select count(*) from public.purchase_orders where status <> 'cancelled'),
