@@ -111,6 +111,8 @@ const OWN_VALUES: Record<string, (row: number) => string | undefined> = {
   'requests.requester_employee_id': row => (row < 5 ? 'null' : `'${row}'`),
   'requests.stages_snapshot': () => `'[{"key": "one", "department": "finance", "sla_hours": 1}]'`,
   'requests.current_stage': () => '0',
+  // None of them began as a departmental request.
+  'requests.legacy_hr_request_id': () => 'null',
   // Half of them are owed.
   'invoices.payment_method': row => (row < 5 ? "'credit'" : undefined),
   // The clinic's list begins with today.
