@@ -9,6 +9,8 @@ export default async function installments(report: Report): Promise<void> {
     ['  what they come to', 'installment_plans_page', { p_sums: true }],
     ['  those of a customer', 'installment_plans_page', { p_q: 'رقم 77' }],
     ['  what is to be collected', 'installments_page', {}],
+    ['The latest invoices to spread', 'invoices_to_spread', { p_q: '' }],
+    ['  those of a customer', 'invoices_to_spread', { p_q: 'رقم 77' }],
     ['A page of 14,000 sales orders', 'sales_orders_page', {}],
     ['  those of a customer', 'sales_orders_page', { p_q: 'رقم 77' }],
   ] as const) {

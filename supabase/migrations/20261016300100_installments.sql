@@ -3,6 +3,7 @@
 create trigger number before insert on public.installment_plans
   for each row when (new.number is null) execute function app.give_number('INS-');
 create index on public.installments (tenant_id, due_date) where amount > coalesce(paid_amount, 0);
+create index on public.installment_plans (tenant_id, app.account_of(customer_id, customer_name)); -- asked for with each payment
 
 -- The caller's instalments with what is left of each, and where it stands today. Nobody collects the rest of a cancelled
 -- plan: it is owed by its invoice.
@@ -95,16 +96,16 @@ begin
     where part.tenant_id = p_tenant and plan_id = any (ids)
   ),
   owed as (
-    select id, day, amount, 0 as own from documents where id not in (select invoice_id from plans where invoice_id is not null)
+    select id, day, 0 as turn, amount, 0 as own from documents where id not in (select invoice_id from plans where invoice_id is not null)
     union all
     -- What was to be paid of an invoice before its instalments, as the down payment.
-    select document.id, least(day, first_due), document.amount - spread,
+    select document.id, least(day, first_due), 0, document.amount - spread,
       least(document.amount - spread, coalesce(collected.amount, 0))
     from plans join documents as document on document.id = plans.invoice_id
     cross join lateral (select sum(owed) as spread from parts where parts.invoice_id = plans.invoice_id) as it
     left join collected on document_id = plans.plan_id
     union all
-    select id, day, owed, least(owed, collected) from parts where invoice_id is not null
+    select id, day, 1, owed, least(owed, collected) from parts where invoice_id is not null
   ),
   -- Where money went back by another form, what it was collected for is open again.
   known as (
@@ -121,9 +122,9 @@ begin
   ),
   open as (
     select id,
-      least(amount - own, greatest(0, sum(amount - own) over (order by day, id) - pool + sum(own) over ())) as amount
+      least(amount - own, greatest(0, sum(amount - own) over (order by day, turn, id) - pool + sum(own) over ())) as amount
     from (
-      select id, day, amount, case when holds then own else 0 end as own from owed, known
+      select id, day, turn, amount, case when holds then own else 0 end as own from owed, known
     ) as owed
     union all
     select id, least(alone.amount - own, greatest(0, sum(alone.amount - own) over (order by day, id) - spare.amount))
@@ -182,6 +183,63 @@ language sql stable set search_path = '' as $$
   from app.plans_of(app.tenant_id(), p_account) where not is_open and invoice_id is not null
 $$;
 
+-- What a customer still owes of each document: what he paid settles the oldest first, and that of instalments is known.
+create function app.open_documents(p_account text) returns table (id text, amount numeric)
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+#variable_conflict use_column
+begin
+  return query
+  with documents as (
+    select id, day, amount - coalesce(part.open, 0) as shared, coalesce(part.open, 0) as open, part.open is not null as in_parts
+    from app.credit_documents as document
+    left join (
+      select invoice_id, sum(open) as open from app.due_in_parts(p_account) group by invoice_id
+    ) as part on invoice_id = document.id
+    where app.account_of(customer_id, customer_name) = p_account
+  )
+  select id, open + least(shared, greatest(0, sum(shared) over (order by in_parts desc, day, id) - (
+    select coalesce(sum(amount), 0) from app.customer_credits
+    where tenant_id = (select app.tenant_id()) and app.account_of(customer_id, customer_name) = p_account)))
+  from documents;
+end $$;
+
+-- The latest invoices that a text finds of which something is owed, and that no plan spreads yet, each with what is owed.
+-- Under the caller's own policies no index would find the documents of an account.
+create function public.invoices_to_spread(p_q text, p_limit integer default 8) returns jsonb
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+declare
+  company constant uuid := app.tenant_id();
+  few constant text[] := app.few_invoices(p_q);
+  sought constant text := case when few is null then app.search_pattern(p_q) end;
+  invoice record;
+  open jsonb := '{}'; -- by account
+  found jsonb := '[]';
+begin
+  perform app.demand('view:invoices');
+  for invoice in
+    select id, number, customer_name, app.account_of(customer_id, customer_name) as account
+    from public.invoices
+    where tenant_id = company and payment_method = 'credit' and (few is null or id = any (few))
+      and (sought is null or concat_ws(chr(10), number, customer_name) ~* sought)
+      and number not in (
+        select invoice_number from public.installment_plans
+        where tenant_id = company and status = 'active' and invoice_number is not null)
+    order by date desc, created_at desc, id limit 100
+  loop
+    exit when jsonb_array_length(found) = p_limit;
+    if not open ? invoice.account then
+      open := open || jsonb_build_object(invoice.account, (
+        select jsonb_object_agg(id, amount) from app.open_documents(invoice.account) where amount > 0));
+    end if;
+    if open -> invoice.account ? invoice.id then
+      found := found || jsonb_build_object(
+        'id', invoice.id, 'number', invoice.number, 'customer_name', invoice.customer_name,
+        'amount', open -> invoice.account -> invoice.id);
+    end if;
+  end loop;
+  return found;
+end $$;
+
 -- Spreads what a customer owes over the days of a schedule. The instalments come to the total without the down payment,
 -- to the halala: the last one takes what division leaves. The down payment is booked as it is paid, now and in cash.
 create function public.create_installment_plan(p_plan jsonb) returns public.installment_plans
@@ -189,18 +247,20 @@ language plpgsql security definer set search_path = '' as $$
 declare
   plan public.installment_plans := jsonb_populate_record(null::public.installment_plans, p_plan);
   stored public.installment_plans;
+  invoice public.invoices;
   spread numeric;
 begin
   perform app.demand('view:invoices');
   plan.tenant_id := app.tenant_id();
   plan.created_at := now();
   plan.number := null;
-  -- Whoever bought by the invoice is meant, also where another one has the name.
+  plan.invoice_number := nullif(trim(plan.invoice_number), '');
+  select * into invoice from public.invoices where tenant_id = plan.tenant_id and number = plan.invoice_number;
+  -- Whoever bought by the invoice pays it.
   select p_id, p_name into plan.customer_id, plan.customer_name
-  from app.find_party(plan.tenant_id, 'customer', coalesce(plan.customer_id, (
-    select customer_id from public.invoices
-    where tenant_id = plan.tenant_id and number = plan.invoice_number and customer_name = plan.customer_name
-  )), plan.customer_name);
+  from app.find_party(
+    plan.tenant_id, 'customer', case when invoice.id is null then plan.customer_id else invoice.customer_id end,
+    coalesce(invoice.customer_name, plan.customer_name));
   plan.total := round(plan.total, 2);
   plan.down_payment := round(coalesce(plan.down_payment, 0), 2);
   plan.status := 'active';
@@ -212,6 +272,20 @@ begin
   stored := app.already_stored(plan, 'number', 'status');
   if stored.id is not null then
     return stored;
+  end if;
+  if plan.invoice_number is not null then
+    perform app.lock_debtor(plan.tenant_id, app.account_of(invoice.customer_id, invoice.customer_name));
+    if exists (
+      select from public.installment_plans
+      where tenant_id = plan.tenant_id and invoice_number = plan.invoice_number and status = 'active')
+    then
+      raise exception 'invoice_has_plan: للفاتورة % خطة تقسيط جارية', plan.invoice_number;
+    elsif plan.total > coalesce((
+      select amount from app.open_documents(app.account_of(invoice.customer_id, invoice.customer_name)) as document
+      where document.id = invoice.id), 0)
+    then
+      raise exception 'plan_above_owed: المبلغ أكبر من المستحق من الفاتورة %', plan.invoice_number;
+    end if;
   end if;
   insert into public.installment_plans values (plan.*) returning * into plan;
   spread := plan.total - plan.down_payment;
@@ -359,7 +433,7 @@ begin
           and ($3 is null or concat_ws(chr(10), number, customer_name, invoice_number) ~* $3)
         order by %s created_at desc, id limit $4 offset $5
       ) as page
-    $query$, app.sorted_by(p_sort, p_dir, 'number', 'total', 'paid', 'remaining', 'count', 'status'))
+    $query$, app.sorted_by(p_sort, p_dir, 'number', 'invoice_number', 'total', 'paid', 'remaining', 'count', 'status'))
   into plans using company, p_status, sought, case when p_sums then 0 else p_limit end, p_offset;
   if p_sums = false then
     return jsonb_build_object('rows', plans);

@@ -26,7 +26,7 @@ const answers: Record<string, object> = {
     ...{ count: 41, summary: { total: 300, active: 2, remaining: 270, overdue: 3 } },
   },
   installments_page: { rows: [due], count: 1 },
-  find_invoices: [{ id: 'i1', number: 'INV-1', customer_name: 'Huda', total: 230 }],
+  invoices_to_spread: [{ id: 'i1', number: 'INV-1', customer_name: 'Huda', amount: 230 }],
   create_installment_plan: { number: 'INS-2' },
 }
 const sent = vi.fn()

@@ -2,6 +2,7 @@ import { supabase } from '../../foundation/backend/client'
 import type { InstallmentPlan } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
+import { typingPause } from '../../foundation/forms/typingPause'
 import { showToast, tellSaved } from '../../foundation/kit/toasts'
 import type { FormValues } from '../../foundation/lists/crudSpec'
 import type { Sort } from '../../foundation/lists/sorting'
@@ -10,7 +11,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { storedLang } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
-import type { DueInstallment } from './jsonColumns'
+import type { DueInstallment, OwedInvoice } from './jsonColumns'
 import { installmentText } from './texts'
 
 export interface PlanQuestion {
@@ -29,6 +30,14 @@ export const planPages = pagesOf('installment_plans_page', ({ q, status, sort }:
 export type DueFilter = 'open' | 'soon' | 'overdue'
 
 export const duePages = pagesOf('installments_page', (p_filter: DueFilter) => ({ p_filter }))
+
+/** Finds invoices that a plan can spread. The server looks once the user stops typing. */
+export async function findOwedInvoices(text: string, signal: AbortSignal): Promise<OwedInvoice[]> {
+  if (!(await typingPause(text, signal))) return []
+  const { data, error } = await supabase.rpc('invoices_to_spread', { p_q: text }).abortSignal(signal)
+  if (error) throw error
+  return data
+}
 
 /** Makes a plan with its instalments, and books the down payment. Null when nothing was saved, which the user was told. */
 export async function createInstallmentPlan(plan: FormValues): Promise<InstallmentPlan | null> {

@@ -26,10 +26,20 @@ export interface DueInstallment extends Installment {
   status: InstallmentStatus
 }
 
+/** An invoice that a plan can spread. */
+export interface OwedInvoice {
+  id: string
+  number: string
+  customer_name: string
+  /** What is owed of it, in riyals. */
+  amount: number
+}
+
 declare module '../../foundation/backend/jsonColumns' {
   interface JsonColumns {
     'create_installment_plan.p_plan': Record<string, unknown>
     installment_plans_page: { rows: ListedPlan[]; count: number; summary: PlanSums }
+    invoices_to_spread: OwedInvoice[]
     installments_page: { rows: DueInstallment[]; count: number }
   }
 }

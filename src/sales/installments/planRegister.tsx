@@ -6,30 +6,29 @@ import { type People, peopleFinder } from '../../foundation/records/peopleFinder
 import { statusColumn } from '../../foundation/records/statuses'
 import type { Lang } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
-import { num, SAR } from '../../foundation/text/numbers'
+import { SAR } from '../../foundation/text/numbers'
 import { FREQUENCY_OPTIONS } from '../recurring/labels'
-import type { FoundInvoice } from '../returns/jsonColumns'
-import { findInvoices } from '../returns/salesReturnSteps'
-import type { ListedPlan } from './jsonColumns'
+import { findOwedInvoices } from './installmentSteps'
+import type { ListedPlan, OwedInvoice } from './jsonColumns'
 import { installmentText, PLAN_STATUSES } from './texts'
 
-/** What a plan is made of. An invoice brings its customer and what it comes to. */
+/** What a plan is made of. An invoice brings its customer and what is owed of it. */
 export function planFields(customers: People<Customer>): CrudField<ListedPlan>[] {
-  const invoices = new Map<unknown, FoundInvoice>()
+  const invoices = new Map<unknown, OwedInvoice>()
   return [
     {
       ...{ key: 'invoice_number', label: { ar: 'الفاتورة (اختياري)', en: 'Invoice (optional)' } },
       async find(text, signal) {
-        const found = (await findInvoices(text, signal)).filter(({ total }) => num(total) > 0)
+        const found = await findOwedInvoices(text, signal)
         for (const invoice of found) invoices.set(invoice.number, invoice)
-        return found.map(({ number, customer_name, total }) => ({
-          ...{ value: number, label: `${coded(number, customer_name)} — ${SAR(total)}` },
+        return found.map(({ number, customer_name, amount }) => ({
+          ...{ value: number, label: `${coded(number, customer_name)} — ${SAR(amount)}` },
         }))
       },
       onChange(number, fill) {
         const invoice = invoices.get(number)
         // The server knows who bought by it.
-        if (invoice) fill({ customer_id: '', customer_name: invoice.customer_name, total: invoice.total })
+        if (invoice) fill({ customer_id: '', customer_name: invoice.customer_name, total: invoice.amount })
       },
     },
     {
@@ -58,6 +57,7 @@ export function planColumns(lang: Lang): ReportColumn<ListedPlan>[] {
       text: ({ number, customer_name }) => `${number} — ${customer_name}`,
       render: ({ number, customer_name }) => <TwoLines main={number} more={customer_name} />,
     },
+    { key: 'invoice_number', label: installmentText(lang, 'invoice'), ltr: true },
     { key: 'total', label: installmentText(lang, 'total'), type: 'money', total: 'sum' },
     { key: 'paid', label: installmentText(lang, 'paid'), type: 'money' },
     { key: 'remaining', label: installmentText(lang, 'remaining'), type: 'money', card: 'figure' },

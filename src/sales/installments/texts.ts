@@ -11,6 +11,7 @@ export const installmentText = moduleTexts({
   late_ones: ['أقساط متأخرة', 'Overdue installments'],
   active_ones: ['خطط جارية', 'Active plans'],
   plan: ['الخطة', 'Plan'],
+  invoice: ['الفاتورة', 'Invoice'],
   total: ['الإجمالي', 'Total'],
   paid: ['المسدد', 'Paid'],
   installments: ['الأقساط', 'Installments'],
@@ -43,9 +44,22 @@ export const installmentText = moduleTexts({
     'أُلغيت الخطة {value}. سجّل الدفعة على حساب العميل',
     'Plan {value} was cancelled. Record the payment on the customer’s account',
   ],
+  invoice_has_plan: ['للفاتورة {value} خطة تقسيط جارية', 'Invoice {value} already has a running plan'],
+  plan_above_owed: [
+    'الإجمالي أكبر من المستحق من الفاتورة {value}',
+    'The total is more than what is owed of invoice {value}',
+  ],
   plan_collected: ['حُصّلت دفعات من الخطة {value}', 'Money was collected for plan {value}'],
 })
-addRefusals(installmentText, 'installment_collected', 'plan_completed', 'plan_cancelled', 'plan_collected')
+addRefusals(
+  installmentText,
+  'installment_collected',
+  'plan_completed',
+  'plan_cancelled',
+  'invoice_has_plan',
+  'plan_above_owed',
+  'plan_collected',
+)
 
 /** What is wrong with a plan. */
 export const PLAN_FAULT_TEXT: Record<PlanFault, Bilingual> = {

@@ -184,6 +184,41 @@ test('an invoice that is taken back whole ends its plan, and nobody collects the
   expect(await dues()).toHaveLength(3)
 })
 
+test('an invoice is spread as far as it is owed, by one plan, for whoever bought by it', async () => {
+  const sell = async (unit_price: number, payment_method = 'credit', customer_name = 'Huda') =>
+    (
+      await call<{ document: { number: string } }>(owner, 'post_invoice($1)', {
+        ...{ id: `${owner.id}-${++count}`, date: addDays(0), customer_name, payment_method },
+        items: [{ id: 'a', qty: 1, unit_price, tax_rate: 0 }],
+      })
+    ).document.number
+  const [oldest, later, paid] = [await sell(100), await sell(200), await sell(300, 'cash')]
+  await sell(50, 'credit', 'Omar')
+  await call(owner, "record_customer_payment($1, 'Huda', 130, 'cash', $2)", `${owner.id}-paid`, addDays(0))
+  const offered = async (text = '') =>
+    (await call<{ number: string; amount: number }[]>(owner, 'invoices_to_spread($1)', text)).map(
+      ({ number, amount }) => [number, amount],
+    )
+  expect(await offered('huda')).toEqual([[later, 170]])
+  expect(await offered()).toHaveLength(2)
+
+  for (const [invoice_number, total] of [
+    [oldest, 1],
+    [later, 170.01],
+    [paid, 300],
+    ['INV-9', 1],
+  ]) {
+    await expect(create(plan({ invoice_number, total }))).rejects.toThrow('plan_above_owed')
+  }
+  const spread = plan({ invoice_number: later, total: 170 })
+  const answers = await Promise.allSettled([create(spread), create(spread), create({ ...spread, id: 'another' })])
+  expect(answers.map(({ status }) => status)).toEqual(['fulfilled', 'fulfilled', 'rejected'])
+  expect((await plans()).rows).toMatchObject([{ invoice_number: later, customer_name: 'Huda', remaining: 170 }])
+  expect(await offered('huda')).toEqual([])
+  await call(owner, 'cancel_installment_plan($1)', spread.id)
+  expect(await offered('huda')).toEqual([[later, 170]])
+})
+
 test('nothing is collected where the receipt can’t be written', async () => {
   await create(plan())
   const [due] = await dues()
