@@ -52,6 +52,7 @@ async function sendBack(qty: number, purchase_ref: string, line_id = 'a') {
   const sent = { id: newId(), supplier_name: 'Noor', date: '2026-05-02', reason: 'Wrong', purchase_ref }
   await call('save_purchase_return', [{ ...sent, lines: [{ line_id, qty, unit_cost: 100 }] }])
   await call('complete_purchase_return', [sent.id])
+  return sent.id
 }
 const cancel = (id: string, user = owner) => call<{ document: Document }>('cancel_bill', [id], user)
 /** What the company has and owes, and what the books say of it. */
@@ -319,4 +320,16 @@ test('a new item of which nothing came yet costs what its line says', async () =
   expect(await owner.query("select qty::float, cost_price::float as cost from inventory where code = 'N'")).toEqual([
     { qty: 0, cost: 7 },
   ])
+})
+
+test('a return that was a mistake leaves nothing behind, of a bill and of an order without one', async () => {
+  const dear = await bill(10, 1000)
+  const order = await received(20, 100)
+  const before = await state(order)
+  for (const number of [dear.number, order.number]) {
+    const id = await sendBack(7, number)
+    expect(await state(order)).not.toEqual(before)
+    await call('take_back_purchase_return', [id])
+    expect(await state(order)).toEqual(before)
+  }
 })
