@@ -54,14 +54,14 @@ interface PurchaseBillListProps {
 /** One that was cancelled in an open period is as if it had never been. */
 const counts = ({ status }: PurchaseBill) => status !== 'cancelled'
 
+const SEARCHED = ['number', 'po_number', 'payment_ref', 'supplier_tax_number']
+
 /** What became of a bill that doesn't stand. */
 function fateOf({ status, supplier_ref }: PurchaseBill, lang: Lang): string | undefined {
   if (status === 'cancelled' || status === 'reversed') return purchasingText(lang, status)
   if (status === 'reversal') return fillTemplate(purchasingText(lang, status), { number: ltr(supplier_ref ?? '') })
   return undefined
 }
-
-const SEARCHED = ['number', 'po_number', 'payment_ref', 'supplier_tax_number']
 
 /** How a bill was paid, and by which reference or until when, where that is known. */
 function paymentParts({ payment_method: method, payment_ref, due_date }: PurchaseBill, t: Translate): string[] {
@@ -78,8 +78,10 @@ const billColumns = (t: Translate, lang: Lang): ReportColumn<PurchaseBill>[] => 
     key: 'pay',
     label: t('payment'),
     card: 'none',
-    value: bill => paymentParts(bill, t).join(' '),
+    value: bill => fateOf(bill, lang) ?? paymentParts(bill, t).join(' '),
     render(bill) {
+      const fate = fateOf(bill, lang)
+      if (fate) return fate
       const [method, detail] = paymentParts(bill, t)
       // The two can stand on two lines, but a date isn't torn apart.
       return (

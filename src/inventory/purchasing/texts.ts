@@ -67,7 +67,7 @@ export const purchasingText = moduleTexts({
     'Its debt or payment goes back, and its order can be billed again.',
   ],
   cancelled: ['ملغاة', 'Cancelled'],
-  reversed: ['ملغاة بفاتورة عكسية في فترة لاحقة', 'Cancelled by a bill of a later period'],
+  reversed: ['ملغاة بفاتورة عكسية لاحقة', 'Cancelled by a later bill'],
   reversal: ['تُلغي الفاتورة {number}', 'Cancels bill {number}'],
   cancelled_rows: [
     'الفواتير الملغاة تظهر مشطوبة ولا تدخل في المجاميع.',
