@@ -18,8 +18,8 @@ export const hrText = moduleTexts({
   left_on: ['سُوّيت نهاية خدمته، وآخر يوم عمل له {date}.', 'His leaving was settled, with {date} as his last day.'],
   way_back: ['كيف عاد؟', 'How does he come back?'],
   back_mistake: [
-    'تُلغى التسوية، وتعود عليه السلف والجزاءات التي خُصمت فيها. إن صُرفت مكافأته فألغِ سند صرفها أيضًا.',
-    'The settlement is cancelled, and he owes again what it deducted. If his award was paid, void that payment as well.',
+    'تُلغى التسوية، وتعود عليه السلف والجزاءات التي خُصمت فيها. إن صُرفت مكافأته فألغِ صرفها أولًا.',
+    'The settlement is cancelled, and he owes again what it deducted. If his award was paid, take that payment back first.',
   ],
   back_again: [
     'تبدأ خدمته وإجازاته من جديد، وما سُوّي يبقى مسوّى',
@@ -29,6 +29,10 @@ export const hrText = moduleTexts({
   employee_left: [
     'سُوّيت نهاية خدمته. اختر كيف عاد، وأدخل تاريخ تعيين بعد آخر يوم عمل له',
     'His leaving was settled. Choose how he comes back, with a hire date after his last day',
+  ],
+  award_paid: [
+    'صُرفت له مكافأة نهاية الخدمة. ألغِ صرفها أولًا، وما بقي معه منها سجّله سلفة عليه',
+    'His end-of-service award was paid. Take that payment back first, and record what he keeps of it as an advance',
   ],
   badge_no_employee: ['لم يعد هذا الموظف في السجل', 'This employee is no longer in the register'],
   pin_4: ['الرقم السري (PIN) (4 أرقام)', 'PIN code (4 digits)'],
@@ -46,4 +50,4 @@ export const hrText = moduleTexts({
     'Limited to the selected branches in stock transfers and branch performance.',
   ],
 })
-addRefusals(hrText, 'employee_left')
+addRefusals(hrText, 'employee_left', 'award_paid')

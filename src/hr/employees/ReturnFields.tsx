@@ -23,12 +23,12 @@ interface ReturnFieldsProps {
   onChange: (way: WayBack, hireDate: string) => void
 }
 
-/** Asks how somebody comes back whose leaving was settled. Nothing, where he was only marked inactive. */
+/** Asks how somebody comes back whose leaving was settled. Nothing, where he was only marked inactive, also since he was hired again. */
 export function ReturnFields({ employee, way, hireDate, onChange }: ReturnFieldsProps) {
   const { lang } = useLanguage()
   const { rows } = useOptionalTenantTable('employee_offboardings')
   const latest = rows.find(({ employee_id, status }) => employee_id === employee.id && status !== 'cancelled')
-  if (latest?.status !== 'settled') return null
+  if (latest?.status !== 'settled' || (employee.hire_date ?? '') > latest.last_day) return null
   return (
     <div className="grid gap-x-4 sm:grid-cols-2 lg:grid-cols-3">
       <p className="mb-3 text-slate-600 text-sm leading-6 sm:col-span-full">

@@ -454,7 +454,62 @@ test('what his last wage couldn’t bear, a leaver’s settlement does, unless s
   expect(await settled()).toEqual({ status: 'settled', deductions: 0 })
 })
 
-test('whoever is hired again begins with no leave taken', async () => {
+test('what a leaver’s award can’t bear his last wage does, or else he owes it until he gives it back', async () => {
+  await itIs('2026-03-25')
+  const cases: string[] = []
+  for (const name of ['Omar', 'Sara']) {
+    // Whoever resigns in his first two years gets no award.
+    const id = await hire(name, { hire_date: '2025-06-01' })
+    if (name === 'Sara') await payMonth(owner, '2026-03', { accepted: ['again'] })
+    await advance(id, 500)
+    cases.push(await leave(id, '2026-03-31', 500))
+    if (name === 'Omar') expect((await payMonth(owner, '2026-03')).details).toMatchObject([{ net: 2500 }])
+  }
+  for (const one of cases) for (let seen = 0; seen < 2; seen++) await settle(one)
+  await checkBooks()
+  expect(await balance('1060')).toBe(500)
+  await receive((await owner.query<{ id: string }>("select id from employees where name = 'Sara'"))[0].id, 500)
+  await checkBooks()
+  expect([await balance('1060'), await balance('2000'), await balance('5300')]).toEqual([0, -5500, 6000])
+})
+
+test('somebody who left still gets what was awarded to him, or taken by mistake', async () => {
+  await itIs('2026-03-25')
+  const sara = await hire('Sara')
+  await payMonth(owner, '2026-03')
+  const wrong = await fine(sara, 100)
+  await settle(await leave(sara, '2026-03-31', 100))
+  await cancelFine(wrong)
+  await owner.query(
+    "insert into hr_requests (id, employee_id, type, amount, status) values ($1, $2, 'bonus', 70, 'approved')",
+    [newId('bonus'), sara],
+  )
+  await itIs('2026-04-25')
+  expect((await payMonth(owner, '2026-04')).details).toMatchObject([{ salary: 0, bonus: 170, net: 170 }])
+  await checkBooks()
+  expect((await payMonth(owner, '2026-05')).details).toEqual([])
+})
+
+test('an award that was paid comes back before its settlement was a mistake', async () => {
+  await itIs('2026-03-25')
+  const sara = await hire('Sara')
+  await payMonth(owner, '2026-03')
+  await settle(await leave(sara, '2026-03-31'))
+  const id = newId('award')
+  await owner.query('select issue_voucher($1)', [
+    {
+      ...{ id, kind: 'payment', date: '2026-03-26', party_type: 'employee', party_id: sara, party_name: 'Sara' },
+      ...{ amount: 15_000, method: 'cash', purpose: 'Award', category: 'End-of-service pay' },
+    },
+  ])
+  await expect(owner.query('select unsettle_employee($1)', [sara])).rejects.toThrow('award_paid')
+  await owner.query("select void_voucher($1, 'Never left')", [id])
+  await owner.query('select unsettle_employee($1)', [sara])
+  await checkBooks()
+  expect([await balance('1000'), await balance('2000'), await balance('5300')]).toEqual([0, -3000, 3000])
+})
+
+test('whoever is hired again begins with no leave taken, and what was settled stays so', async () => {
   const sara = await hire('Sara')
   await departmentalLeave(sara, '2026-01-04', '2026-01-08')
   const taken = async () => (await owner.query('select leave_taken() as taken'))[0].taken
@@ -464,6 +519,9 @@ test('whoever is hired again begins with no leave taken', async () => {
   expect(await taken()).toEqual([])
   await departmentalLeave(sara, '2026-04-05', '2026-04-06')
   expect(await taken()).toMatchObject([{ used: 2 }])
+  // Nor was his old settlement a mistake, when he is suspended since.
+  await owner.query('update employees set active = false where id = $1', [sara])
+  await expect(owner.query('select unsettle_employee($1)', [sara])).rejects.toThrow('not_allowed')
 })
 
 test('what a run left out of its month is paid by another one of the same month, once, and insured once', async () => {
