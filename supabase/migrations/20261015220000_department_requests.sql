@@ -40,13 +40,13 @@ begin
   return request;
 end $$;
 
--- Hands out what a request asks for by its code, and notes in its lines which items they were. What it only describes is no
--- stock, and nobody adds to the stock by asking for less than nothing.
+-- Hands out what a request asks for by its code, and notes in its lines which items they were, whatever they said of that.
+-- What it only describes is no stock, and nobody adds to the stock by asking for less than nothing.
 create function app.hand_out(request public.hr_requests) returns setof public.inventory
 language plpgsql set search_path = '' as $$
 declare
   lines constant jsonb := (
-    select coalesce(jsonb_agg(line || case when app.figure(line ->> 'qty') > 0 and trim(line ->> 'item_code') <> ''
+    select coalesce(jsonb_agg(line - 'item_id' || case when app.figure(line ->> 'qty') > 0 and trim(line ->> 'item_code') <> ''
       then jsonb_build_object('item_id', app.item_named(line ->> 'item_code')) else '{}' end order by place), '[]')
     from jsonb_array_elements(request.items) with ordinality as listed (line, place));
   unknown constant text := (

@@ -46,6 +46,9 @@ test('material leaves the stock by its code, never comes in by a request, and co
     { item_code: 'B', qty: -90 },
     { item_code: '', item_name: 'Something for the door', qty: 4 },
     { item_code: 'rope', qty: 2 }, // has no code
+    // As no page sends it: the server says which items they are.
+    { item_code: '', item_id: 'b', qty: -90 },
+    { item_code: 'B', item_id: 'b', qty: -90 },
   ]
   const stock = async () =>
     Object.fromEntries((await owner.query('select id, qty::float from inventory')).map(({ id, qty }) => [id, qty]))
