@@ -124,3 +124,48 @@ test('an advance is recovered once: by pay, in cash, or not at all because it is
     expect(staff).toBe(open)
   }
 })
+
+test('an advance that a leaver’s settlement, pay and a receipt take at the same moment is taken once, and owed again once all that was a mistake', async () => {
+  const person = `sara ${owner.id}`
+  const staff = async () => {
+    const { rows } = await db.query<{ booked: number; owed: number }>(
+      `select (select sum(debit - credit)::int from journal_lines where account = '1060' and tenant_id = $1) as booked,
+         (select coalesce(sum(owed), 0)::int from app.open_items($1) where kind = 'advance') as owed`,
+      [owner.id],
+    )
+    return rows[0]
+  }
+  await owner.query("update employees set hire_date = '2010-01-01' where id = $1", [person])
+  for (let round = 0; round < 6; round++) {
+    const month = `2025-${String(round + 1).padStart(2, '0')}`
+    const [{ id: leaving }] = await owner.query<{ id: string }>(
+      `insert into employee_offboardings (employee_id, reason, last_day, deductions)
+       values ($1, 'resignation', '2025-12-31', 200) returning id`,
+      [person],
+    )
+    await db.query("update employee_offboardings set status = 'cleared' where id = $1", [leaving])
+    const run = runOf(month, await monthOf(owner, month), { id: `${month} ${owner.id}` })
+    const receipt = {
+      ...{ id: `r ${month} ${owner.id}`, kind: 'receipt', date: '2025-12-31', party_type: 'employee' },
+      ...{ party_id: person, party_name: 'Sara', amount: 100, method: 'cash', purpose: 'Back' },
+    }
+    const settle = (clerk: User) => clerk.query('select settle_offboarding($1)', [leaving])
+    const results = await Promise.allSettled([
+      settle(clerks[0]),
+      settle(clerks[1]),
+      approve(clerks[2], run),
+      owner.query('select issue_voucher($1)', [receipt]),
+    ])
+    expect(reasons(results).filter(reason => reason !== 'payroll_changed')).toEqual([])
+    expect(await staff()).toEqual({ booked: 0, owed: 0 })
+
+    const back = await Promise.allSettled([
+      ...clerks.slice(0, 2).map(clerk => clerk.query('select unsettle_employee($1)', [person])),
+      owner.query("select void_voucher($1, 'Not hers')", [receipt.id]),
+      results[2].status === 'fulfilled' && clerks[2].query('select take_back_payroll($1)', [run.id]),
+    ])
+    expect(reasons(back)).toEqual([])
+    expect(await staff()).toEqual({ booked: 100, owed: 100 })
+    await owner.query("update employee_offboardings set status = 'cancelled' where status = 'cleared'")
+  }
+})
