@@ -280,6 +280,11 @@ begin
     perform app.book_sale(invoice, sale.card_amount);
   end if;
   posted := app.posted(to_jsonb(invoice), -1);
+  if uploaded then
+    perform app.booked_late(item.id, -app.figure(line.qty), invoice.issued_at)
+    from jsonb_to_recordset(invoice.items) as line (item_code text, qty text)
+    cross join lateral app.item_coded(company, item_code) as item;
+  end if;
 
   if jsonb_path_exists(posted, '$.items[*] ? (@.tracking == "lot" || @.tracking == "serial")') then
     if not reviewed and exists (

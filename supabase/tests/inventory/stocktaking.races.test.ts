@@ -35,3 +35,32 @@ test('sheets that are counted and approved by many at the same moment correct th
   // One piece was missing in each warehouse, whichever sheet told it first.
   expect(await owner.query('select distinct qty::int from inventory')).toEqual([{ qty: 18 }])
 })
+
+test.each([null, 'Shop'])(
+  'goods that somebody counts while a colleague confirms their receipt are there once: %s',
+  async warehouse => {
+    const owner = await newOwner(db)
+    const [id, east, west] = [`${owner.id}-tea`, `${owner.id}-east`, `${owner.id}-west`]
+    await owner.query("insert into branches (id, name) values ($1, 'East'), ($2, 'West')", [east, west])
+    await owner.query("insert into warehouses (code, name, branch_id) values ('D', 'Depot', $1), ('S', 'Shop', $2)", [
+      east,
+      west,
+    ])
+    await owner.query(
+      `insert into inventory (id, name, qty, stock_by_warehouse) values ($1, 'Tea', 200, '{"Depot": 40, "Shop": 160}')`,
+      [id],
+    )
+    const transfer = { id: `${id}-way`, item_id: id, from_warehouse: 'Depot', to_warehouse: 'Shop', qty: 40 }
+    await owner.query('select transfer_stock($1)', [transfer])
+    await owner.query('select make_stocktake($1)', [{ id, warehouse, date: '2026-12-31' }])
+    let confirmed: Promise<unknown> | undefined
+    await owner.run(async tx => {
+      await tx.query("select count_stock($1, $2, 'Sara')", [id, [{ item_id: id, known: null, counted_qty: 200 }]])
+      confirmed = owner.query("select end_transfer($1, true, 'Omar')", [transfer.id])
+      await Promise.race([confirmed, new Promise(resolve => setTimeout(resolve, 300))])
+    })
+    await confirmed
+    await owner.query("select approve_stocktake($1, 'Omar')", [id])
+    expect(await owner.query('select qty::int from inventory')).toEqual([{ qty: 200 }])
+  },
+)

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { riyadhDate } from '../../../src/foundation/text/dates'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
 
 let db: PGlite
@@ -215,6 +216,41 @@ test('what was found too many before a transfer left stays so when it arrives', 
   await owner.query("select end_transfer($1, true, 'Sara')", [await sendOff(owner, id)])
   await approve(owner, sheet)
   expect(await stockOf(owner, id)).toEqual([205, { Depot: 0, Shop: 205 }])
+})
+
+const delivery = [{ id: 'a', item_code: 'A', description: 'Coffee', qty: 40, unit_price: 2 }]
+const supplier = { supplier_name: 'Noor', date: riyadhDate(Date.now()), items: delivery }
+
+// What is missing in one of two warehouses may lie in the other, as if the delivery had been booked in time.
+test.each([
+  ['all there', 40, { all: 190, one: 190 }],
+  ['some missing', 38, { all: 188, one: 190 }],
+  ['not there yet', 0, { all: 190, one: 190 }],
+  ['not there yet, and some found', 3, { all: 193, one: 193 }],
+])('a delivery that is booked after its item was counted: %s', async (_, found, total) => {
+  for (const [warehouse, lying] of [
+    [null, 150],
+    ['Shop', 100],
+    ['Depot', 50],
+  ] as const) {
+    for (const ordered of [true, false]) {
+      const { owner, id } = await shop(150, { Shop: 100, Depot: 50 })
+      const document = randomUUID()
+      const advance = (from: string) => owner.query('select advance_purchase_order($1, $2)', [document, from])
+      if (ordered) {
+        await owner.query('select save_purchase_order($1)', [{ id: document, ...supplier }])
+        await advance('draft')
+        await advance('awaiting_approval')
+      }
+      const sheet = await sheetOf(owner, warehouse)
+      await count(owner, sheet, id, lying + found)
+      if (ordered) await advance('dispatched')
+      else await owner.query('select post_purchase($1)', [{ id: document, payment_method: 'credit', ...supplier }])
+      await approve(owner, sheet)
+      const [qty] = await stockOf(owner, id)
+      expect([warehouse, ordered, qty]).toEqual([warehouse, ordered, total[warehouse ? 'one' : 'all']])
+    }
+  }
 })
 
 // A count of all warehouses finds what is missing, and only the others can tell where.
