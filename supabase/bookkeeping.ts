@@ -121,7 +121,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
       ),
     /** A bill that was wrong. Some goods of it can have been sent back before. */
     cancelBill: async () => {
-      const bill = await some('purchases')
+      const bill = await some("purchases where status is distinct from 'reversal'")
       if (bill) await call('cancel_bill', bill.id)
     },
     /** Some goods of a bill, all that is left of it, or what no bill is known of. */

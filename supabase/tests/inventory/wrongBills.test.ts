@@ -177,10 +177,13 @@ test.each(MISTAKES)('%s has its whole way back, also when some was sold before',
   expect(await state(await err(5))).toEqual({ qty: qty - 5, ...rest })
 })
 
-test('a bill of a closed period counts there, and one of today takes it back', async () => {
+test.each([
+  ['of a closed period', true],
+  ['whose VAT can have been filed', false],
+])('a bill %s counts there, and one of today takes it back', async (_, closed) => {
   const { id, number } = await bill(10, 100, { date: '2026-01-05', freight_cost: 30, freight_party_name: 'Carrier' })
   const cash = await bill(1, 200, { date: '2026-01-05', payment_method: 'cash' })
-  await owner.query("insert into period_locks (locked_through) values ('2026-01-31')")
+  if (closed) await owner.query("insert into period_locks (locked_through) values ('2026-01-31')")
   for (const one of [id, cash.id]) expect((await cancel(one)).document).toMatchObject({ status: 'reversed' })
   expect(await state()).toEqual({ ...NOTHING_OWED })
   expect(await call('supplier_statement', ['Carrier'])).toMatchObject({ closing: 0 })

@@ -188,11 +188,12 @@ test('goods of a bill go back at its prices and with its VAT, and no more than i
 })
 
 test.each([
-  ['in an open period', false, ['cancelled']],
-  ['after its period was closed', true, ['reversed', 'reversal']],
-])('50 typed for 5 is taken back whole, once: %s', async (_, closed, statuses) => {
+  ['in an open period', false, 0, ['cancelled']],
+  ['after its period was closed', true, 0, ['reversed', 'reversal']],
+  ['with VAT, whose return can have been filed', false, 15, ['reversed', 'reversal']],
+])('50 typed for 5 is taken back whole, once: %s', async (_, closed, tax_rate, statuses) => {
   await stock('A', 10, { cost_price: 4, stock_by_warehouse: { Jeddah: 8, Riyadh: 2 }, warehouse: 'Riyadh' })
-  const number = await billOf([{ id: 'a', item_code: 'A', description: 'Cups', qty: 50, unit_price: 10, tax_rate: 15 }])
+  const number = await billOf([{ id: 'a', item_code: 'A', description: 'Cups', qty: 50, unit_price: 10, tax_rate }])
   const books = async () => ({
     stock: await stocked(),
     cost: await owner.query('select cost_price::float from inventory'),
@@ -217,7 +218,7 @@ test.each([
   for (const _ of ['taken back', 'its answer got lost']) {
     expect(await call(owner, 'take_back_purchase_return', id)).toMatchObject({
       returned: { status: statuses[0] },
-      reversal: closed ? { status: 'reversal', total: -500, vat_total: -75 } : null,
+      reversal: statuses[1] ? { status: 'reversal', total: -500, vat_total: 0 - 5 * tax_rate } : null,
       items: [{ code: 'A', qty: 60 }],
     })
     expect({ ...(await books()), stock: null }).toEqual({ ...before, stock: null })
@@ -227,14 +228,14 @@ test.each([
     statuses.map(status => ({ status })),
   )
   for (const step of ['complete_purchase_return', 'take_back_purchase_return']) {
-    if (step.startsWith('complete') || closed) {
+    if (step.startsWith('complete') || statuses[1]) {
       const taken = step.startsWith('complete') ? id : `${id}/void`
       await expect(call(owner, step, taken), step).rejects.toThrow(/stock:already|not_allowed/)
     }
   }
   await expect(owner.query('delete from purchase_returns')).rejects.toThrow('not_allowed')
   await sendBack((await draft([{ line_id: 'a', qty: 5 }], { purchase_ref: number, date: '2026-04-01' })).id)
-  expect((await books()).owed).toBe(517.5)
+  expect((await books()).owed).toBe(450 + 4.5 * tax_rate)
 })
 
 test('what was bought in dollars goes back in the riyals that it cost', async () => {
