@@ -51,7 +51,8 @@ test.each([
     'procedures open to visitors that no migration opened on purpose',
     `select proname as found from pg_proc
      where pronamespace = 'public'::regnamespace and has_function_privilege('anon', oid, 'execute')
-       and proname not in ('att_ingest', 'device_redeem_code', 'log_client_error', 'public_ads', 'public_offer')`,
+       and proname not in (
+         'att_ingest', 'device_redeem_code', 'log_client_error', 'platform_contacts', 'public_ads', 'public_offer')`,
   ],
   [
     // Such as those of the service's own functions, whose migration forgot to close them.
@@ -69,7 +70,7 @@ test.each([
      where pronamespace = 'public'::regnamespace and prosecdef and prorettype <> 'trigger'::regtype
        and has_function_privilege('authenticated', oid, 'execute') and not has_function_privilege('anon', oid, 'execute')
        and proname not in (select name from asking)
-       and proname not in ('platform_contacts', 'supplier_balances') -- for everybody; by views that know the company`,
+       and proname <> 'supplier_balances' -- it reads views that know the company`,
   ],
   [
     'tables of companies without an index that begins with the company',

@@ -1,12 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type App, startApp } from './app'
-import { signConsole } from './console'
+import { ownSeller, signConsole } from './console'
 
 let app: App
 beforeAll(async () => {
   app = await startApp()
   await app.user('operator')
   await app.user('second')
+  await ownSeller(app)
   await app.backend.db.exec(
     "insert into app.platform_owner_config (primary_email, recovery_email) values ('operator@company.test', 'second@company.test')",
   )
@@ -27,8 +28,9 @@ test('the operator takes his seat, gives his second account one, and lets a comp
 
   const page = await openConsole('operator@company.test')
   await page.getByTestId('claim-submit').click()
+  await page.getByTestId('recovery-open').click()
   await page.getByTestId('recovery-submit').click()
-  await page.getByTestId('recovery-panel').waitFor({ state: 'detached' })
+  await page.getByTestId('recovery').waitFor({ state: 'detached' })
 
   await page.getByTestId('nav-zatca').click()
   await page.getByTestId('zatca-search').fill('najd')
@@ -63,7 +65,7 @@ test('the operator takes his seat, gives his second account one, and lets a comp
 
 test('what he says of himself and his VAT is stored, and nothing else of his settings changes', async () => {
   const { db } = app.backend
-  await db.exec("insert into platform_settings (id, support_phone) values ('main', '+966112345678')")
+  await db.exec("update platform_settings set support_phone = '+966112345678'")
   const page = await openConsole('second@company.test')
   await page.getByTestId('nav-requests').click()
   await page.getByTestId('publisher-name_en').fill(' Navo Holding ')

@@ -78,8 +78,9 @@ export default async function operatorsBooks(report: Report): Promise<void> {
     await client.rpc('platform_invoices_page', { p_q: 'late7' }).throwOnError()
   }
   report('  an invoice found by its customer', usualAndLongest(await timesOf(search, 5)), 'under 1 s')
+  const p_publisher = { ...PUBLISHER_DEFAULTS, cr_number: '7000000001', vat_number: '310000000000003' }
   const issue = async () => {
-    await client.rpc('platform_invoice_payments', { p_payment: null, p_publisher: PUBLISHER_DEFAULTS }).throwOnError()
+    await client.rpc('platform_invoice_payments', { p_payment: null, p_publisher }).throwOnError()
   }
   report('  200 invoices issued', usualAndLongest(await timesOf(issue, 1)))
   await measureReports(report, db, client)

@@ -35,6 +35,8 @@ declare module '../foundation/backend/jsonColumns' {
       can_claim: boolean
       is_primary: boolean
       recovery_enrolled: boolean
+      /** An address was approved for the second seat. */
+      recovery_configured: boolean
       recovery_user_exists: boolean
     }
     claim_initial_platform_owner: { status: 'already_owner' | 'claimed' }

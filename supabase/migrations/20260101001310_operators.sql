@@ -67,6 +67,8 @@ language sql stable security definer set search_path = '' as $$
     'can_claim', app.claim_refusal() is null,
     'is_primary', app.is_primary_owner(),
     'recovery_enrolled', app.is_primary_owner() and exists (select from public.platform_owners where role = 'recovery'),
+    'recovery_configured', app.is_primary_owner()
+      and exists (select from app.platform_owner_config where trim(recovery_email) <> ''),
     'recovery_user_exists', app.is_primary_owner() and (app.seat_candidate('recovery')).id is not null)
 $$;
 
@@ -140,16 +142,21 @@ revoke insert, update, delete on public.tenant_companies from authenticated;
 grant update (zatca_vat_number, zatca_cr_number, zatca_environment, zatca_status) on public.tenant_companies
   to authenticated;
 
--- Writes down what a company and its owner say of themselves by now.
+-- Writes down what a company and its owner say of themselves by now. The numbers and the address that the operator or the
+-- authority has otherwise stay.
 create function app.list_company() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   company constant uuid := to_jsonb(new) ->> tg_argv[0];
+  before constant jsonb := case tg_op when 'UPDATE' then to_jsonb(old) end;
 begin
-  insert into public.tenant_companies as listed
-    (tenant_id, created_at, company_name, full_name, email, phone, business_field)
+  insert into public.tenant_companies as listed (
+    tenant_id, created_at, company_name, full_name, email, phone, business_field, zatca_vat_number, zatca_cr_number,
+    zatca_registered_address)
   select companies.id, companies.created_at, left(nullif(trim(company_name), ''), 200), left(told ->> 'full_name', 200), account.email,
-    left(told ->> 'owner_phone', 30), left(told ->> 'business_field', 200)
+    left(told ->> 'owner_phone', 30), left(told ->> 'business_field', 200),
+    substring(trim(tax_number) from '^3\d{13}3$'), left(nullif(trim(cr_number), ''), 30),
+    left(coalesce(nullif(trim(national_address), ''), nullif(trim(address), '')), 300)
   from public.companies
   join auth.users as account on account.id = companies.id
   cross join lateral (select account.raw_user_meta_data as told) as form
@@ -157,11 +164,16 @@ begin
   where companies.id = company
   on conflict (tenant_id) do update set
     company_name = excluded.company_name, full_name = excluded.full_name, email = excluded.email, phone = excluded.phone,
-    business_field = excluded.business_field;
+    business_field = excluded.business_field,
+    zatca_vat_number = coalesce(nullif(listed.zatca_vat_number, trim(before ->> 'tax_number')), excluded.zatca_vat_number),
+    zatca_cr_number = coalesce(nullif(listed.zatca_cr_number, trim(before ->> 'cr_number')), excluded.zatca_cr_number),
+    zatca_registered_address = coalesce(
+      nullif(listed.zatca_registered_address, trim(coalesce(nullif(trim(before ->> 'national_address'), ''), before ->> 'address'))),
+      excluded.zatca_registered_address);
   return null;
 end $$;
 create trigger listed after insert on public.companies for each row execute function app.list_company('id');
-create trigger listed after insert or update of company_name on public.settings
+create trigger listed after insert or update of company_name, tax_number, cr_number, address, national_address on public.settings
   for each row execute function app.list_company('tenant_id');
 create trigger listed after update of email, raw_user_meta_data on auth.users
   for each row when ((old.email, old.raw_user_meta_data) is distinct from (new.email, new.raw_user_meta_data))

@@ -134,14 +134,35 @@ end;
 
 -- Issuing -------------------------------------------------------------------------------------------------------------
 
--- The operator's details: what he stored, over those that his page shows.
+-- The operator's details: what he stored, over those that his page shows. Whoever isn't registered for VAT has no number.
 create function app.publisher_details(p_shown jsonb) returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(p_shown, '{}') || coalesce((
     select jsonb_object_agg(key, trim(value))
     from public.platform_settings cross join jsonb_each_text(publisher_info)
-    where id = 'main' and trim(value) <> ''), '{}')
+    where id = 'main' and (trim(value) <> '' or key = 'vat_number')), '{}')
 $$;
+
+-- Why nothing can be issued on a day in the name of a seller; null if it can. An invoice is never changed afterwards, and the
+-- numbers of a new installation are made up.
+create function app.seller_problem(p_seller jsonb, p_date date, p_percent numeric) returns text
+language sql immutable set search_path = '' as $$
+  select case
+    when p_seller ->> 'cr_number' = '7000000000' or p_seller ->> 'vat_number' = '300000000000003' then 'seller_is_made_up'
+    when not app.is_day(nullif(p_seller ->> 'vat_effective', '')) then 'seller_without_vat_day'
+    when p_percent > 0 and p_date::text >= coalesce(p_seller ->> 'vat_effective', '')
+      and coalesce(p_seller ->> 'vat_number', '') !~ '^3\d{13}3$' then 'seller_without_vat_number'
+  end
+$$;
+
+-- The same of today, before he issues anything; empty if he can.
+create function public.platform_seller_problem(p_publisher jsonb) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.demand_operator();
+  return coalesce(
+    app.seller_problem(app.publisher_details(p_publisher), app.riyadh_day(now()), app.operator_vat_percent()), '');
+end $$;
 
 -- Works out and stores an invoice. The customer's company is known by its address; what the invoice doesn't say of him,
 -- the company does.
@@ -152,10 +173,13 @@ language plpgsql set search_path = '' as $$
 declare
   invoice public.platform_invoices := p_invoice;
   seller constant jsonb := app.publisher_details(p_publisher);
+  problem constant text := app.seller_problem(seller, invoice.issue_date, app.operator_vat_percent());
   company public.tenant_companies;
 begin
   if round(p_amount, 2) > 0 is not true then
     raise exception 'nothing_to_invoice';
+  elsif problem is not null then
+    raise exception '%', problem;
   end if;
   select * into company from public.tenant_companies
   where lower(email) = lower(trim(invoice.customer_email)) order by created_at limit 1;
@@ -186,7 +210,8 @@ begin
     invoice.total := invoice.net + round(invoice.net * invoice.vat_percent / 100, 2);
   end if;
   invoice.vat := invoice.total - invoice.net;
-  invoice.seller := seller - '{entity_ar, cr_issued, vat_effective}'::text[];
+  invoice.seller := seller - '{entity_ar, cr_issued, vat_effective}'::text[]
+    - case when invoice.issue_date::text < seller ->> 'vat_effective' then 'vat_number' else '' end;
   invoice.created_by := auth.jwt() ->> 'email';
 
   insert into public.platform_invoices select invoice.* returning * into invoice;
@@ -296,6 +321,9 @@ begin
   end if;
   invoice := app.take_platform_invoice(p_invoice);
   perform app.check_day_has_come(p_date, invoice.issue_date);
+  if p_date < invoice.issue_date then
+    raise exception 'note_before_invoice: %', invoice.issue_date;
+  end if;
   select * into credited from app.credited(p_invoice);
   if round(p_amount, 2) > 0 is not true then
     raise exception 'nothing_to_credit';

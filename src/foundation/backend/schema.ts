@@ -4484,6 +4484,7 @@ export type Procedures = {
   platform_register_page: { Args: { p_kind: string | null; p_from: string | null; p_to: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_register_page'] }
   platform_revenue_split: { Args: { p_key: string | null; p_from: string | null; p_to: string | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_revenue_split'] }
   platform_sales_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['platform_sales_sums'] }
+  platform_seller_problem: { Args: { p_publisher: unknown | null }; Returns: string }
   platform_void_invoice: { Args: { p_invoice: string | null }; Returns: undefined }
   pos_cash_position: { Args: { p_branch?: string | null; p_register?: string | null }; Returns: { register_id: string | null; collected: number | null; refunds: number | null; deposited: number | null; balance: number | null; last_deposit_for: string | null }[] }
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }

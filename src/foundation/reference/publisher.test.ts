@@ -11,6 +11,7 @@ import { DEFAULT_SUPPORT_PHONE, PUBLISHER_DEFAULTS } from './publisherDefaults'
 test.each([
   ['one field', { vat_number: ' 311111111100003 ' }, { vat_number: '311111111100003' }],
   ['empty and unknown fields', { city_en: '  ', name_ar: null, owner: 'x' }, {}],
+  ['no VAT number, because there is none yet', { vat_number: ' ' }, { vat_number: '' }],
   ['nothing', null, {}],
   ['a text', 'Navo', {}],
 ])('%s stored: the rest stays as the defaults say', (_, stored, changed) => {

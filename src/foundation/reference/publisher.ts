@@ -15,14 +15,22 @@ export const publisherStore = createStore({
   supportEmail: '',
 })
 
-/** Takes the stored record; whatever it leaves empty stays as the defaults say. */
-export function setPublisherInfo(stored: unknown): void {
+/**
+ * The stored record over the defaults, which stay for whatever it leaves empty. The VAT number can be empty: whoever isn't
+ * registered has none.
+ */
+export function publisherOf(stored: unknown): PublisherInfo {
   const info = { ...PUBLISHER_DEFAULTS }
-  if (typeof stored === 'object' && stored !== null) {
-    for (const field of PUBLISHER_FIELDS) info[field] = textOf(Reflect.get(stored, field)).trim() || info[field]
+  if (typeof stored !== 'object' || stored === null) return info
+  for (const field of PUBLISHER_FIELDS) {
+    const value = textOf(Reflect.get(stored, field)).trim()
+    if (value || (field === 'vat_number' && field in stored)) info[field] = value
   }
-  publisherStore.set({ currentPublisherInfo: info })
+  return info
 }
+
+export const setPublisherInfo = (stored: unknown): void =>
+  publisherStore.set({ currentPublisherInfo: publisherOf(stored) })
 
 export function publisherName(lang: Lang): string {
   const { name_ar, name_en } = publisherStore.get().currentPublisherInfo

@@ -2,10 +2,10 @@ import { useEffect } from 'react'
 import { supabase } from '../backend/client'
 import { setPublisherInfo, setSupportContacts } from './publisher'
 
-/** Lays what the operator stored over the built-in publisher and support details, once for each user. */
-export function usePlatformSettings(userId: string | null): void {
+/** Lays what the operator stored over the built-in publisher and support details, once for each user or visitor. */
+export function usePlatformSettings(reader: string | null): void {
   useEffect(() => {
-    if (!userId) return
+    if (!reader) return
     let current = true
     supabase
       .rpc('platform_contacts')
@@ -18,5 +18,5 @@ export function usePlatformSettings(userId: string | null): void {
     return () => {
       current = false
     }
-  }, [userId])
+  }, [reader])
 }

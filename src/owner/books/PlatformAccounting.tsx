@@ -1,19 +1,17 @@
 import { Landmark } from 'lucide-react'
-import { useContext, useState } from 'react'
-import { KpiTile } from '../../foundation/dashboard/KpiTile'
+import { useState } from 'react'
+import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
 import { ModuleWorkspace } from '../../foundation/kit/ModuleWorkspace'
 import { Notice } from '../../foundation/kit/Notice'
-import { cardCls } from '../../foundation/kit/theme'
-import { publisherStore } from '../../foundation/reference/publisher'
-import { useStore } from '../../foundation/store'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { formatMoney } from '../../foundation/text/numbers'
 import { BOOKS_TABS, type BookTab } from './bookTabs'
+import { invoiceFigures } from './invoices/invoiceFigures'
 import { monthlyFigures, quarterOf, quarterRange, quarterVat } from './monthlyFigures'
 import { bookText } from './texts'
-import { InvoiceTotalsContext, useBookFigures, useVatEffective } from './useBooks'
+import { useBookFigures, useVatEffective } from './useBooks'
 
 const EVERYTHING = {}
 
@@ -26,31 +24,27 @@ export function PlatformAccounting() {
     label: bookText(lang, `tab_${key}`),
   }))
   const Panel = BOOKS_TABS[tab]
-  const invoices = useBookFigures('platform_invoice_totals', EVERYTHING)
   return (
-    <InvoiceTotalsContext value={invoices.figures}>
-      <div className="grid grid-cols-1 gap-3">
-        <BooksHero problem={invoices.error} />
-        <ModuleWorkspace
-          testId="acc"
-          icon={Landmark}
-          title={bookText(lang, 'title')}
-          branches={[{ key: 'books', label: bookText(lang, 'title'), tabs: [first, ...others] }]}
-          tab={tab}
-          onTab={key => setTab(key as BookTab)}
-        >
-          <Panel key={tab} />
-        </ModuleWorkspace>
-      </div>
-    </InvoiceTotalsContext>
+    <div className="grid grid-cols-1 gap-3">
+      <BooksHero withInvoices={tab === 'invoices'} />
+      <ModuleWorkspace
+        testId="acc"
+        icon={Landmark}
+        title={bookText(lang, 'title')}
+        branches={[{ key: 'books', label: bookText(lang, 'title'), tabs: [first, ...others] }]}
+        tab={tab}
+        onTab={key => setTab(key as BookTab)}
+      >
+        <Panel key={tab} />
+      </ModuleWorkspace>
+    </div>
   )
 }
 
-/** This month's profit, what customers owe, and the VAT of the quarter. */
-function BooksHero({ problem }: { problem: string }) {
+/** This month's profit, what customers owe, and the VAT of the quarter; above the invoices also what they came to. */
+function BooksHero({ withInvoices }: { withInvoices: boolean }) {
   const { lang } = useLanguage()
-  const invoices = useContext(InvoiceTotalsContext)
-  const publisher = useStore(publisherStore, ({ currentPublisherInfo }) => currentPublisherInfo)
+  const { figures: invoices, error: problem } = useBookFigures('platform_invoice_totals', EVERYTHING)
   const p_vat_effective = useVatEffective()
   const today = todayISO()
   const [year, quarter] = [Number(today.slice(0, 4)), quarterOf(today)]
@@ -63,38 +57,26 @@ function BooksHero({ problem }: { problem: string }) {
   const missing = problem || months.error
   const pending = missing ? '—' : '…'
   const shown = (amount: number) => (months.figures ? formatMoney(amount) : pending)
+  const figure = (
+    key: 'revenue' | 'expenses' | 'profit' | 'outstanding' | 'payable' | 'refundable',
+    value: string,
+  ) => ({
+    ...{ testId: `hero-${key}`, label: bookText(lang, `hero_${key}`), value },
+  })
   return (
     <>
-      <section data-testid="acc-hero" className={`${cardCls} grid grid-cols-1 gap-2 p-3`}>
-        <header className="flex flex-wrap items-baseline justify-between gap-x-3 text-slate-600 text-xs leading-5">
-          <span className="grid">
-            <span className="uppercase">{bookText(lang, 'title')}</span>
-            <strong className="font-semibold text-slate-900 text-sm">{publisher[`name_${lang}`]}</strong>
-          </span>
-          <bdi dir="ltr">{today.slice(0, 7)} · SAR</bdi>
-        </header>
-        <div className="grid grid-cols-2 gap-2 md:grid-cols-3 xl:grid-cols-5">
-          <KpiTile testId="hero-revenue" label={bookText(lang, 'hero_revenue')} value={shown(month.net)} />
-          <KpiTile testId="hero-expenses" label={bookText(lang, 'hero_expenses')} value={shown(month.expenses)} />
-          <KpiTile
-            testId="hero-profit"
-            label={bookText(lang, 'hero_profit')}
-            value={shown(month.profit)}
-            bad={month.profit < 0}
-          />
-          <KpiTile
-            testId="hero-outstanding"
-            label={bookText(lang, 'hero_outstanding')}
-            value={invoices ? formatMoney(invoices.unpaid) : pending}
-          />
-          <KpiTile
-            testId="hero-vat"
-            label={bookText(lang, payable >= 0 ? 'hero_payable' : 'hero_refundable')}
-            value={shown(Math.abs(payable))}
-            className="max-md:col-span-2"
-          />
-        </div>
-      </section>
+      <div data-testid="acc-hero">
+        <FigureRow
+          items={[
+            figure('revenue', shown(month.net)),
+            figure('expenses', shown(month.expenses)),
+            { ...figure('profit', shown(month.profit)), warn: month.profit < 0 },
+            figure('outstanding', invoices ? formatMoney(invoices.unpaid) : pending),
+            { ...figure(payable >= 0 ? 'payable' : 'refundable', shown(Math.abs(payable))), testId: 'hero-vat' },
+            ...(withInvoices ? invoiceFigures(invoices, lang) : []),
+          ]}
+        />
+      </div>
       {missing && (
         <Notice tone="warn" testId="acc-sql-missing">
           {isOutage(missing) ? failureReason(missing, lang) : bookText(lang, 'sql_missing')}

@@ -1,4 +1,4 @@
-import { createContext, useEffect } from 'react'
+import { useEffect } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { OwnerAuditLog, Procedures } from '../../foundation/backend/schema'
 import type { RecordTable } from '../../foundation/backend/tableSource'
@@ -6,7 +6,6 @@ import { publisherStore } from '../../foundation/reference/publisher'
 import { createStore, useStore } from '../../foundation/store'
 import { useOperatorFigures } from '../useOperatorFigures'
 import { useOwnerTable } from '../useOwnerTable'
-import type { InvoiceTotals } from './jsonColumns'
 
 const books = createStore({ changes: 0 })
 
@@ -23,9 +22,6 @@ export function useBookFigures<Name extends keyof Procedures>(procedure: Name, a
   useEffect(() => books.subscribe(reload), [reload])
   return answer
 }
-
-/** What all invoices came to; null until it is known. The page asks once for its head and its tab. */
-export const InvoiceTotalsContext = createContext<InvoiceTotals | null>(null)
 
 /** A short table of the books, all its rows. */
 export function useBookTable<Name extends RecordTable>(name: Name) {

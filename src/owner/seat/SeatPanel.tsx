@@ -8,7 +8,7 @@ import { seatRefusal } from './texts'
 interface SeatPanelProps {
   /** Begins the test ids. */
   id: string
-  title: string
+  title?: string
   text: string
   label: string
   disabled?: boolean
@@ -34,7 +34,7 @@ export function SeatPanel({ id, title, text, label, disabled, onTake, className 
   return (
     <section data-testid={`${id}-panel`} className={`flex flex-wrap items-center gap-x-6 gap-y-3 ${className}`}>
       <div className="grid min-w-0 grow basis-64 gap-1">
-        <h2 className="font-semibold text-slate-900">{title}</h2>
+        {title && <h2 className="font-semibold text-slate-900">{title}</h2>}
         <p className="text-slate-600 text-sm leading-6">{text}</p>
         <FormMessage testId={`${id}-error`} text={refusal} />
       </div>

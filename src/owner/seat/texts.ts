@@ -28,6 +28,10 @@ export const seatText = moduleTexts({
   rec_btn: ['تسجيل مالك الاسترداد', 'Enroll recovery owner'],
   enrolled: ['تم تسجيل مالك الاسترداد', 'Recovery owner enrolled'],
   already_enrolled: ['مالك الاسترداد مسجّل بالفعل', 'Recovery owner is already enrolled'],
+  rec_unapproved: [
+    'لم يُعتمد عنوان لحساب ثانٍ بعد. يعتمده من يدير الخادم؛ والطريقة في README تحت «The operator».',
+    'No address was approved for a second account yet. Whoever runs the server approves one; “The operator” in the README says how.',
+  ],
   rec_missing: [
     'حساب الاسترداد غير موجود بعد في Supabase Auth — أنشئه/ادعُه من لوحة Supabase ثم أكّد بريده.',
     'The recovery account does not exist in Supabase Auth yet — invite/create it in the Supabase dashboard and confirm its e-mail.',

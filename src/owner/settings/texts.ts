@@ -1,3 +1,4 @@
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import type { PublisherInfo } from '../../foundation/reference/publisherDefaults'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
@@ -16,10 +17,37 @@ export const settingsText = moduleTexts({
     'نفّذ ملف 20261026100000_platform_publisher_info.sql في Supabase أولاً.',
     'Run 20261026100000_platform_publisher_info.sql in Supabase first.',
   ],
+  vat_effective_hint: [
+    'من لم يُسجَّل في الضريبة بعد يُدخل يوماً لم يحِن، ويترك الرقم الضريبي فارغاً.',
+    'Whoever isn’t registered yet enters a day to come and leaves the VAT number empty.',
+  ],
+  vat_number_missing: [
+    'أدخل الرقم الضريبي، أو يوماً لم يحِن لنفاذ التسجيل إن لم تُسجَّل بعد',
+    'Enter the VAT number, or a day to come as the VAT effective date if you aren’t registered yet',
+  ],
+  enter_details: ['إدخال البيانات', 'Enter details'],
   vat_title: ['ضريبة مبيعات المنصة', 'VAT on the platform’s sales'],
   vat_percent: ['نسبة الضريبة (%)', 'VAT rate (%)'],
   vat_invalid: ['نسبة الضريبة غير صحيحة', 'Invalid VAT rate'],
+
+  seller_is_made_up: [
+    'لا تصدر فواتير قبل إدخال بيانات شركتك: اسم البائع ورقماه هنا مُختلَقة.',
+    'No invoice can be issued before you enter your company’s details: the seller’s name and numbers here are made up.',
+  ],
+  seller_without_vat_number: [
+    'لا تصدر فاتورة بضريبة دون رقمك الضريبي. أدخله، أو يوماً لم يحِن لنفاذ التسجيل إن لم تُسجَّل بعد.',
+    'No invoice with VAT can be issued without your VAT number. Enter it, or a day to come as the VAT effective date if you aren’t registered yet.',
+  ],
+  seller_without_vat_day: [
+    'لا تصدر فواتير قبل إدخال تاريخ نفاذ تسجيلك الضريبي.',
+    'No invoice can be issued before you enter since when you are registered for VAT.',
+  ],
+  publisher_days: ['التاريخ غير صحيح', 'This is no date'],
 })
+addRefusals(
+  settingsText,
+  ...(['seller_is_made_up', 'seller_without_vat_number', 'seller_without_vat_day', 'publisher_days'] as const),
+)
 
 export const publisherText = moduleTexts<keyof PublisherInfo>({
   name_ar: ['الاسم النظامي (عربي)', 'Legal name (Arabic)'],

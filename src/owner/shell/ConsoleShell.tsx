@@ -11,6 +11,7 @@ import { recall, remember } from '../../foundation/remember'
 import { useLanguage } from '../../foundation/text/language'
 import { OpenedCompany } from '../companies/OpenedCompany'
 import { RecoveryOwnerPanel } from '../seat/RecoveryOwnerPanel'
+import { SellerNotice } from '../settings/SellerNotice'
 import { useConsoleText } from '../texts'
 import { ConsoleSidebar } from './ConsoleSidebar'
 import { CONSOLE_NAV, type ConsoleView } from './navigation'
@@ -81,7 +82,8 @@ export function ConsoleShell({ user, onLeave }: ConsoleShellProps) {
           </select>
           <LanguageToggle compact />
         </header>
-        <main className="grid min-w-0 flex-1 grid-cols-1 content-start gap-4 p-4 lg:px-6">
+        <main className="grid min-w-0 flex-1 grid-cols-1 content-start gap-3 p-4 lg:px-6">
+          <SellerNotice />
           <RecoveryOwnerPanel />
           <ScreenBoundary key={view}>
             <Panel />

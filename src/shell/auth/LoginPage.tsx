@@ -1,7 +1,9 @@
 import type { Session } from '@supabase/supabase-js'
 import { useState } from 'react'
 import { takeAuthUrlError } from '../../foundation/kit/authUrlError'
+import { PublisherLine } from '../../foundation/kit/PublisherLine'
 import { TabBar } from '../../foundation/kit/TabBar'
+import { usePlatformSettings } from '../../foundation/reference/usePlatformSettings'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { AuthFrame } from './AuthFrame'
 import { SignInForm, type SignInNews } from './SignInForm'
@@ -22,6 +24,7 @@ export function LoginPage({ onAuthed }: LoginPageProps) {
   const [email, setEmail] = useState('')
   const [told, setTold] = useState<SignInNews>(() => (takeAuthUrlError() ? { error: 'recovery_link_expired' } : {}))
   const other = GREETING_ELSEWHERE[lang]
+  usePlatformSettings('visitor')
 
   function open(next: string, news: SignInNews = {}) {
     setTab(next)
@@ -71,6 +74,7 @@ export function LoginPage({ onAuthed }: LoginPageProps) {
       )}
       <footer className="mt-6 text-balance border-slate-100 border-t pt-4 text-center text-slate-500 text-xs">
         {t('brand_footer_line')}
+        <PublisherLine className="mt-1" />
       </footer>
     </AuthFrame>
   )

@@ -1,5 +1,6 @@
 import { ArrowLeft, ArrowRight, LifeBuoy, PanelLeftClose, PanelLeftOpen } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { PublisherLine } from '../../foundation/kit/PublisherLine'
 import { iconBtnCls } from '../../foundation/kit/theme'
 import { LEGAL_DOC_KEYS, LEGAL_TITLES } from '../../foundation/reference/legalTitles'
 import { publisherStore, supportWhatsAppLink } from '../../foundation/reference/publisher'
@@ -63,7 +64,10 @@ export function AppFooter() {
   const phone = useStore(publisherStore, ({ supportPhone }) => supportPhone)
   return (
     <footer className="grid justify-items-center gap-2 border-t border-slate-200 px-4 py-5 text-center text-xs text-slate-600">
-      <p>{t('brand_footer_line')}</p>
+      <div>
+        <p>{t('brand_footer_line')}</p>
+        <PublisherLine className="mt-1" />
+      </div>
       <a
         href={supportWhatsAppLink()}
         target="_blank"

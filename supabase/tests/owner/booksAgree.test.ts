@@ -19,7 +19,7 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 const VAT_SINCE = '2025-04-01'
-const PUBLISHER = JSON.stringify({ vat_effective: VAT_SINCE, name_ar: 'نافو' })
+const PUBLISHER = JSON.stringify({ vat_effective: VAT_SINCE, vat_number: '310000000000003' })
 
 async function ask<Answer>(call: string): Promise<Answer> {
   const [{ it }] = await operator.query<{ it: Answer }>(`select ${call} as it`)

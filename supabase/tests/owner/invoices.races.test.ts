@@ -17,12 +17,14 @@ const atOnce = (calls: (() => Promise<unknown>)[]) => Promise.allSettled(calls.m
 const succeeded = (results: PromiseSettledResult<unknown>[]) =>
   results.filter(({ status }) => status === 'fulfilled').length
 
+const SELLER = { vat_number: '310000000000003' }
+
 test('each payment gets one invoice, and no number is left out, while one of them is deleted', async () => {
   await db.query(
     "insert into platform_revenue (id, date, amount) select n::text, '2026-03-01', 115 from generate_series(1, 60) as n",
   )
   const issue = (payment: string | null) => () =>
-    operator.query("select platform_invoice_payments($1, '{}') as n", [payment])
+    operator.query('select platform_invoice_payments($1, $2) as n', [payment, SELLER])
   await atOnce([
     ...[issue(null), issue('7'), issue(null), issue('7')],
     () => operator.query("delete from platform_revenue where id in ('7', '40')"),
@@ -42,7 +44,7 @@ test('each payment gets one invoice, and no number is left out, while one of the
 test('an invoice is paid, credited or voided, never all of it at the same moment', async () => {
   for (let round = 0; round < 8; round++) {
     const id = `invoice ${round}`
-    await operator.query("select platform_issue_invoice($1, 100, true, '{}')", [{ id, issue_date: '2026-03-01' }])
+    await operator.query('select platform_issue_invoice($1, 100, true, $2)', [{ id, issue_date: '2026-03-01' }, SELLER])
     const settle = () => operator.query("select platform_record_invoice_payment($1, '2026-03-02', 'cash', null)", [id])
     const cancel = () => operator.query('select platform_void_invoice($1)', [id])
     const credit = (note: number) => () =>

@@ -13,6 +13,8 @@ import { Modal } from '../../../foundation/kit/Modal'
 import { inputCls } from '../../../foundation/kit/theme'
 import { showToast } from '../../../foundation/kit/toasts'
 import { publisherStore } from '../../../foundation/reference/publisher'
+import { IssueDateField, latestIssueDate } from '../../../foundation/tax/IssueDateField'
+import { issueMessage, SAUDI_VAT_NUMBER, vatDigits } from '../../../foundation/tax/taxDataIssues'
 import { todayISO } from '../../../foundation/text/dates'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
@@ -36,32 +38,41 @@ function finished(error: unknown, done: string): boolean {
   return !error
 }
 
+const BUYER_FIELDS = ['customer_name', 'customer_vat'] as const
+
 /** An invoice that is still to be paid. */
 export function NewInvoiceForm({ onClose }: { onClose: () => void }) {
   const { lang } = useLanguage()
   const [draft, setDraft] = useState(() => ({
-    ...{ issue_date: todayISO(), customer_email: '', customer_name: '', customer_vat: '', plan: '', description: '' },
-    ...{ amount: '', includesVat: false },
+    ...{ issue_date: todayISO(), customer_email: '', plan: '', description: '', amount: '', includesVat: false },
   }))
+  /** What he typed himself of the buyer. The rest is that of the company with this address. */
+  const [typed, setTyped] = useState<Partial<Record<(typeof BUYER_FIELDS)[number], string>>>({})
+  const [companies, setCompanies] = useState<ListedCompany[]>([])
   const idOf = useEntryId()
   const change = (changes: Partial<typeof draft>) => setDraft(before => ({ ...before, ...changes }))
 
-  /** Suggests companies by their address. What is typed whole brings the company's details where none stand yet. */
+  const address = draft.customer_email.trim().toLowerCase()
+  const company = companies.find(({ email }) => email?.toLowerCase() === address)
+  const buyer = {
+    customer_name: typed.customer_name ?? company?.company_name ?? company?.full_name ?? '',
+    customer_vat: typed.customer_vat ?? company?.zatca_vat_number ?? '',
+  }
+
+  /** Suggests companies by their address. */
   async function suggestCompanies(text: string): Promise<Suggestion[]> {
     const { data } = await supabase.rpc('tenant_companies_page', { p_q: text.trim(), p_limit: 8, p_sums: false })
-    const companies = data?.rows ?? []
-    setDraft(before => {
-      const typed = before.customer_email.trim().toLowerCase()
-      const company = companies.find(({ email }) => email?.toLowerCase() === typed)
-      return company ? withDetails(before, company) : before
-    })
-    return companies.map(({ email, company_name }) => ({ value: email ?? '', label: company_name ?? undefined }))
+    const found = data?.rows ?? []
+    setCompanies(known => [...found, ...known])
+    return found.map(({ email, company_name }) => ({ value: email ?? '', label: company_name ?? undefined }))
   }
 
   async function save() {
     const { amount, includesVat, ...invoice } = draft
+    // Who is faster than the suggestions gets the company's details from the server.
+    const known = company ? buyer : typed
     const { error } = await supabase.rpc('platform_issue_invoice', {
-      p_invoice: { ...invoice, id: idOf(draft) },
+      p_invoice: { ...invoice, ...known, id: idOf([draft, typed]) },
       p_amount: num(amount),
       p_includes_vat: includesVat,
       p_publisher: publisherStore.get().currentPublisherInfo,
@@ -69,17 +80,6 @@ export function NewInvoiceForm({ onClose }: { onClose: () => void }) {
     return finished(error, invoiceText(lang, 'issued_one'))
   }
 
-  const textField = (key: 'customer_name' | 'customer_vat' | 'description', testId?: string) => (
-    <FieldLabel label={invoiceText(lang, key)}>
-      <input
-        dir={key === 'customer_vat' ? 'ltr' : 'auto'}
-        data-testid={testId}
-        value={draft[key]}
-        onChange={({ target }) => change({ [key]: target.value })}
-        className={inputCls}
-      />
-    </FieldLabel>
-  )
   return (
     <Modal open size="sheet" testId="inv-drawer" title={invoiceText(lang, 'new_title')} onClose={onClose}>
       <Form
@@ -89,14 +89,12 @@ export function NewInvoiceForm({ onClose }: { onClose: () => void }) {
         check={() => (num(draft.amount) > 0 ? null : invoiceText(lang, 'amount_wrong'))}
         onSave={save}
       >
-        <FieldLabel label={invoiceText(lang, 'issue_date')}>
-          <DateInput
-            required
-            data-testid="if-date"
-            value={draft.issue_date}
-            onChange={({ target }) => change({ issue_date: target.value })}
-          />
-        </FieldLabel>
+        <IssueDateField
+          testId="if-date"
+          label={invoiceText(lang, 'issue_date')}
+          value={draft.issue_date}
+          onChange={issue_date => change({ issue_date })}
+        />
         <FieldLabel label={invoiceText(lang, 'customer_email')}>
           <SuggestInput
             required
@@ -109,10 +107,36 @@ export function NewInvoiceForm({ onClose }: { onClose: () => void }) {
             suggest={suggestCompanies}
           />
         </FieldLabel>
-        {textField('customer_name', 'if-name')}
-        {textField('customer_vat', 'if-vat')}
+        <FieldLabel label={invoiceText(lang, 'customer_name')}>
+          <input
+            dir="auto"
+            data-testid="if-name"
+            value={buyer.customer_name}
+            onChange={({ target }) => setTyped({ ...typed, customer_name: target.value })}
+            className={inputCls}
+          />
+        </FieldLabel>
+        <FieldLabel label={invoiceText(lang, 'customer_vat')}>
+          <input
+            dir="ltr"
+            inputMode="numeric"
+            pattern={SAUDI_VAT_NUMBER.source}
+            title={issueMessage('buyer_vat_format', lang)}
+            data-testid="if-vat"
+            value={buyer.customer_vat}
+            onChange={({ target }) => setTyped({ ...typed, customer_vat: vatDigits(target.value) })}
+            className={inputCls}
+          />
+        </FieldLabel>
         <PlanField testId="if-plan" plan={draft.plan} onPlan={plan => change({ plan })} />
-        {textField('description')}
+        <FieldLabel label={invoiceText(lang, 'description')}>
+          <input
+            dir="auto"
+            value={draft.description}
+            onChange={({ target }) => change({ description: target.value })}
+            className={inputCls}
+          />
+        </FieldLabel>
         <FieldLabel
           label={invoiceText(lang, 'amount')}
           hint={invoiceText(lang, draft.includesVat ? 'amount_with_vat' : 'vat_on_top')}
@@ -129,15 +153,6 @@ export function NewInvoiceForm({ onClose }: { onClose: () => void }) {
     </Modal>
   )
 }
-
-const withDetails = <Draft extends { customer_name: string; customer_vat: string }>(
-  draft: Draft,
-  { company_name, zatca_vat_number }: ListedCompany,
-): Draft => ({
-  ...draft,
-  customer_name: draft.customer_name || company_name || '',
-  customer_vat: draft.customer_vat || zatca_vat_number || '',
-})
 
 interface InvoiceStepProps {
   invoice: ListedInvoice
@@ -193,7 +208,9 @@ export function InvoicePaymentForm({ invoice, onClose }: InvoiceStepProps) {
 export function CreditNoteForm({ invoice, onClose }: InvoiceStepProps) {
   const { lang } = useLanguage()
   const rest = creditableAmount(invoice)
-  const [draft, setDraft] = useState(() => ({ date: todayISO(), amount: String(rest), reason: '' }))
+  const [draft, setDraft] = useState(() => ({
+    ...{ date: latestIssueDate({ date: invoice.issue_date }), amount: String(rest), reason: '' },
+  }))
   const idOf = useEntryId()
   const change = (changes: Partial<typeof draft>) => setDraft({ ...draft, ...changes })
 
@@ -227,14 +244,14 @@ export function CreditNoteForm({ invoice, onClose }: InvoiceStepProps) {
         <div className="mb-4">
           <Facts rows={[[invoiceText(lang, 'creditable'), [formatMoney(rest), already].filter(Boolean).join(' · ')]]} />
         </div>
-        <FieldLabel label={invoiceText(lang, 'credit_date')}>
-          <DateInput
-            required
-            data-testid="cf-date"
-            value={draft.date}
-            onChange={({ target }) => change({ date: target.value })}
-          />
-        </FieldLabel>
+        <IssueDateField
+          testId="cf-date"
+          label={invoiceText(lang, 'credit_date')}
+          value={draft.date}
+          onChange={date => change({ date })}
+          of={{ date: invoice.issue_date }}
+          isCredit
+        />
         <FieldLabel label={invoiceText(lang, 'credit_amount')}>
           <AmountInput required data-testid="cf-amount" value={draft.amount} onText={amount => change({ amount })} />
         </FieldLabel>

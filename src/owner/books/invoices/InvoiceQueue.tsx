@@ -1,14 +1,15 @@
+import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
-import { DashCard } from '../../../foundation/dashboard/DashCard'
 import { StepButton } from '../../../foundation/forms/StepButton'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
-import { compactBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
+import { cardCls } from '../../../foundation/kit/theme'
 import { showToast } from '../../../foundation/kit/toasts'
 import { publisherStore } from '../../../foundation/reference/publisher'
 import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
 import { formatInt, formatMoney } from '../../../foundation/text/numbers'
+import { withSeller } from '../../settings/seller'
 import { booksChanged, useBookFigures } from '../useBooks'
 import { invoiceText } from './texts'
 
@@ -21,10 +22,11 @@ const issue = (p_payment: string | null) =>
     p_publisher: publisherStore.get().currentPublisherInfo,
   })
 
-/** Payments that came in and still need a tax invoice; nothing where there are none. */
+/** Payments that came in and still need a tax invoice: a line that opens. Nothing where there are none. */
 export function InvoiceQueue() {
   const { lang } = useLanguage()
   const [busy, setBusy] = useState(false)
+  const [open, setOpen] = useState(false)
   const { figures } = useBookFigures('platform_invoice_queue', EVERYTHING)
   if (!figures?.count) return null
 
@@ -54,41 +56,48 @@ export function InvoiceQueue() {
   }
 
   return (
-    <DashCard
-      testId="acc-queue"
-      title={fillCounts(invoiceText(lang, 'queue'), { n: formatInt(figures.count) })}
-      action={
-        <StepButton testId="queue-issue-all" disabled={busy} onStep={issueAll} look={secondaryBtnCls}>
+    <section data-testid="acc-queue" className={`${cardCls} px-3.5 py-1`}>
+      <div className="flex items-center gap-3">
+        <button
+          type="button"
+          data-testid="queue-open"
+          aria-expanded={open}
+          title={invoiceText(lang, 'queue_hint')}
+          onClick={() => setOpen(!open)}
+          className="flex min-w-0 grow cursor-pointer items-center gap-2 py-1 text-start font-medium text-slate-900 text-sm"
+        >
+          <ChevronDown aria-hidden className={`size-4 shrink-0 transition-transform ${open ? 'rotate-180' : ''}`} />
+          {fillCounts(invoiceText(lang, 'queue'), { n: formatInt(figures.count) })}
+        </button>
+        <StepButton testId="queue-issue-all" disabled={busy} onStep={() => withSeller(issueAll)}>
           {invoiceText(lang, 'issue_all')}
         </StepButton>
-      }
-    >
-      <p className="text-slate-600 text-sm leading-6">{invoiceText(lang, 'queue_hint')}</p>
-      <ul className="mt-1 grid gap-x-6 lg:grid-cols-2">
-        {figures.payments.map(({ id, date, tenant_email, amount }) => (
-          <li
-            key={id}
-            data-testid={`queue-${id}`}
-            className="flex min-w-0 items-center gap-3 border-slate-100 border-t py-1.5 text-sm"
-          >
-            <bdi dir="ltr" className="shrink-0 text-slate-600">
-              {date}
-            </bdi>
-            <bdi dir="ltr" className="min-w-0 grow truncate">
-              {tenant_email ?? '—'}
-            </bdi>
-            <span className="shrink-0 font-medium">{formatMoney(amount)}</span>
-            <StepButton
-              testId={`queue-issue-${id}`}
-              disabled={busy}
-              onStep={() => issueOne(id)}
-              look={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
-            >
-              {invoiceText(lang, 'issue')}
-            </StepButton>
-          </li>
-        ))}
-      </ul>
-    </DashCard>
+      </div>
+      {open && (
+        <>
+          <p className="text-slate-600 text-sm leading-6">{invoiceText(lang, 'queue_hint')}</p>
+          <ul className="mt-1 grid gap-x-6 lg:grid-cols-2">
+            {figures.payments.map(({ id, date, tenant_email, amount }) => (
+              <li
+                key={id}
+                data-testid={`queue-${id}`}
+                className="flex min-w-0 items-center gap-3 border-slate-100 border-t py-1.5 text-sm"
+              >
+                <bdi dir="ltr" className="shrink-0 text-slate-600">
+                  {date}
+                </bdi>
+                <bdi dir="ltr" className="min-w-0 grow truncate">
+                  {tenant_email ?? '—'}
+                </bdi>
+                <span className="shrink-0 font-medium">{formatMoney(amount)}</span>
+                <StepButton testId={`queue-issue-${id}`} disabled={busy} onStep={() => withSeller(() => issueOne(id))}>
+                  {invoiceText(lang, 'issue')}
+                </StepButton>
+              </li>
+            ))}
+          </ul>
+        </>
+      )}
+    </section>
   )
 }

@@ -1,7 +1,6 @@
-import { useContext, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import { pagesOf } from '../../../foundation/backend/serverPages'
-import { FigureRow } from '../../../foundation/dashboard/FigureRow'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { Segments } from '../../../foundation/kit/Segments'
 import { TwoLines } from '../../../foundation/kit/TwoLines'
@@ -11,10 +10,10 @@ import type { ReportColumn } from '../../../foundation/lists/columns'
 import { PagedList } from '../../../foundation/lists/PagedList'
 import { statusColumn } from '../../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
-import { formatInt, formatMoney } from '../../../foundation/text/numbers'
+import { withSeller } from '../../settings/seller'
 import type { ListedInvoice } from '../jsonColumns'
 import { bookText } from '../texts'
-import { booksChanged, InvoiceTotalsContext, useBooksVersion } from '../useBooks'
+import { booksChanged, useBooksVersion } from '../useBooks'
 import { CreditNoteForm, InvoicePaymentForm, NewInvoiceForm } from './InvoiceForms'
 import { InvoiceQueue } from './InvoiceQueue'
 import { creditableAmount, INVOICE_STATUSES, invoiceDisplayStatus } from './invoiceStatus'
@@ -30,7 +29,6 @@ export function PlatformInvoicesTab() {
   const [filter, setFilter] = useState<Filter>('all')
   const [adding, setAdding] = useState(false)
   const [step, setStep] = useState<{ kind: 'pay' | 'credit'; invoice: ListedInvoice }>()
-  const [voiding, setVoiding] = useState<string>()
   const version = useBooksVersion()
   const pages = useMemo(
     () => pagesOf('platform_invoices_page', ({ p_q }: { p_q: string | null }) => ({ p_filter: filter, p_q })),
@@ -44,16 +42,15 @@ export function PlatformInvoicesTab() {
 
   async function voidInvoice({ id }: ListedInvoice) {
     const { error } = await supabase.rpc('platform_void_invoice', { p_invoice: id })
-    setVoiding(undefined)
     if (error) tellFailure(error)
     else showToast(invoiceText(lang, 'voided'), 'success')
     booksChanged()
   }
 
   const isUnpaid = (invoice: ListedInvoice) => invoiceDisplayStatus(invoice) === 'unpaid'
-  const action = (key: 'print' | 'pay' | 'credit' | 'void' | 'confirm_void'): CrudRowAction<ListedInvoice> => ({
+  const action = (key: 'print' | 'pay' | 'credit' | 'void'): CrudRowAction<ListedInvoice> => ({
     ...{ key, label: invoiceText(lang, key), onClick: () => {} },
-    testId: ({ number }) => `inv-${key === 'confirm_void' ? 'void-confirm' : key}-${number}`,
+    testId: ({ number }) => `inv-${key}-${number}`,
   })
   const actions: CrudRowAction<ListedInvoice>[] = [
     { ...action('pay'), show: isUnpaid, onClick: invoice => setStep({ kind: 'pay', invoice }) },
@@ -62,13 +59,11 @@ export function PlatformInvoicesTab() {
       show: invoice => creditableAmount(invoice) > 0,
       onClick: invoice => setStep({ kind: 'credit', invoice }),
     },
-    { ...action('void'), show: row => isUnpaid(row) && voiding !== row.id, onClick: ({ id }) => setVoiding(id) },
-    { ...action('confirm_void'), show: row => isUnpaid(row) && voiding === row.id, onClick: voidInvoice },
+    { ...action('void'), show: isUnpaid, asks: true, onClick: voidInvoice },
     { ...action('print'), onClick: print },
   ]
   return (
     <div data-testid="acc-invoices" className="grid grid-cols-1 gap-3">
-      <InvoiceFigures />
       <InvoiceQueue />
       <div data-testid="inv-table">
         <PagedList
@@ -90,7 +85,7 @@ export function PlatformInvoicesTab() {
             />
           }
           empty={invoiceText(lang, 'none')}
-          onNew={() => setAdding(true)}
+          onNew={() => withSeller(() => setAdding(true))}
           newLabel={invoiceText(lang, 'new')}
         />
       </div>
@@ -98,20 +93,6 @@ export function PlatformInvoicesTab() {
       {step?.kind === 'pay' && <InvoicePaymentForm invoice={step.invoice} onClose={() => setStep(undefined)} />}
       {step?.kind === 'credit' && <CreditNoteForm invoice={step.invoice} onClose={() => setStep(undefined)} />}
     </div>
-  )
-}
-
-function InvoiceFigures() {
-  const { lang } = useLanguage()
-  const totals = useContext(InvoiceTotalsContext)
-  return (
-    <FigureRow
-      items={(['issued', 'vat', 'paid', 'unpaid', 'credited'] as const).map(key => ({
-        testId: `kpi-${key}`,
-        label: `${invoiceText(lang, `kpi_${key}`)}${key === 'unpaid' && totals ? ` (${formatInt(totals.unpaidCount)})` : ''}`,
-        value: totals ? formatMoney(totals[key]) : '…',
-      }))}
-    />
   )
 }
 

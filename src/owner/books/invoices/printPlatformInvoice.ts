@@ -114,9 +114,12 @@ export async function printPlatformInvoice(invoice: ListedInvoice, lang: Lang): 
   // The browser allows a new window only right after the click, so it is opened before the code is drawn.
   const opened = openWindow({ width: 900, height: 800 })
   if (!opened) return false
-  const qr = await import('../../../foundation/tax/qrSvg')
-    .then(({ qrSvg }) => qrSvg(platformInvoiceCode(invoice), 96))
-    .catch(() => '')
+  // The code is that of tax invoices. Before the operator was registered there were none.
+  const qr = invoice.seller?.vat_number
+    ? await import('../../../foundation/tax/qrSvg')
+        .then(({ qrSvg }) => qrSvg(platformInvoiceCode(invoice), 96))
+        .catch(() => '')
+    : ''
   printInWindow(opened, platformInvoiceHtml(invoice, lang, qr), 350)
   return true
 }

@@ -38,7 +38,6 @@ export const invoiceText = moduleTexts({
   pay: ['تسجيل دفع', 'Record payment'],
   credit: ['إشعار دائن', 'Credit note'],
   void: ['إلغاء', 'Void'],
-  confirm_void: ['تأكيد الإلغاء', 'Confirm'],
   voided: ['أُلغيت الفاتورة', 'Invoice voided'],
 
   new: ['فاتورة جديدة', 'New invoice'],
