@@ -74,7 +74,7 @@ declare module '../foundation/backend/jsonColumns' {
     requests_oversight_page: Page<OversightRow>
     /** Null where the hub has no tables. */
     hub_cards: HubCards | null
-    import_directory: { saved: number; failed: number }
+    import_directory: { saved: number; failed: { id: string; code: string; message: string }[] }
     'announcements.attachments': FileReference[]
     'milestones.template_data': { name: string; position: string; department: string; message: string; date: string }
   }

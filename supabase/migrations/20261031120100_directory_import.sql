@@ -1,13 +1,13 @@
 -- Takes in rows of the staff directory that a spreadsheet brought: new entries, which have a name, and changes of those
--- that are there. What is empty stays as it is. Each row is checked as if it were saved alone; one that is refused is
--- counted and holds back no other. The same rows can come twice.
+-- that are there. What is empty stays as it is. Each row is checked as if it were saved alone; one that is refused comes
+-- back with the reason and holds back no other. The same rows can come twice.
 create function public.import_directory(p_rows jsonb) returns jsonb
 language plpgsql set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
   entry app.employees;
   saved integer := 0;
-  failed integer := 0;
+  failed jsonb[] := '{}';
   signature constant text := coalesce(nullif(app.signer(null), ''), 'المالك');
 begin
   -- Two who bring the same people at the same moment add them once.
@@ -29,10 +29,15 @@ begin
           directory_updated_at = now()
         where id = entry.id and tenant_id = company;
         if not found then
-          raise exception 'gone';
+          raise exception 'entry_gone';
         end if;
       elsif not exists (select from app.employees where id = entry.id and tenant_id = company) then
-        if exists (select from app.employees where tenant_id = company and app.name_key(name) = app.name_key(entry.name)) then
+        -- Codes tell namesakes apart.
+        if exists (
+          select from app.employees
+          where tenant_id = company and app.name_key(name) = app.name_key(entry.name)
+            and '' in (trim(coalesce(employee_code, '')), trim(coalesce(entry.employee_code, ''))))
+        then
           raise exception 'there_already';
         end if;
         insert into app.employees (
@@ -45,8 +50,8 @@ begin
       end if;
       saved := saved + 1;
     exception when others then
-      failed := failed + 1;
+      failed := failed || jsonb_build_object('id', entry.id, 'code', sqlstate, 'message', sqlerrm);
     end;
   end loop;
-  return jsonb_build_object('saved', saved, 'failed', failed);
+  return jsonb_build_object('saved', saved, 'failed', to_jsonb(failed));
 end $$;

@@ -73,26 +73,27 @@ export function DirectoryImportDialog(props: DirectoryImportDialogProps) {
   const [reading, setReading] = useState(false)
   const [creates, setCreates] = useState(false)
   const [progress, setProgress] = useState<{ done: number; total: number } | null>(null)
+  const [refused, setRefused] = useState<{ rowNo: number; name: string; why: string }[]>([])
   useDirtyForm(progress !== null, formText(lang, 'saving'))
 
-  const plan = useMemo(() => (file ? planDirectoryImport(file.rows, employees, scope) : []), [file, employees, scope])
+  const plan = useMemo(() => {
+    const items = file ? planDirectoryImport(file.rows, employees, scope) : []
+    // What has to be compared stands in sight.
+    return [...items.filter(({ registered }) => registered), ...items.filter(({ registered }) => !registered)]
+  }, [file, employees, scope])
+  const otherNames = plan.filter(({ registered }) => registered).length
   const counts = useMemo(() => {
     const found = new Map<string, number>()
     for (const { kind } of plan) found.set(kind, (found.get(kind) ?? 0) + 1)
     return found
   }, [plan])
-  const writes = plan.flatMap(item =>
-    item.kind === 'updated'
-      ? [{ id: item.id, ...item.patch }]
-      : item.kind === 'new' && creates
-        ? [{ id: uid(), ...item.create }]
-        : [],
-  )
+  const applied = plan.filter(({ kind }) => kind === 'updated' || (kind === 'new' && creates))
 
   async function choose(chosen: File | undefined) {
     if (!chosen) return
     setFault(null)
     setFile(null)
+    setRefused([])
     setReading(true)
     const rows = await readFile(chosen)
     setReading(false)
@@ -101,7 +102,15 @@ export function DirectoryImportDialog(props: DirectoryImportDialogProps) {
   }
 
   async function save() {
+    const sent = new Map<string, ImportItem>()
+    const writes = applied.flatMap(item => {
+      const row =
+        item.kind === 'updated' ? { id: item.id, ...item.patch } : item.kind === 'new' && { id: uid(), ...item.create }
+      if (row) sent.set(row.id, item)
+      return row || []
+    })
     const total = writes.length
+    setRefused([])
     setProgress({ done: 0, total })
     const { answers, rest, error } = await inPieces(writes, p_rows => supabase.rpc('import_directory', { p_rows }), {
       size: ROWS_AT_ONCE,
@@ -110,11 +119,18 @@ export function DirectoryImportDialog(props: DirectoryImportDialogProps) {
     setProgress(null)
     onSaved()
     const saved = answers.reduce((sum, answer) => sum + answer.saved, 0)
-    const failed = rest.length + answers.reduce((sum, answer) => sum + answer.failed, 0)
+    const faults = answers.flatMap(answer => answer.failed)
+    const failed = rest.length + faults.length
+    setRefused(
+      faults.map(fault => {
+        const { rowNo = 0, name = '' } = sent.get(fault.id) ?? {}
+        return { rowNo, name, why: failureReason(fault, lang) }
+      }),
+    )
     const told = `${t('ss_imp_done')}: ${saved}${failed ? ` · ${t('ss_imp_failed')}: ${failed}` : ''}`
     if (!error) {
       showToast(told, failed ? 'info' : 'success')
-      return onClose()
+      return failed ? undefined : onClose()
     }
     // What is left can be sent again: what was saved shows as unchanged by then.
     showToast(`${fillTemplate(directoryText(lang, 'unsent'), { why: failureReason(error, lang) })} ${told}`)
@@ -189,6 +205,28 @@ export function DirectoryImportDialog(props: DirectoryImportDialogProps) {
               className="mt-2"
             />
           )}
+          {refused.length > 0 && (
+            <Notice
+              tone="risk"
+              role="alert"
+              testId="dir-imp-refused"
+              title={directoryText(lang, 'refused')}
+              className="mt-3"
+            >
+              <ul className="max-h-40 overflow-y-auto">
+                {refused.map(({ rowNo, name, why }) => (
+                  <li key={rowNo}>
+                    <bdi dir="ltr">#{rowNo}</bdi> <bdi>{name}</bdi>: {why}
+                  </li>
+                ))}
+              </ul>
+            </Notice>
+          )}
+          {otherNames > 0 && (
+            <Notice tone="warn" testId="dir-imp-names" className="mt-3">
+              {fillTemplate(directoryText(lang, 'other_names'), { n: otherNames })}
+            </Notice>
+          )}
           {!scope.all && (
             <p className="mt-2 text-slate-600 text-sm">
               {t('ss_imp_scope')}: <strong>{scope.department}</strong>
@@ -207,12 +245,21 @@ export function DirectoryImportDialog(props: DirectoryImportDialogProps) {
             <tbody className={stackedTableCls.body}>
               <GrowingRows rows={plan} width={4} atOnce={100}>
                 {item => (
-                  <tr key={item.rowNo} data-testid={`dir-imp-row-${item.rowNo}`} className={stackedTableCls.row}>
+                  <tr
+                    key={item.rowNo}
+                    data-testid={`dir-imp-row-${item.rowNo}`}
+                    className={`${stackedTableCls.row} ${item.registered ? 'bg-amber-50' : ''}`}
+                  >
                     <td data-label="#" className={`${tableCls.cell} text-slate-600`}>
                       {item.rowNo}
                     </td>
                     <td data-part="name" className={tableCls.cell}>
                       <bdi>{item.name || '—'}</bdi>
+                      {item.registered && (
+                        <span className="block text-amber-800 text-sm">
+                          {fillTemplate(directoryText(lang, 'registered'), { name: apart(item.registered) })}
+                        </span>
+                      )}
                     </td>
                     <td data-label={t('ss_imp_result')} className={tableCls.cell}>
                       <Badge tone={TONES[item.kind]} text={t(`ss_imp_k_${item.kind}`)} />
@@ -229,11 +276,11 @@ export function DirectoryImportDialog(props: DirectoryImportDialogProps) {
             <button
               type="button"
               data-testid="dir-imp-confirm"
-              disabled={writes.length === 0 || progress !== null}
+              disabled={applied.length === 0 || progress !== null}
               onClick={save}
               className={primaryBtnCls}
             >
-              {t('ss_imp_confirm')} ({writes.length})
+              {t('ss_imp_confirm')} ({applied.length})
             </button>
             <button type="button" disabled={progress !== null} onClick={onClose} className={secondaryBtnCls}>
               {t('cancel')}

@@ -63,12 +63,32 @@ const plan = (rows: string[][], scope?: DirectoryScope) =>
 test.each<[string, string[], unknown[]]>([
   ['a spelling that counts as the same', ['', 'احمد', '', '0501234567'], ['unchanged', null]],
   ['an empty cell, which clears nothing', ['emp-١', 'X', 'Sales', ''], ['unchanged', null]],
-  ['a number that nobody has, found by name', ['EMP-9', 'Sara', 'Stores', '0551234567'], ['updated', ['phone']]],
+  ['a namesake by a number that nobody has yet', ['EMP-9', 'Sara', 'Stores', '0551234567'], ['new', null]],
+  ['by the name who has no number yet', ['EMP-9', 'Omar', '', '0551234567'], ['updated', ['phone']]],
   ['a name that two have', ['', 'Omar'], ['duplicate', 'ambiguous_name']],
   ['the same with his number', ['EMP-4', 'Omar', '', '', 'inactive'], ['updated', ['directory_visible']]],
   ['somebody new', ['', 'New'], ['new', null]],
 ])('an import knows %s', (_, row, planned) => {
   expect(plan([row])).toEqual([planned])
+})
+
+test('a column that was sorted alone shows, and a row without a number yields to one that has it', () => {
+  const rows = [
+    ['id', 'name', 'mobile'],
+    ['EMP-1', 'Sara', '0551234567'],
+    ['EMP-2', 'أحمد', '0501234567'],
+    ['', 'Sara', '0561234567'],
+    ['EMP-7', 'New', ''],
+    ['', 'New', ''],
+  ]
+  const planned = planDirectoryImport(parseDirectorySheet(rows) ?? [], register)
+  expect(planned.map(({ kind, registered }) => [kind, registered])).toEqual([
+    ['updated', 'أحمد'],
+    ['updated', 'Sara'],
+    ['duplicate', undefined],
+    ['new', undefined],
+    ['duplicate', undefined],
+  ])
 })
 
 test('rows that mean the same person twice are all left out, and a department keeps to itself', () => {
@@ -84,7 +104,7 @@ test('rows that mean the same person twice are all left out, and a department ke
     plan(
       [
         ['EMP-1', 'أحمد', '', '0551234567'],
-        ['EMP-1x', 'Sara', 'Sales'],
+        ['', 'Sara', 'Sales'],
         ['', 'New'],
         ['', 'Newer', 'Sales'],
       ],

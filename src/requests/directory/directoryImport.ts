@@ -21,6 +21,8 @@ export interface ColumnChange {
 interface Planned {
   rowNo: number
   name: string
+  /** What the register calls whom the row means, where that is another name: the wrong row can have got his code. */
+  registered?: string
 }
 
 export type ImportItem = Planned &
@@ -72,16 +74,28 @@ export function planDirectoryImport(
   const times = new Map<string, number>()
   for (const { key } of keyed) times.set(key, (times.get(key) ?? 0) + 1)
 
-  return keyed.map(({ rowNo, values, code, name, key }): ImportItem => {
-    const row = { rowNo, name: values.name ?? '' }
+  const found = keyed.map(row => {
+    const coded = byCode.get(row.code)
+    const namesakes = byName.get(row.name) ?? []
+    // Whoever has another code is somebody else of that name.
+    const named = row.code ? namesakes.filter(({ employee_code }) => !employee_code?.trim()) : namesakes
+    const matches = coded ? [coded] : named
+    const byNameAlone = !coded && (named.length > 0 || !row.code)
+    return { ...row, matches, byNameAlone, means: matches.at(0)?.id ?? `n:${row.name}` }
+  })
+  const meant = new Map<string, number>()
+  for (const { means } of found) meant.set(means, (meant.get(means) ?? 0) + 1)
+
+  return found.map(({ rowNo, values, key, matches, byNameAlone, means }): ImportItem => {
+    const row: Planned = { rowNo, name: values.name ?? '' }
     const faults = validateDirectoryRow({ ...values, name: row.name })
     if (faults.length > 0) return { ...row, kind: 'error', faults }
     if (times.get(key) !== 1) return { ...row, kind: 'duplicate', faults: ['duplicate_in_file'] }
-
-    const known = byCode.get(code)
-    const matches = known ? [known] : (byName.get(name) ?? [])
     if (matches.length > 1) return { ...row, kind: 'duplicate', faults: ['ambiguous_name'] }
+    // Another row can mean the same person, and with more right.
+    if (byNameAlone && meant.get(means) !== 1) return { ...row, kind: 'duplicate', faults: ['duplicate_in_file'] }
     const employee = matches.at(0)
+    if (employee && normalizeText(employee.name) !== normalizeText(row.name)) row.registered = employee.name
 
     const department = employee?.department?.trim() || values.department
     if (

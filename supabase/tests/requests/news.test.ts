@@ -155,13 +155,20 @@ test('a spreadsheet changes the directory only as far as its sender may, and say
     { id: `other ${owner.id}`, name: 'Other', department: 'Stores' },
     { id: 'nobody', phone: '0501234567' },
   ]
-  const send = async (by: User) => (await by.query('select import_directory($1) as told', [JSON.stringify(rows)]))[0]
-  expect(await send(clerk)).toEqual({ told: { saved: 0, failed: 6 } })
-  expect(await send(head)).toEqual({ told: { saved: 3, failed: 3 } })
+  const send = async (by: User, sent: object[] = rows) => {
+    const [{ told }] = await by.query<{ told: { saved: number; failed: { id: string; message: string }[] } }>(
+      'select import_directory($1) as told',
+      [JSON.stringify(sent)],
+    )
+    return { ...told, failed: told.failed.map(({ id }) => id.split(' ')[0]) }
+  }
+  expect(await send(clerk)).toMatchObject({ saved: 0, failed: { length: 6 } })
+  const failed = ['clerk', 'other', 'nobody']
+  expect(await send(head)).toEqual({ saved: 3, failed })
   // Its answer was lost.
-  expect(await send(head)).toEqual({ told: { saved: 3, failed: 3 } })
+  expect(await send(head)).toEqual({ saved: 3, failed })
   // Another company adds what it can to its own directory.
-  expect(await send(await newOwner(db))).toEqual({ told: { saved: 1, failed: 5 } })
+  expect(await send(await newOwner(db))).toMatchObject({ saved: 1, failed: { length: 5 } })
   expect(
     await owner.query(
       `select name, phone, salary::int, directory_updated_by as by, has_login from employees
@@ -171,4 +178,14 @@ test('a spreadsheet changes the directory only as far as its sender may, and say
     { name: 'New', phone: null, salary: 0, by: 'head', has_login: false },
     { name: 'colleague', phone: '0501234567', salary: 0, by: 'head', has_login: true },
   ])
+
+  // Only codes tell namesakes apart.
+  expect(
+    await send(owner, [
+      { id: `first ${owner.id}`, name: 'Huda', employee_code: 'H-1' },
+      { id: `second ${owner.id}`, name: 'Huda', employee_code: 'H-2' },
+      { id: `third ${owner.id}`, name: 'Huda' },
+      { id: `fourth ${owner.id}`, name: 'Nada', employee_code: 'h-1 ' },
+    ]),
+  ).toEqual({ saved: 2, failed: ['third', 'fourth'] })
 })
