@@ -5,7 +5,13 @@ import { expect, test } from 'vitest'
 import { field, show } from '../../../tests/screen'
 import { AmountInput } from './AmountInput'
 
-function Price({ start, onSent }: { start: string; onSent: (text: string) => void }) {
+interface PriceProps {
+  start: string
+  onSent: (text: string) => void
+  pattern?: string
+}
+
+function Price({ start, onSent, pattern }: PriceProps) {
   const [value, setValue] = useState(start)
   const enter = (text: string) => {
     onSent(text)
@@ -13,7 +19,7 @@ function Price({ start, onSent }: { start: string; onSent: (text: string) => voi
   }
   return (
     <>
-      <AmountInput data-testid="price" value={value} onText={enter} />
+      <AmountInput data-testid="price" pattern={pattern} value={value} onText={enter} />
       <button type="button" onClick={() => setValue('2500')}>
         All
       </button>
@@ -55,4 +61,16 @@ test('an amount is grouped once it is left, and plain while it is changed', asyn
   expect(sent).toEqual(['1234567.50'])
   await user.click(screen.getByRole('button'))
   expect(state()).toEqual(['2,500', true])
+})
+
+test.each([
+  ['1,500.5', true],
+  ['0', false],
+  ['1.505', false],
+])('%s under a pattern, before the field is left', async (typed, valid) => {
+  show(<Price start="" onSent={() => {}} pattern="0*[1-9]\d*(\.\d{1,2})?" />)
+  const user = userEvent.setup({ delay: null })
+  await user.click(field('price'))
+  await user.keyboard(typed)
+  expect(state()).toEqual([typed, valid])
 })

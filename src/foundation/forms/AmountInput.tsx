@@ -26,7 +26,7 @@ function entryText(typed: string, signed: boolean): string {
  * under the mouse wheel, and typing replaces what stands there.
  */
 export function AmountInput(props: AmountInputProps) {
-  const { value, onText, signed = false, className = inputCls, onFocus, onBlur, ...attributes } = props
+  const { value, onText, signed = false, pattern, className = inputCls, onFocus, onBlur, ...attributes } = props
   const { lang } = useLanguage()
   const input = useRef<HTMLInputElement>(null)
   const [focused, setFocused] = useState(false)
@@ -35,12 +35,15 @@ export function AmountInput(props: AmountInputProps) {
   const stored = textOf(value)
   // Another control can change the number under the caret.
   const entry = amountOf(typed) === stored ? typed : stored
-  // A pattern of its own speaks of plain digits.
-  const shown = focused ? entry : attributes.pattern ? stored : groupedAmount(stored)
+  // What has a pattern can be a year.
+  const shown = focused ? entry : pattern ? stored : groupedAmount(stored)
 
   // A lone minus or point is the beginning of a number.
   const isNumber = !shown || /\d/.test(enteredAmount(shown) ?? '')
-  useLayoutEffect(() => input.current?.setCustomValidity(isNumber ? '' : formText(lang, 'not_a_number')))
+  // The pattern speaks of plain digits, however they are typed.
+  const fits = !pattern || !stored || new RegExp(`^(?:${pattern})$`).test(stored)
+  const fault = !isNumber ? formText(lang, 'not_a_number') : fits ? '' : attributes.title || formText(lang, 'wrong')
+  useLayoutEffect(() => input.current?.setCustomValidity(fault))
   useLayoutEffect(() => {
     if (focused) input.current?.select()
   }, [focused])
