@@ -23,7 +23,7 @@ export function parseClockText(typed: unknown): string {
     .slice(0, text.length - word.length)
     .trim()
     .replace(/[.\s]/g, ':')
-  const found = /^(\d\d?)(?::(\d\d?))?$/.exec(clock) ?? /^(\d\d?)(\d\d)$/.exec(clock)
+  const found = /^(\d\d?)(?::(\d\d?)(?::[0-5]\d)?)?$/.exec(clock) ?? /^(\d\d?)(\d\d)$/.exec(clock)
   if (!found) return ''
   const [hour, minute] = [Number(found[1]), Number(found[2] ?? 0)]
   if (minute > 59 || hour > 23 || (half && (hour < 1 || hour > 12))) return ''

@@ -1,9 +1,9 @@
 import { readFirstSheet } from '../../foundation/sheets/readFirstSheet'
 import { SpreadsheetError } from '../../foundation/sheets/sheetRows'
-import { isIsoDate, MONTH_NAMES } from '../../foundation/text/dates'
+import { dateReader } from '../../foundation/text/dateReader'
+import { isIsoDate } from '../../foundation/text/dates'
 import { storedLang } from '../../foundation/text/language'
 import { endsAsMoneyOut, parseNumber } from '../../foundation/text/numbers'
-import { readDate } from '../../foundation/text/typedDates'
 import type { BankStatementLine } from './matchStatement'
 import { reconciliationText } from './texts'
 
@@ -53,33 +53,6 @@ function statementAmount(cell: string): number {
   return amount > 0 && endsAsMoneyOut(cell) ? -amount : amount
 }
 
-const MONTHS = Object.values(MONTH_NAMES).flatMap(names =>
-  names.map((name, at) => [name.toLowerCase(), at + 1] as const),
-)
-
-/** The day that a cell names, with or without a time; null when it is none. */
-function statementDate(cell: string, monthFirst: boolean): string | null {
-  const day = cell
-    .trim()
-    .toLowerCase()
-    .replace(/[\sT,]+\p{Nd}{1,2}:.*$/iu, '')
-  const named = MONTHS.find(([name]) => day.includes(name))
-  const text = named
-    ? day.replace(/^([^\p{Nd}]+)(\p{Nd}+)[^\p{Nd}]+/u, '$2 $1 ').replace(/[^\p{Nd}]*\p{L}[^\p{Nd}]*/u, `/${named[1]}/`)
-    : day
-  const [, first, second, year] = /^(\p{Nd}{1,2})[/.-](\p{Nd}{1,2})[/.-](\p{Nd}{2}|\p{Nd}{4})$/u.exec(text) ?? []
-  if (!year) return readDate(text)
-  return readDate([...(monthFirst && !named ? [second, first] : [first, second]), year.padStart(4, '20')].join('/'))
-}
-
-/** Reads all dates of a column: day first, unless more of them are dates the other way. */
-function dateReader(cells: string[]) {
-  const readable = (monthFirst: boolean) => cells.filter(cell => statementDate(cell, monthFirst)).length
-  const count = readable(false)
-  const monthFirst = count < cells.filter(cell => cell.trim()).length && readable(true) > count
-  return { any: count > 0 || monthFirst, read: (cell: string) => statementDate(cell, monthFirst) ?? cell.trim() }
-}
-
 const cellAt = (row: string[], at: number | undefined) => (at === undefined ? '' : (row[at] ?? ''))
 
 /** Reads what a row comes to; null when no heading tells where that stands. */
@@ -126,7 +99,7 @@ export async function readBankStatement(file: File): Promise<BankStatementLine[]
   const lines: BankStatementLine[] = []
   for (const row of records) {
     const line = {
-      date: date ? date.read(cellAt(row, date.at)) : '',
+      date: date ? (date.read(cellAt(row, date.at)) ?? cellAt(row, date.at).trim()) : '',
       description: cellAt(row, description).trim(),
       reference: cellAt(row, reference).trim(),
       amount: amountOf(row),

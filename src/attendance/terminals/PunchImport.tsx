@@ -10,10 +10,11 @@ import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
+import { daySpan } from '../../foundation/text/daySpan'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { parseDeviceLog } from './deviceLog'
+import { daysRead, parseDeviceLog } from './deviceLog'
 import { logOfFile } from './logOfFile'
 import { terminalText } from './texts'
 
@@ -33,6 +34,7 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
   const read = useDeferredValue(text)
   const lines = useMemo(() => parseDeviceLog(read, device?.tz_offset_min), [read, device?.tz_offset_min])
   const valid = useMemo(() => lines.filter(({ err }) => !err), [lines])
+  const days = useMemo(() => daysRead(valid, device?.tz_offset_min), [valid, device?.tz_offset_min])
 
   async function save() {
     if (!device) return
@@ -134,6 +136,12 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
           lines.length > 0 && (
             <span data-testid="imp-count" className="text-slate-600 text-sm">
               {fillTemplate(terminalText(lang, 'valid'), { n: valid.length, m: lines.length })}
+              {days && (
+                <>
+                  {' · '}
+                  <b data-testid="imp-days">{daySpan(days, lang)}</b>
+                </>
+              )}
             </span>
           )
         )}

@@ -1,3 +1,5 @@
+import { dateReader } from '../../foundation/text/dateReader'
+
 const MINUTE_MS = 60_000
 const RIYADH = 180
 
@@ -11,22 +13,23 @@ export interface LogLine {
   err: 'user' | 'time' | ''
 }
 
-const TIME = /^(?:(\d{4})-(\d\d)-(\d\d)|(\d\d?)[/-](\d\d?)[/-](\d{4}))[ T](\d\d?):(\d\d)(?::(\d\d))?/
+const TIME = /^.*?\d[\sT,]+(\d\d?):(\d\d)(?::(\d\d))?/
 /** Some count to twelve twice. */
 const HALF = /^\s*(?:(a\.?m|ص)|(p\.?m|م))(?!\p{L})/iu
 
-/** The instant at which a terminal's own clock showed this; its offset is in minutes from UTC. Empty for what is no time. */
-export function parseDeviceTime(text: string, offset = RIYADH): string {
+/**
+ * The instant at which a terminal's own clock showed this; its offset is in minutes from UTC. Empty for what is no time. In a
+ * log the other lines tell whether the day or the month comes first.
+ */
+export function parseDeviceTime(text: string, offset = RIYADH, { read } = dateReader([text])): string {
   const found = TIME.exec(text.trim())
-  if (!found) return ''
-  const [year, month, day] = found[1] ? [found[1], found[2], found[3]] : [found[6], found[5], found[4]]
-  const [shown, minute, second] = [found[7], found[8], found[9] ?? 0].map(Number)
+  const date = found && read(text)
+  if (!date) return ''
+  const [shown, minute, second] = [found[1], found[2], found[3] ?? 0].map(Number)
   const [, morning, evening] = HALF.exec(text.trim().slice(found[0].length)) ?? []
   const hour = morning && shown === 12 ? 0 : evening && shown < 12 ? shown + 12 : shown
-  if (Number(month) < 1 || Number(month) > 12 || Number(day) < 1 || Number(day) > 31 || hour > 23 || minute > 59)
-    return ''
-  const clock = Date.UTC(Number(year), Number(month) - 1, Number(day), hour, minute, second)
-  return new Date(clock - offset * MINUTE_MS).toISOString()
+  if (hour > 23 || minute > 59) return ''
+  return new Date(Date.parse(date) + ((hour * 60 + minute - offset) * 60 + second) * 1000).toISOString()
 }
 
 /** What a terminal's clock shows at an instant. */
@@ -42,19 +45,30 @@ const DIRECTIONS: Record<string, 'in' | 'out' | undefined> = {
 
 /** The presses in a log as the software of terminals exports it: user, time, and perhaps the direction. */
 export function parseDeviceLog(text: string, offset = RIYADH): LogLine[] {
-  const lines = text
+  const rows = text
     .split('\n')
     .map(line => line.trim())
     .filter(line => line !== '')
-    .map((line, place): LogLine => {
-      const cells = line.split(/[\t;,]/).map(cell => cell.trim().replace(/^"|"$/g, ''))
-      const [user, moment = '', next = ''] = cells
-      let at = parseDeviceTime(moment, offset)
-      // Some keep the date and the time apart.
-      const apart = !at && cells.length > 2
-      if (apart) at = parseDeviceTime(`${moment} ${next}`, offset)
-      const dir = DIRECTIONS[((apart ? cells[3] : next) ?? '').toLowerCase()] ?? ''
-      return { line: place + 1, user, at, dir, err: !user ? 'user' : !at ? 'time' : '' }
-    })
+    .map(line => line.split(/[\t;,]/).map(cell => cell.trim().replace(/^"|"$/g, '')))
+  const days = dateReader(rows.map(([, moment = '']) => moment))
+  const lines = rows.map((cells, place): LogLine => {
+    const [user, moment = '', next = ''] = cells
+    let at = parseDeviceTime(moment, offset, days)
+    // Some keep the date and the time apart.
+    const apart = !at && cells.length > 2
+    if (apart) at = parseDeviceTime(`${moment} ${next}`, offset, days)
+    const dir = DIRECTIONS[((apart ? cells[3] : next) ?? '').toLowerCase()] ?? ''
+    return { line: place + 1, user, at, dir, err: !user ? 'user' : !at ? 'time' : '' }
+  })
   return lines[0] && !lines[0].at ? lines.slice(1) : lines
+}
+
+/** The first and the last day of a log: whoever sees the whole year there knows that its months were taken for days. */
+export function daysRead(lines: readonly LogLine[], offset?: number): { from: string; to: string } | null {
+  let [first, last] = ['', '']
+  for (const { at } of lines) {
+    if (!first || at < first) first = at
+    if (at > last) last = at
+  }
+  return first ? { from: deviceLocalTime(first, offset).date, to: deviceLocalTime(last, offset).date } : null
 }
