@@ -397,14 +397,21 @@ end $$;
 
 -- What the payroll screen needs of a month: its runs as they were stored, their transfers and, for another run, what each
 -- employee earns and owes. Whoever is past his last day earns nothing; as long as his case is open he may still work, so
--- `unsettled` names him. `not_begun` are those whose first day is still to come.
+-- `unsettled` names him. `not_begun` are those whose first day is still to come, and `handed` by run those who were paid by a
+-- voucher and not through the bank.
 create function public.payroll_month(p_month text) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
+  handed jsonb := '{}';
 begin
   perform app.demand('view:hr');
+  if to_regclass('public.payroll_transfers') is not null then
+    select coalesce(jsonb_object_agg(id, to_jsonb(app.handed_over(run))), '{}') into handed
+    from public.payroll as run where tenant_id = company and month = p_month;
+  end if;
   return jsonb_build_object(
+    'handed', handed,
     'runs', (
       select coalesce(jsonb_agg(to_jsonb(run) order by created_at desc, id), '[]')
       from public.payroll as run where tenant_id = company and month = p_month),

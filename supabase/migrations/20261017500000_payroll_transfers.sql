@@ -35,16 +35,51 @@ where rejected <> '[]' or not exists (
   select from public.payroll_transfers as later
   where later.tenant_id = transfer.tenant_id and later.run_id = transfer.run_id and later.created_at > transfer.created_at);
 
+-- Who was handed his pay of a run otherwise, by a voucher: before the bank's first transfer, or since the one that came back,
+-- which can have been recorded before anybody knew that.
+create function app.handed_over(run public.payroll, p_before timestamptz default 'infinity') returns text[]
+language plpgsql stable set search_path = '' as $$
+declare
+  since timestamptz := run.created_at;
+  until timestamptz := p_before;
+  transfer record;
+begin
+  for transfer in
+    select created_at, rejected <> '[]' as returned, lag(rejected <> '[]', 1, true) over (order by created_at) as is_first
+    from public.payroll_transfers where tenant_id = run.tenant_id and run_id = run.id and created_at < p_before order by 1
+  loop
+    if transfer.is_first then
+      until := transfer.created_at;
+    end if;
+    if transfer.returned then
+      since := until;
+      until := p_before;
+    end if;
+  end loop;
+  return array(
+    select line ->> 'employee_id'
+    from jsonb_array_elements(run.details) as line
+    join (
+      select employee_id, sum(settled) as amount from public.expenses as expense
+      where tenant_id = run.tenant_id and settles = 'wages' and settled > 0 and created_at > since and created_at < until
+        and not exists (select from public.expenses where id = expense.id || '/void' and tenant_id = run.tenant_id)
+      group by 1
+    ) as paid on employee_id = line ->> 'employee_id'
+    where app.figure(line ->> 'net') between 0.01 and amount);
+end $$;
+
 -- What a run pays through the bank, each line to the account that the employee has now. Once money came back, the transfers
--- after that are about those alone whom it was meant for; `p_id` is the transfer that asks.
+-- after that are about those alone whom it was meant for. Whoever was paid otherwise is in none; `p_id` is the transfer that asks.
 create function app.transfer_lines(run public.payroll, p_id text default null) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
+  asked_at constant timestamptz := coalesce(
+    (select created_at from public.payroll_transfers where tenant_id = run.tenant_id and id = p_id), 'infinity');
   returned constant jsonb := (
     select rejected from public.payroll_transfers
-    where tenant_id = run.tenant_id and run_id = run.id and rejected <> '[]' and created_at < coalesce(
-      (select created_at from public.payroll_transfers where tenant_id = run.tenant_id and id = p_id), 'infinity')
+    where tenant_id = run.tenant_id and run_id = run.id and rejected <> '[]' and created_at < asked_at
     order by created_at desc limit 1);
+  handed constant text[] := app.handed_over(run, asked_at);
 begin
   return (
     select coalesce(jsonb_agg(jsonb_build_object(
@@ -52,7 +87,7 @@ begin
       'iban', upper(regexp_replace(coalesce(iban, ''), '\s', '', 'g')), 'net', line -> 'net') order by at), '[]')
     from jsonb_array_elements(run.details) with ordinality as listed (line, at)
     left join app.employees as employee on employee.id = line ->> 'employee_id' and employee.tenant_id = run.tenant_id
-    where app.figure(line ->> 'net') > 0
+    where app.figure(line ->> 'net') > 0 and line ->> 'employee_id' <> all (handed)
       and (returned is null or returned @> jsonb_build_array(jsonb_build_object('employee_id', line -> 'employee_id'))));
 end $$;
 

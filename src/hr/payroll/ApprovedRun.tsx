@@ -118,6 +118,7 @@ export function ApprovedRun({
           {...{ month, run, actor, onChanged }}
           lines={run.details}
           transfers={read.transfers ?? []}
+          handed={read.handed[run.id]}
           onClose={close}
         />
       )}

@@ -12,6 +12,7 @@ function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
     transfers: [],
     unsettled: [],
     not_begun: [],
+    handed: {},
     employees: [{ ...EMPLOYEE, ...changes }],
   }
   return payrollWorkLines(month, deductLate)[0]

@@ -42,6 +42,8 @@ export interface PayrollMonth {
   runs: PayrollRun[]
   /** Null where the database has no place for them. */
   transfers: RecordedTransfer[] | null
+  /** Who was paid by a voucher and not through the bank, by run. */
+  handed: Record<string, string[]>
   employees: PaidEmployee[]
   /** Left out, because their last day is over, though their leaving case is still open. */
   unsettled: { id: string; name: string; last_day: string }[]

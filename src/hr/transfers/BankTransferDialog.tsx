@@ -35,6 +35,8 @@ interface BankTransferDialogProps {
   run?: PayrollRun
   lines: readonly PayrollLine[]
   transfers: readonly RecordedTransfer[]
+  /** Who was paid by a voucher instead. */
+  handed?: readonly string[]
   actor: string
   /** Reads the month again. */
   onChanged: () => Promise<void>
@@ -43,7 +45,7 @@ interface BankTransferDialogProps {
 
 /** Takes a run to the bank: checks whom it can pay, writes its files, and records what came of the transfer. */
 export function BankTransferDialog(props: BankTransferDialogProps) {
-  const { month, run, lines, transfers, actor, onChanged, onClose } = props
+  const { month, run, lines, transfers, handed, actor, onChanged, onClose } = props
   const { lang } = useLanguage()
   const { rows: employees, refresh } = useSharedTable('employees')
   const [current, setCurrent] = useState(false)
@@ -65,10 +67,10 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
   const { toPay, toRecord } = useMemo(
     () =>
       linesToTransfer(
-        payLines,
+        payLines.filter(({ emp }) => !handed?.includes(emp.id)),
         transfers.filter(({ run_id }) => run_id === run?.id),
       ),
-    [payLines, transfers, run?.id],
+    [payLines, transfers, handed, run?.id],
   )
   const bankFile = useMemo(() => salaryTransferFile(toPay, { month, profile: bankKey }), [toPay, month, bankKey])
   const record = useMemo(() => salaryTransferCheck(toRecord), [toRecord])
@@ -146,6 +148,15 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
               </>
             )}
           </p>
+          {Boolean(handed?.length) && (
+            <p data-testid="transfer-handed" className="text-slate-700 text-sm leading-6">
+              {text('handed')}{' '}
+              {payLines
+                .filter(({ emp }) => handed?.includes(emp.id))
+                .map(({ emp }) => apart(emp.name))
+                .join(lang === 'ar' ? '، ' : ', ')}
+            </p>
+          )}
           <Issues testId="transfer-errors" tone="risk" title={text('errors')} issues={wageFile.errors} />
           <Issues testId="transfer-warnings" tone="warn" title={text('warnings')} issues={wageFile.warnings} />
           <p className="text-slate-600 text-sm leading-6">{text(run ? 'note' : 'approve_first')}</p>

@@ -47,6 +47,7 @@ export const transferText = moduleTexts({
   both: ['تنزيل الاثنين', 'Download both'],
   next: ['تم التحويل في البنك', 'Transfer done at the bank'],
 
+  handed: ['صُرفت رواتبهم بسندات، فلا يدخلون في ملف البنك:', 'Paid by voucher, so not in the bank’s file:'],
   none_left: ['حُوّلت رواتب هذا المسير كلها.', 'All salaries of this run were transferred.'],
   statement: ['كشف البنك أو ما ردّه', 'Enter the statement or returns'],
 

@@ -4,7 +4,7 @@ import { testDatabase } from '../../../backend/testing'
 import type { PayrollLine } from '../../../src/hr/payroll/payrollLines'
 import type { SalaryStep } from '../../../src/hr/transfers/jsonColumns'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
-import { payAdvance, payMonth } from './payrollRun'
+import { monthOf, payAdvance, payMonth } from './payrollRun'
 
 let db: PGlite
 let owner: User
@@ -396,6 +396,41 @@ test('a run whose money came back whole is taken back and paid anew, and the ban
   expect(right.details).toMatchObject([{ net: 2900 }])
   await send(right.id, [])
   await expect(owner.query('select take_back_payroll($1)', [right.id])).rejects.toThrow('payroll_transferred')
+})
+
+test('whoever was handed his pay isn’t sent it by the bank as well', async () => {
+  const cards = { Omar: '1012345678', Sara: '1023456789', Noor: '1034567890' }
+  for (const [name, national_id] of Object.entries(cards)) await hire(name, { national_id })
+  const run = await payMonth(owner, '2026-03')
+  const hand = async (name: string) => {
+    await owner.query('select issue_voucher($1)', [
+      {
+        ...{ id: newId('pay'), kind: 'payment', date: '2026-03-26', party_type: 'employee', party_name: name },
+        ...{ amount: 3000, method: 'cash', purpose: 'Pay', category: 'Salaries & Wages' },
+      },
+    ])
+    return Object.values((await monthOf(owner, '2026-03')).handed)
+  }
+  const transfer = async (id: string, ...rejected: string[]) => {
+    const sent = { id, run_id: run.id, bank_key: 'rajhi', bank_name: 'R', bank_ref: 'B', transferred_on: '2026-03-26' }
+    const [{ lines }] = await owner.query<{ lines: { name: string }[] }>(
+      'select lines from record_salary_transfer($1)',
+      [{ ...sent, rejected }],
+    )
+    return lines.map(({ name }) => name).sort()
+  }
+
+  expect(await hand('Omar')).toEqual([[expect.stringContaining('Omar')]])
+  const sent = newId('sent')
+  expect(await transfer(sent)).toEqual(['Noor', 'Sara'])
+  // Hers had come back by then, though nobody had recorded it.
+  await hand('Sara')
+  expect(await transfer(newId('statement'), cards.Noor, cards.Sara)).toEqual(['Noor', 'Sara'])
+  expect(await transfer(newId('second'), cards.Noor)).toEqual(['Noor'])
+  expect(await hand('Noor')).toEqual([[expect.stringContaining('Noor')]])
+  await expect(transfer(newId('third'))).rejects.toThrow('bad_transfer')
+  // Its answer was lost.
+  expect(await transfer(sent)).toEqual(['Noor', 'Sara'])
 })
 
 test('a corrected hire date reaches an open leaving case, which is settled only once somebody saw the new figures', async () => {
