@@ -151,19 +151,22 @@ create function app.follow_account() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   kind constant text := tg_table_name;
-  moved constant jsonb := to_jsonb(new);
+  moved constant jsonb := to_jsonb(coalesce(new, old));
 begin
   perform app.settle_plans(
-    new.tenant_id, app.account_of(
+    (moved ->> 'tenant_id')::uuid, app.account_of(
       coalesce(moved ->> 'customer_id', moved ->> 'party_id'), coalesce(moved ->> 'customer_name', moved ->> 'party_name')),
     coalesce(moved ->> 'date', moved ->> 'entry_date')::date,
     case kind when 'cashbox' then moved ->> 'method' end,
-    coalesce((moved ->> 'debit')::numeric > 0, kind = 'cashbox' and (moved ->> 'amount')::numeric < 0));
+    tg_op = 'DELETE' or coalesce((moved ->> 'debit')::numeric > 0, kind = 'cashbox' and (moved ->> 'amount')::numeric < 0));
   return null;
 end $$;
 create trigger pays_instalments after insert on public.cashbox for each row
   when (new.party_kind = 'customer' and coalesce(new.document_kind, '') not in ('invoices', 'invoice_notes'))
   execute function app.follow_account();
+-- What was booked from a line of the bank's statement goes with it.
+create trigger opens_instalments after delete on public.cashbox for each row
+  when (old.party_kind = 'customer') execute function app.follow_account();
 create trigger pays_instalments after insert on public.invoices for each row
   when (new.payment_method = 'credit') execute function app.follow_account();
 create trigger pays_instalments after insert on public.invoice_notes for each row

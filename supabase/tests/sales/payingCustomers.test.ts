@@ -50,9 +50,9 @@ const voucher = (amount: number, kind = 'receipt') =>
     ...{ id: newId(), kind, date: today, party_type: 'customer', party_name: 'Noor' },
     ...{ amount, method: 'cash', purpose: 'Account' },
   })
-const bankLine = (amount: number) =>
+const bankLine = (amount: number, id = newId()) =>
   call('post_cash_movement($1)', {
-    ...{ id: newId(), description: 'تحصيل من العميل: Noor', amount, method: 'bank', date: today, reconciled: true },
+    ...{ id, description: 'تحصيل من العميل: Noor', amount, method: 'bank', date: today, reconciled: true },
   })
 const writeOff = (amount: number) =>
   call(
@@ -137,6 +137,16 @@ test('a plan that was paid stays so when more is sold, and is open again when mo
   await voucher(50, 'payment')
   expect([await status(), await left()]).toEqual(['active', { 3: 50, 4: 100 }])
   expect(await owed()).toEqual(allSay(150))
+})
+
+test('what was booked from a line of the bank is owed again once the line is undone', async () => {
+  const { number } = await sell(400)
+  await planFor(number, 400)
+  const line = newId()
+  await bankLine(400, line)
+  expect(await left()).toEqual({})
+  await call('reconcile_movements($1, p_undo => true)', [line])
+  expect([await left(), await owed()]).toEqual([{ 1: 100, 2: 100, 3: 100, 4: 100 }, allSay(400)])
 })
 
 test('a plan without an invoice is paid by what its own receipts bring, and by what is left after what is due', async () => {
