@@ -70,6 +70,23 @@ test('days are typed, and one that a colleague changed meanwhile stays as it is'
   await page.getByTestId('att-reason').fill('Never asked')
   await page.getByTestId(`absent-${sara}`).click()
   await expect.poll(days).toContain(`${YESTERDAY} absent`)
+
+  // Pressed again, it asks whether the day is to be recorded at all.
+  await page.getByTestId(`absent-${sara}`).click()
+  await page.getByTestId('empty-day-save').click()
+  await expect.poll(days).toEqual([`${TODAY} present 09:30 17:00`])
+  await page.getByTestId('att-today').click()
+  await page.getByTestId(`out-${sara}`).fill('')
+  await page.getByTestId(`in-${sara}`).fill('')
+  await page.getByTestId(`in-${sara}`).press('Enter')
+  await page.getByTestId('empty-day-save').click()
+  await expect.poll(days).toEqual([])
+  // Nobody was there or stayed away on a day that is still to come.
+  await page.getByTestId('att-next').click()
+  await page.getByTestId(`absent-${sara}`).click()
+  await toast(page, 'This day is still to come')
+  await page.getByTestId(`leave-${sara}`).click()
+  await expect.poll(days).toEqual([`${addDays(1)} leave`])
 })
 
 test('days that were recorded before their shift was entered are counted anew at once, with their times', async () => {
@@ -176,24 +193,49 @@ test('what a terminal sends by itself becomes a day once somebody saw it, and it
   expect(await days()).toEqual([`${YESTERDAY} present 08:01 17:05`])
 })
 
-test('the number of somebody who left goes to whoever has it now', async () => {
-  const { owner, omar, page } = await office('numbers')
+test('the number of somebody who left goes to whoever has it now, and one that was linked wrongly goes on', async () => {
+  const { owner, server, sara, omar, page, days } = await office('numbers')
   const insert = async (table: string, row: object): Promise<string> =>
     (await owner.client.from(table).insert(row).select('id').single().throwOnError()).data?.id
   const gate = await insert('att_devices', { name: 'Gate' })
   const left = await insert('employees', { name: 'Left', active: false })
-  await insert('att_device_users', { device_id: gate, device_user_id: '9', employee_id: left })
-  const punches = [{ user: '9', at: `${YESTERDAY}T05:01:00Z` }]
+  await server
+    .from('att_device_users')
+    .insert({ tenant_id: owner.id, device_id: gate, device_user_id: '9', employee_id: left })
+    .throwOnError()
+  const punches = ['7', '9'].map(user => ({ user, at: `${YESTERDAY}T05:01:00Z` }))
   await owner.client.rpc('att_import_punches', { p_device: gate, p_punches: punches }).throwOnError()
 
   await openTab(page, 'hr-workspace-tab-attendance')
   await page.getByTestId('att-view-devices').click()
-  await page.getByTestId('dev-sec-exceptions').click()
-  await page.getByTestId('map-9').fill('Omar')
+  const record = async (id: string) => {
+    await page.getByTestId('dev-sec-process').click()
+    await page.getByTestId('proc-from').fill(YESTERDAY)
+    await page.getByTestId('proc-preview').click()
+    await page.getByTestId(`plan-${id}-${YESTERDAY}`).waitFor()
+    await page.getByTestId('proc-apply').click()
+    await toast(page, '1 day recorded')
+    await page.getByTestId('dev-sec-exceptions').click()
+  }
+  // 7 is the code of Sara, whom nobody asked.
+  await record(sara)
+  expect(await days()).toEqual([`${YESTERDAY} present 08:01`])
+  await page.getByTestId('linked-7').fill('Omar')
   await page.getByRole('option', { name: 'Omar' }).click()
-  await toast(page, 'Omar: number 9')
-  const { data } = await owner.client.from('att_device_users').select('employee_id').throwOnError()
-  expect(data).toEqual([{ employee_id: omar }])
+  await page.getByTestId('holder-since').fill(YESTERDAY)
+  await page.getByTestId('holder-save').click()
+  await toast(page, '1 day of somebody else taken away')
+  expect(await days()).toEqual([])
+
+  await page.getByTestId('map-9').fill('Sara')
+  await page.getByRole('option', { name: 'Sara' }).click()
+  await toast(page, 'Sara: number 9')
+  const { data } = await owner.client
+    .from('att_device_users')
+    .select('employee_id')
+    .order('device_user_id')
+    .throwOnError()
+  expect(data).toEqual([{ employee_id: omar }, { employee_id: sara }])
 })
 
 test('somebody checks in only where a site is open to him', async () => {

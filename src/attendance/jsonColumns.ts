@@ -1,4 +1,14 @@
-import type { DayAnswer, EmployeeMonth, LinkedPunches, PeriodOfDays, PeriodOfMarks, SentDay } from './storedDays'
+import type {
+  DayAnswer,
+  EmployeeMonth,
+  EmptiedDay,
+  LinkedNumber,
+  LinkedPunches,
+  PeriodOfDays,
+  PeriodOfMarks,
+  SentDay,
+  TerminalNumber,
+} from './storedDays'
 
 declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
@@ -12,12 +22,13 @@ declare module '../foundation/backend/jsonColumns' {
     attendance_period: PeriodOfDays
     attendance_marks: PeriodOfMarks
     attendance_month: EmployeeMonth[]
-    'save_attendance_days.p_days': SentDay[]
+    'save_attendance_days.p_days': (SentDay | EmptiedDay)[]
     save_attendance_days: DayAnswer[]
     'att_record_days.p_days': (SentDay & { punches: string[] })[]
     att_record_days: DayAnswer[]
     att_period_punches: LinkedPunches[]
-    att_unlinked: { device_id: string; device_user_id: string }[]
+    att_unlinked: TerminalNumber[]
+    att_linked: LinkedNumber[]
     'att_import_punches.p_punches': { user: string; at: string; dir?: 'in' | 'out' }[]
     att_import_punches: { inserted: number; duplicates: number; rejected: number }
     'shift_rotations.steps': { shift_id: string | null; days: number }[]

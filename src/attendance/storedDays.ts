@@ -83,6 +83,11 @@ export interface SentDay extends DayRow {
   site_name?: string | null
 }
 
+/** A recorded day that is taken back. */
+export interface EmptiedDay extends Pick<SentDay, 'employee_id' | 'date' | 'version' | 'edit_reason'> {
+  status: null
+}
+
 export interface DayAnswer {
   employee_id: string
   date: string
@@ -91,10 +96,20 @@ export interface DayAnswer {
   day: ShownDay | null
 }
 
-/** What was pressed under a number of a terminal. */
-export interface LinkedPunches {
+/** By what a terminal knows somebody. */
+export interface TerminalNumber {
   device_id: string
   device_user_id: string
+}
+
+export interface LinkedNumber extends TerminalNumber {
+  employee_id: string
+  /** Since when it is his; null: ever since, or because it is his code. */
+  from_date: string | null
+}
+
+/** What somebody pressed under a number of a terminal. */
+export interface LinkedPunches extends TerminalNumber {
   /** Null while the number is linked to nobody. */
   employee_id: string | null
   /** Fresh ones lie in the period that was asked for, and made no day yet. */

@@ -1,3 +1,4 @@
+import { addRefusals } from '../foundation/forms/saveMessages'
 import { moduleTexts } from '../foundation/text/moduleTexts'
 
 /** What the screens of attendance say alike. */
@@ -33,9 +34,15 @@ export const attendanceText = moduleTexts({
   ],
   reason_first: ['اكتب سبب تعديل يوم سابق أولًا.', 'Write a reason for editing a past day first.'],
   bad_time: ['أدخل وقتًا صحيحًا مثل 0830.', 'Enter a valid time like 0830.'],
+  future_day: [
+    'لم يأتِ هذا اليوم بعد؛ لا يُسجَّل فيه حضور ولا غياب.',
+    'This day is still to come: nobody is present or absent on it.',
+  ],
   changed: [
     'غيّر غيرك ما عُرض لك؛ يظهر الآن كما هو مسجل.',
     'Somebody changed this since it was shown; you see now what stands there.',
   ],
   not_saved: ['لم تُحفظ هذه الأيام:', 'These days were not saved:'],
 })
+
+addRefusals(attendanceText, 'future_day')

@@ -6,7 +6,7 @@ import { useFresh } from '../foundation/backend/useFresh'
 import { tellFailure } from '../foundation/forms/saveMessages'
 import { useStore } from '../foundation/store'
 import { useWorkspace } from '../foundation/workspace'
-import type { DayAnswer, PeriodOfDays, SentDay, ShownDay } from './storedDays'
+import type { DayAnswer, EmptiedDay, PeriodOfDays, SentDay, ShownDay } from './storedDays'
 
 type DaysOfOne = ReadonlyMap<string, ShownDay>
 const NO_DAYS: DaysOfOne = new Map()
@@ -33,7 +33,7 @@ function withDays(known: ReadonlyMap<string, DaysOfOne>, read: readonly ShownDay
 export interface SaveOptions {
   onDone?: (done: number) => void
   /** Saves them where something else is stored along with them. */
-  send?: (days: SentDay[], by: string) => PromiseLike<{ data: DayAnswer[] | null; error: unknown }>
+  send?: (days: (SentDay | EmptiedDay)[], by: string) => PromiseLike<{ data: DayAnswer[] | null; error: unknown }>
 }
 
 const saveDays: NonNullable<SaveOptions['send']> = (p_days, p_by) =>
@@ -44,7 +44,7 @@ const listeners = new Set<(answers: readonly DayAnswer[]) => void>()
 
 /** Saves days and gives the answers, also for those that somebody else had changed. Null: the user was told why not. */
 export async function storeDays(
-  sent: SentDay[],
+  sent: (SentDay | EmptiedDay)[],
   by: string,
   { onDone, send = saveDays }: SaveOptions = {},
 ): Promise<DayAnswer[] | null> {
@@ -112,7 +112,10 @@ export function useDays(from: string, to: string, only: readonly string[] | null
       listeners.delete(take)
     }
   }, [take])
-  const save = useCallback((sent: SentDay[], options?: SaveOptions) => storeDays(sent, actorName, options), [actorName])
+  const save = useCallback(
+    (sent: (SentDay | EmptiedDay)[], options?: SaveOptions) => storeDays(sent, actorName, options),
+    [actorName],
+  )
 
   const ready = answered === question
   return useMemo(

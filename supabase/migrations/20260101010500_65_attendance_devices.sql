@@ -41,17 +41,18 @@ create table app.device_keys (
 );
 alter table app.device_keys enable row level security;
 
--- Whose number it is on a terminal.
+-- Whose number it is on a terminal, and since when. Earlier days stay with whoever had it then.
 create table public.att_device_users (
   id text primary key default gen_random_uuid()::text,
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
   device_id text not null,
   device_user_id text not null,
-  employee_id text not null
+  employee_id text not null,
+  from_date date -- null: ever since
 );
-select app.tenant_table('att_device_users', writers => '{view:hr}', readers => '{view:hr}');
-create unique index on public.att_device_users (tenant_id, device_id, device_user_id);
+select app.tenant_table('att_device_users', writers => '{procedures}', readers => '{view:hr}');
+create unique index on public.att_device_users (tenant_id, device_id, device_user_id, from_date) nulls not distinct;
 
 -- Every press, as it came. Days follow from it once somebody has seen them.
 create table public.att_punches (
@@ -62,12 +63,16 @@ create table public.att_punches (
   device_user_id text not null,
   punched_at timestamptz not null,
   direction text check (direction in ('in', 'out')), -- kept as it came; the first and the last press make a day
-  status text not null default 'new' check (status in ('new', 'processed'))
+  status text not null default 'new' check (status in ('new', 'processed')),
+  -- The day that it made, and whose.
+  employee_id text,
+  date date
 );
 select app.tenant_table('att_punches', writers => '{procedures}', readers => '{view:hr}');
 create unique index on public.att_punches (tenant_id, device_id, device_user_id, punched_at);
 create index on public.att_punches (tenant_id, punched_at);
 create index on public.att_punches (tenant_id, device_id, device_user_id) where status = 'new';
+create index on public.att_punches (tenant_id, employee_id, date) where employee_id is not null;
 
 -- Taking punches in --------------------------------------------------------------------------------------------------
 
@@ -165,29 +170,44 @@ begin
   where tenant_id = app.tenant_id() and id = any (p_ids) and status <> p_status;
 end $$;
 
--- Whom the numbers on the terminals belong to: whoever one was linked to ("terminal/7"), else the employee who bears it as
--- his code ("/7").
+-- Whom the numbers on the terminals belong to: whoever one was linked to ("terminal/7"), by the day since when where it
+-- passed on, else the employee who bears it as his code ("/7"). One map for all, because a log holds a hundred thousand
+-- presses.
 create function app.punchers(p_tenant uuid) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
   return (
-    select coalesce(jsonb_object_agg(number, id), '{}') from (
-      select distinct on (number) number, employee.id
-      from app.employees as employee
-      cross join lateral (
-        select '/' || employee_code as number, 1 as rank
-        union all select '/' || code, 2
-        union all select device_id || '/' || device_user_id, 3 from public.att_device_users
-          where tenant_id = p_tenant and employee_id = employee.id
-      ) as numbers
-      where tenant_id = p_tenant and active is not false and number is not null
-      order by number, rank, created_at, employee.id
+    with people as materialized (
+      select id, employee_code, code, created_at from app.employees where tenant_id = p_tenant and active is not false
+    )
+    select coalesce(jsonb_object_agg(number, holder), '{}') from (
+      (select distinct on (number) '/' || number as number, to_jsonb(id) as holder
+       from people cross join lateral (values (employee_code, 1), (code, 2)) as codes (number, rank)
+       where number <> ''
+       order by number, rank, created_at, id)
+      union all
+      select device_id || '/' || device_user_id,
+        case when count(from_date) = 0 then to_jsonb(min(people.id))
+          else jsonb_object_agg(coalesce(from_date::text, ''), people.id) end
+      from public.att_device_users as link left join people on people.id = link.employee_id
+      where tenant_id = p_tenant group by 1
     ) as known);
 end $$;
 
-create function app.puncher(p_people jsonb, p_device text, p_user text) returns text
+create function app.puncher(p_people jsonb, p_device text, p_number text, p_day date) returns text
 language sql immutable
-return coalesce(p_people ->> (p_device || '/' || p_user), p_people ->> ('/' || p_user));
+return coalesce(
+  case jsonb_typeof(p_people -> (p_device || '/' || p_number))
+    when 'string' then p_people ->> (p_device || '/' || p_number)
+    when 'object' then (
+      select value from jsonb_each_text(p_people -> (p_device || '/' || p_number))
+      where key <= p_day::text order by key desc limit 1) end,
+  p_people ->> ('/' || p_number));
+
+-- The day that a terminal's own clock shows at an instant.
+create function app.device_day(p_at timestamptz, p_offset integer) returns date
+language sql immutable
+return (p_at at time zone 'UTC' + coalesce(p_offset, 180) * interval '1 minute')::date;
 
 -- The numbers with new punches that belong to nobody yet.
 create function public.att_unlinked() returns jsonb
@@ -201,13 +221,14 @@ begin
     select coalesce(jsonb_agg(jsonb_build_object('device_id', device_id, 'device_user_id', device_user_id)
       order by device_id, length(device_user_id), device_user_id), '[]')
     from (
-      select distinct device_id, device_user_id from public.att_punches where tenant_id = company and status = 'new'
+      select device_id, device_user_id, min(punched_at) as first
+      from public.att_punches where tenant_id = company and status = 'new' group by 1, 2
     ) as pressed
-    where app.puncher(people, device_id, device_user_id) is null);
+    where app.puncher(people, device_id, device_user_id, first::date) is null);
 end $$;
 
 -- What is needed to plan the days of everybody with new punches in a period: all that they pressed in it and in the two
--- days around it, because a night belongs to the day on which it began.
+-- days around it, because a night belongs to the day on which it began. What made a day stays with whoever had that day.
 create function public.att_period_punches(p_from date, p_to date) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
@@ -217,16 +238,18 @@ begin
   perform app.demand('view:hr');
   return (
     with pressed as materialized (
-      select punch.device_id, device_user_id, punch.id, punched_at, status = 'new'
-        and (punched_at at time zone 'UTC' + coalesce(tz_offset_min, 180) * interval '1 minute')::date
-          between p_from and p_to as fresh
+      select punch.device_id, device_user_id, punch.id, punched_at, employee_id as made_of,
+        status = 'new' and day between p_from and p_to as fresh,
+        case when jsonb_typeof(people -> (punch.device_id || '/' || device_user_id)) = 'object' then day end as turn
       from public.att_punches as punch
       left join public.att_devices as device on device.id = punch.device_id and device.tenant_id = company
+      cross join lateral (select app.device_day(punched_at, tz_offset_min) as day) as clock
       where punch.tenant_id = company and punched_at >= p_from - 3 and punched_at < p_to + 3
     ), numbers as materialized (
-      select device_id, device_user_id, app.puncher(people, device_id, device_user_id) as employee_id,
+      select device_id, device_user_id,
+        coalesce(made_of, app.puncher(people, device_id, device_user_id, turn)) as employee_id,
         bool_or(fresh) as fresh, jsonb_agg(jsonb_build_object('id', id, 'at', punched_at, 'fresh', fresh)) as punches
-      from pressed group by 1, 2
+      from pressed group by device_id, device_user_id, made_of, turn
     )
     select coalesce(jsonb_agg(to_jsonb(numbers) - 'fresh'), '[]') from numbers
     where fresh or employee_id in (select employee_id from numbers where fresh));

@@ -28,6 +28,8 @@ interface AttendanceDayRowProps {
   busy: boolean
   locked: boolean
   onSave: (emp: Employee, status: DayStatus, inn?: string, out?: string) => Promise<number>
+  /** Asks whether the recorded day is to be taken back. */
+  onEmpty: (emp: Employee, row: ShownDay) => void
 }
 
 /** The same field of the next employee, for whoever types a whole list. */
@@ -39,7 +41,7 @@ function goOn(input: HTMLInputElement): void {
 
 /** An employee's day: as it was recorded, and the ways to record it. */
 export const AttendanceDayRow = memo(function AttendanceDayRow(props: AttendanceDayRowProps) {
-  const { emp, shift, policy, kind, row, date, lang, busy, locked, onSave } = props
+  const { emp, shift, policy, kind, row, date, lang, busy, locked, onSave, onEmpty } = props
   const { typed, setTyped, isTyped } = useTypedTimes(row, lang)
   useDirtyForm(isTyped, formText(lang, 'unsaved'))
   const day = typed.inn ? attendanceDay({ shift, policy, date, status: 'present', ...meantTimes(typed) }) : null
@@ -60,7 +62,8 @@ export const AttendanceDayRow = memo(function AttendanceDayRow(props: Attendance
       onType={setTyped}
       disabled={locked}
       onEnter={async input => {
-        if (!busy && (await savePresent(meantTimes(typed))) > 0) goOn(input)
+        if (presentRow && !busy && !typed.inn.trim() && !typed.out.trim()) onEmpty(emp, presentRow)
+        else if (!busy && (await savePresent(meantTimes(typed))) > 0) goOn(input)
       }}
     />
   )
@@ -108,11 +111,13 @@ export const AttendanceDayRow = memo(function AttendanceDayRow(props: Attendance
               aria-pressed={kind === status}
               disabled={busy || locked}
               onClick={({ currentTarget }) =>
-                keepFocus(currentTarget, () =>
-                  status === 'present'
-                    ? savePresent(typed.inn ? meantTimes(typed) : defaultTimes(shift))
-                    : onSave(emp, status),
-                )
+                row && status !== 'present' && status === kind
+                  ? onEmpty(emp, row)
+                  : keepFocus(currentTarget, () =>
+                      status === 'present'
+                        ? savePresent(typed.inn ? meantTimes(typed) : defaultTimes(shift))
+                        : onSave(emp, status),
+                    )
               }
               className={`${secondaryBtnCls} ${compactBtnCls} aria-pressed:border-brand aria-pressed:text-brand`}
             >

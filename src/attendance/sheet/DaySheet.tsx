@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight, CircleCheck } from 'lucide-react'
 import { useCallback, useEffectEvent, useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
+import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
@@ -15,10 +16,12 @@ import { addDays, todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
 import type { DayStatus } from '../attendanceDay'
 import { dayState, defaultTimes, holidayOn, isMonthLocked } from '../dayStates'
 import { GrowingTable } from '../GrowingTable'
 import { OwnDaysNote } from '../OwnDaysNote'
+import type { ShownDay } from '../storedDays'
 import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
 import { AttendanceDayRow } from './AttendanceDayRow'
@@ -38,6 +41,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
   const today = todayISO()
   const [date, setDate] = useState(today)
   const [asking, setAsking] = useState(false)
+  const [emptied, setEmptied] = useState<{ emp: Employee; row: ShownDay } | null>(null)
   const { shown, filters } = useShownEmployees(shifts.active)
   const sheet = useSheet(date, date, shifts)
 
@@ -76,6 +80,17 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
     (emp: Employee, status: DayStatus, inn?: string, out?: string) => saveLatest(emp, status, inn, out),
     [],
   )
+
+  const askLatest = useEffectEvent((emp: Employee, row: ShownDay) => {
+    if (date < today && !sheet.reason.trim()) showToast(attendanceText(lang, 'reason_first'))
+    else setEmptied({ emp, row })
+  })
+  const onEmpty = useCallback((emp: Employee, row: ShownDay) => askLatest(emp, row), [])
+  async function empty({ emp, row }: NonNullable<typeof emptied>) {
+    // A colleague can have changed it behind the question.
+    if (sheet.dayOf(emp, date)?.version !== row.version) showToast(attendanceText(lang, 'changed'))
+    else await sheet.saveDays([{ emp, date, status: null }])
+  }
 
   async function confirmAll() {
     setAsking(false)
@@ -192,7 +207,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
           {({ emp, shift, locked, kind, row }) => (
             <AttendanceDayRow
               key={emp.id}
-              {...{ emp, shift, kind, row, date, lang, busy, locked, onSave }}
+              {...{ emp, shift, kind, row, date, lang, busy, locked, onSave, onEmpty }}
               policy={rulesOf(emp)}
             />
           )}
@@ -216,6 +231,19 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
           </button>
         </div>
       </Modal>
+      {emptied && (
+        <Modal open title={sheetText(lang, 'empty_day')} onClose={() => setEmptied(null)}>
+          <Form
+            id="empty-day"
+            danger
+            recordName={null}
+            saveLabel={sheetText(lang, 'empty_day')}
+            onSave={() => empty(emptied)}
+          >
+            <p>{fillTemplate(sheetText(lang, 'empty_ask'), { name: apart(emptied.emp.name), date: ltr(date) })}</p>
+          </Form>
+        </Modal>
+      )}
     </div>
   )
 }

@@ -10,6 +10,7 @@ import { inputCls, primaryBtnCls, secondaryBtnCls, tableCls } from '../../founda
 import { showToast } from '../../foundation/kit/toasts'
 import { downloadFile } from '../../foundation/sheets/download'
 import { todayISO } from '../../foundation/text/dates'
+import { daySpan } from '../../foundation/text/daySpan'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -36,13 +37,14 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
   const [replace, setReplace] = useState(false)
   const read = useDeferredValue(text)
   useDirtyForm(text !== '', formText(lang, 'unsaved'))
-  const lines = useMemo(() => parseAttendanceText(read, shifts.active), [read, shifts.active])
+  const lines = useMemo(() => parseAttendanceText(read, shifts.active, today), [read, shifts.active, today])
 
   // What is stored of the same days tells which of them exist already.
   const dates = useMemo(() => [...new Set(lines.flatMap(({ date }) => date || []))].sort(), [lines])
   const sheet = useSheet(dates[0] ?? today, dates.at(-1) ?? today, shifts, dates)
 
   const valid = lines.filter(({ err }) => !err)
+  const days = valid.map(({ date }) => date).sort()
   const exists = ({ emp, date }: Pasted) => Boolean(emp && sheet.dayOf(emp, date))
 
   async function save() {
@@ -100,6 +102,12 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
           <>
             <span data-testid="import-count" className="text-slate-600 text-sm">
               {fillTemplate(sheetText(lang, 'valid'), { n: valid.length, m: lines.length })}
+              {days.length > 0 && (
+                <>
+                  {' · '}
+                  <b data-testid="import-days">{daySpan({ from: days[0], to: days[days.length - 1] }, lang)}</b>
+                </>
+              )}
             </span>
             <CheckField
               testId="import-replace"

@@ -17,6 +17,7 @@ test.each([
   ['and changes with one', '2026-10-19', stored, 'Forgot', '08:00', 5],
   ['a paid month stays, whatever the reason', '2026-09-30', undefined, 'Forgot', '08:00', 'locked'],
   ['no time', '2026-10-20', undefined, '', '', 'bad_time'],
+  ['nobody came tomorrow', '2026-10-21', undefined, '', '08:00', 'future_day'],
 ])('%s', (_, date, before, reason, inn, expected) => {
   const { days, refused } = daysToSave([{ emp, date, status: 'present', inn }], {
     ...{ ...known, reason },
@@ -24,6 +25,16 @@ test.each([
   })
   expect(refused[0]?.why ?? days[0].version).toBe(expected)
   expect(days[0]?.edit_reason).toBe(days[0] && before && reason ? reason : undefined)
+})
+
+test('a recorded day is taken back under the rules of any change', () => {
+  const empty = (date: string, reason = '') =>
+    daysToSave([{ emp, date, status: null }], { ...known, reason, dayOf: () => stored })
+  expect(empty('2026-10-19').refused[0].why).toBe('reason_first')
+  expect(empty('2026-09-30', 'Wrong').refused[0].why).toBe('locked')
+  expect(empty('2026-10-19', 'Wrong').days).toEqual([
+    { status: null, employee_id: 's', date: '2026-10-19', version: 5, edit_reason: 'Wrong' },
+  ])
 })
 
 test('nobody records his own days', () => {

@@ -1,13 +1,14 @@
 import { attendanceDay, type CountingRules, type DayStatus } from '../attendanceDay'
 import { isMonthLocked, type PaidDays } from '../dayStates'
-import { isByHand, isCountedAs, type SentDay, type ShownDay } from '../storedDays'
+import { type EmptiedDay, isByHand, isCountedAs, type SentDay, type ShownDay } from '../storedDays'
 import type { ShiftHours } from '../workShift'
 
 /** A day as somebody wants it. */
 export interface WantedDay<Employee extends { id: string }> {
   emp: Employee
   date: string
-  status: DayStatus
+  /** Null: it isn't recorded any more. */
+  status: DayStatus | null
   /** "HH:MM", or empty. */
   inn?: string
   out?: string
@@ -26,7 +27,7 @@ export function recountOf(
   row: ShownDay | undefined,
   shift: ShiftHours | null,
   policy: CountingRules,
-): Pick<WantedDay<never>, 'status' | 'inn' | 'out' | 'reason'> | null {
+): (Pick<WantedDay<never>, 'inn' | 'out' | 'reason'> & { status: DayStatus }) | null {
   if (row?.status !== 'present' || !row.check_in) return null
   const times = { status: row.status, inn: row.check_in.slice(11, 16), out: row.check_out?.slice(11, 16) ?? '' }
   const day = attendanceDay({ shift, policy, date: row.date, ...times })
@@ -35,11 +36,12 @@ export function recountOf(
   return { ...times, reason: isByHand(row) ? RECOUNT : 'device' }
 }
 
-type Reason = 'own' | 'locked' | 'reason_first' | 'bad_time'
+type Reason = 'own' | 'locked' | 'future_day' | 'reason_first' | 'bad_time'
 
 /**
  * The days to send of those that were wanted, and why the others aren't sent: nobody records his own, payroll has paid them,
- * a day that is over changes only for a reason, and nobody comes at a time that is none.
+ * nobody came yet on a day that is still to come, a day that is over changes only for a reason, and nobody comes at a time
+ * that is none.
  */
 export function daysToSave<Employee extends { id: string }>(
   wanted: readonly WantedDay<Employee>[],
@@ -53,14 +55,17 @@ export function daysToSave<Employee extends { id: string }>(
     shiftOn: (employee: Employee, date: string) => ShiftHours | null
     dayOf: (employee: Employee, date: string) => ShownDay | undefined
   },
-): { days: SentDay[]; refused: { emp: Employee; date: string; why: Reason }[] } {
-  const days: SentDay[] = []
+): { days: (SentDay | EmptiedDay)[]; refused: { emp: Employee; date: string; why: Reason }[] } {
+  const days: (SentDay | EmptiedDay)[] = []
   const refused: ReturnType<typeof daysToSave<Employee>>['refused'] = []
-  for (const { emp, date, reason = known.reason, ...rest } of wanted) {
+  for (const { emp, date, reason = known.reason, status, ...times } of wanted) {
     const before = known.dayOf(emp, date)
-    const day = attendanceDay({ shift: known.shiftOn(emp, date), policy: known.rulesOf(emp), date, ...rest })
+    const rules = { shift: known.shiftOn(emp, date), policy: known.rulesOf(emp) }
+    const day = status ? attendanceDay({ ...rules, date, status, ...times }) : { ok: true as const, row: { status } }
     if (emp.id === known.me) refused.push({ emp, date, why: 'own' })
     else if (isMonthLocked(known.paid, date, emp.id)) refused.push({ emp, date, why: 'locked' })
+    else if (date > known.today && (status === 'present' || status === 'absent'))
+      refused.push({ emp, date, why: 'future_day' })
     else if (before && date < known.today && !reason) refused.push({ emp, date, why: 'reason_first' })
     else if (!day.ok) refused.push({ emp, date, why: 'bad_time' })
     else {

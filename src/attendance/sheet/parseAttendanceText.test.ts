@@ -4,9 +4,13 @@ import { attendanceTemplate, parseAttendanceText } from './parseAttendanceText'
 const employees = [
   { id: 'a', name: 'Sara Ali', employee_code: 'E001' },
   { id: 'b', name: 'عمر', employee_code: 'E002' },
+  { id: 'c', name: 'أحمد', employee_code: 'E003' },
+  { id: 'd', name: 'احمد', employee_code: 'E004' },
+  // Some numbers are names, and the other way round.
+  { id: 'e', name: 'E004' },
 ]
 const read = (text: string) =>
-  parseAttendanceText(text, employees).map(
+  parseAttendanceText(text, employees, '2026-10-30').map(
     ({ line, emp, date, inn, out, status, err }) => err || `${line} ${emp?.id} ${date} ${inn}-${out} ${status}`,
   )
 
@@ -22,10 +26,22 @@ test.each([
   ['the day comes first', 'SARA ALI;5/3/2026;0830', '1 a 2026-03-05 08:30- present'],
   ['an absent day needs no times', 'عمر,23-10-2026,,,غ', '1 b 2026-10-23 - absent'],
   ['leave', 'E002,2026-10-23,,,إجازة', '1 b 2026-10-23 - leave'],
+  ['one of two who have a name', 'أحمد,2026-10-23,8', 'namesakes'],
+  ['the same by his code', 'E004,2026/10/23,08:00:30,17:00:00', '1 d 2026-10-23 08:00-17:00 present'],
+  ['a day to come', 'E001,2026-10-31,8', 'future'],
+  ['an absence to come', 'E001,2026-10-31,,,a', 'future'],
+  ['leave to come', 'E001,2026-10-31,,,l', '1 a 2026-10-31 - leave'],
   ['somebody unknown', 'E009,2026-10-23,8', 'employee'],
   ['a day that no month has', 'E001,31/02/2026,8', 'date'],
   ['no check-in', 'E001,2026-10-23', 'in'],
   ['a check-out that is none', 'E001,2026-10-23,,25:00,a', 'out'],
 ])('%s', (_, text, expected) => {
   expect(read(text)).toEqual([expected])
+})
+
+test('the month comes first where more days can only be read so', () => {
+  expect(read('E001\t10/5/2026\t8\nE001\t10/13/2026\t8').map(line => line.slice(4, 14))).toEqual([
+    '2026-10-05',
+    '2026-10-13',
+  ])
 })

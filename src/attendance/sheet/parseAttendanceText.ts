@@ -1,4 +1,5 @@
-import { isIsoDate } from '../../foundation/text/dates'
+import { dateReader } from '../../foundation/text/dateReader'
+import { nameKey } from '../../foundation/text/names'
 import type { DayStatus } from '../attendanceDay'
 import { parseClockText } from '../zoneMath'
 
@@ -18,7 +19,7 @@ export interface PastedDay<Employee> {
   inn: string
   out: string
   status: DayStatus
-  err: 'employee' | 'date' | 'in' | 'out' | ''
+  err: 'employee' | 'namesakes' | 'date' | 'future' | 'in' | 'out' | ''
 }
 
 const STATUSES: Record<string, DayStatus | undefined> = {
@@ -26,26 +27,36 @@ const STATUSES: Record<string, DayStatus | undefined> = {
   ...{ إ: 'leave', ا: 'leave', إجازة: 'leave', اجازة: 'leave', leave: 'leave', l: 'leave' },
 }
 
-/** As it stands, or with the day first. */
-function readDate(text: string): string {
-  const [, day, month, year] = /^(\d\d?)[/-](\d\d?)[/-](\d{4})$/.exec(text) ?? []
-  const date = year ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text
-  return isIsoDate(date) ? date : ''
+/** Finds whom a cell means: by the code first, then by the name, which several can have. */
+function peopleFinder<Employee extends Person>(employees: readonly Employee[]): (called: string) => Employee[] {
+  const coded = new Map<string, Employee>()
+  const named = new Map<string, Set<Employee>>()
+  for (const employee of employees) {
+    const { employee_code, code, id, name, full_name } = employee
+    for (const called of [employee_code, code, id]) {
+      const key = called?.trim().toLowerCase()
+      if (key && !coded.has(key)) coded.set(key, employee)
+    }
+    for (const called of [name, full_name]) {
+      if (called) named.set(nameKey(called), (named.get(nameKey(called)) ?? new Set()).add(employee))
+    }
+  }
+  return called => {
+    const employee = coded.get(called.toLowerCase())
+    return employee ? [employee] : [...(named.get(nameKey(called)) ?? [])]
+  }
 }
 
-/** The days that were copied from a spreadsheet: employee, date, in, out and status. */
+/**
+ * The days that were copied from a spreadsheet: employee, date, in, out and status. After today there is nothing but leave to
+ * record.
+ */
 export function parseAttendanceText<Employee extends Person>(
   text: string,
   employees: readonly Employee[],
+  today = '9999',
 ): PastedDay<Employee>[] {
-  const known = new Map<string, Employee>()
-  for (const employee of employees) {
-    const { employee_code, code, id, name, full_name } = employee
-    for (const called of [employee_code, code, id, name, full_name]) {
-      const key = called?.toLowerCase()
-      if (key && !known.has(key)) known.set(key, employee)
-    }
-  }
+  const find = peopleFinder(employees)
 
   const lines = text
     .split('\n')
@@ -54,14 +65,23 @@ export function parseAttendanceText<Employee extends Person>(
     .map((line, place) => ({ line: place + 1, cells: line.split(/[\t;,]/).map(cell => cell.trim()) }))
   const title = lines[0]?.cells[1] ?? ''
   const headed = /\p{L}/u.test(title) && !/\d/.test(title)
-  return (headed ? lines.slice(1) : lines).map(({ line, cells }) => {
+  const rows = headed ? lines.slice(1) : lines
+  const days = dateReader(rows.map(({ cells }) => cells[1] ?? ''))
+  return rows.map(({ line, cells }) => {
     const [called = '', day = '', typedIn = '', typedOut = '', word = ''] = cells
-    const emp = known.get(called.toLowerCase())
-    const date = readDate(day)
+    const people = called ? find(called) : []
+    const emp = people.length === 1 ? people[0] : undefined
+    const date = days.read(day) ?? ''
     const status = STATUSES[word.toLowerCase()] ?? 'present'
     const [inn, out] = [parseClockText(typedIn), parseClockText(typedOut)]
-    const err = !emp ? 'employee' : !date ? 'date' : status === 'present' && !inn ? 'in' : typedOut && !out ? 'out' : ''
-    return { line, emp, date, inn, out, status, err }
+    const fault = () => {
+      if (!emp) return people.length > 1 ? 'namesakes' : 'employee'
+      if (!date) return 'date'
+      if (date > today && status !== 'leave') return 'future'
+      if (status === 'present' && !inn) return 'in'
+      return typedOut && !out ? 'out' : ''
+    }
+    return { line, emp, date, inn, out, status, err: fault() }
   })
 }
 

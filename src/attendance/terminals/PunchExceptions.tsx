@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { AttDevice } from '../../foundation/backend/schema'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { cardCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
@@ -9,31 +10,37 @@ import { PersonInput } from '../../foundation/records/PersonInput'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
+import type { TerminalNumber } from '../storedDays'
+import { LinkedNumbers } from './LinkedNumbers'
 import { terminalText } from './texts'
 
 interface PunchExceptionsProps {
   devices: readonly AttDevice[]
   silent: readonly AttDevice[]
-  unlinked: { device_id: string; device_user_id: string }[]
+  unlinked: TerminalNumber[]
   onLinked: () => void
 }
 
-/** What needs somebody's eye: numbers on the terminals that belong to nobody, and terminals that fell silent. */
+/** What needs somebody's eye: whose the numbers on the terminals are, if anybody's, and terminals that fell silent. */
 export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchExceptionsProps) {
   const { lang } = useLanguage()
   const [linking, setLinking] = useState(false)
+  const linked = useFigures('att_linked', {})
 
-  async function link(number: PunchExceptionsProps['unlinked'][number], employee_id: string, name: string) {
-    if (!employee_id) return
+  function renew() {
+    onLinked()
+    linked.retry()
+  }
+  async function link({ device_id, device_user_id }: TerminalNumber, p_employee: string, name: string) {
+    if (!p_employee) return
     setLinking(true)
-    // It can have been that of somebody who left.
-    const { error } = await supabase
-      .from('att_device_users')
-      .upsert({ ...number, employee_id }, { onConflict: 'tenant_id,device_id,device_user_id' })
+    const { error } = await supabase.rpc('att_link_number', {
+      ...{ p_device: device_id, p_number: device_user_id, p_employee },
+    })
     setLinking(false)
     if (error) tellFailure(error)
-    else tellSaved(fillTemplate(terminalText(lang, 'linked'), { name, number: number.device_user_id }))
-    onLinked()
+    else tellSaved(fillTemplate(terminalText(lang, 'linked'), { name, number: device_user_id }))
+    renew()
   }
 
   const none = <p className="px-4 py-3 text-slate-600 text-sm">{terminalText(lang, 'none')}</p>
@@ -84,6 +91,7 @@ export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchEx
           ))}
         </ul>
       </section>
+      <LinkedNumbers devices={devices} linked={linked.figures ?? []} onChanged={renew} />
     </div>
   )
 }

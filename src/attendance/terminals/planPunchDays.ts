@@ -8,6 +8,8 @@ interface Punch {
   device_id: string
   device_user_id: string
   punched_at: string
+  /** Who had the number on that day, where it passed on. */
+  employee_id?: string | null
   /** Made no day yet. */
   fresh?: boolean
 }
@@ -32,8 +34,8 @@ const MINUTE_MS = 60_000
 const SHORTEST_DAY_MIN = 5
 
 /** The number of somebody on a terminal. */
-export const numberOf = ({ device_id, device_user_id }: Pick<Punch, 'device_id' | 'device_user_id'>) =>
-  `${device_id}/${device_user_id}`
+export const numberOf = (punch: Pick<Punch, 'device_id' | 'device_user_id' | 'employee_id'>) =>
+  [punch.device_id, punch.device_user_id, ...(punch.employee_id ? [punch.employee_id] : [])].join('/')
 
 /**
  * The days that presses come to: the first one of a day is its check-in, the last one its check-out. A day is planned from

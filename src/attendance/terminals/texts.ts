@@ -77,6 +77,21 @@ export const terminalText = moduleTexts({
   none: ['لا يوجد.', 'None.'],
   link: ['اربط بالموظف…', 'Link to employee…'],
   linked: ['{name}: رقم {number}', '{name}: number {number}'],
+  linked_numbers: ['أرقام مستخدمين على الجهاز لموظفين', 'Device user numbers of employees'],
+  find_number: ['رقم أو اسم', 'Number or name'],
+  holder: ['صاحب الرقم {number}', 'Whose number {number} is'],
+  since: ['منذ {date}', 'Since {date}'],
+  passes_on: ['الرقم {number} على «{device}»', 'Number {number} on “{device}”'],
+  since_when: ['منذ أي يوم هو رقم {name}؟', 'Since which day is it the number of {name}?'],
+  link_now: ['اربط', 'Link'],
+  since_hint: [
+    'بصمات الرقم منذ ذلك اليوم تعود جديدة، وتُحذف الأيام التي سجّلها وحده لموظف آخر ولم تُعتمد في الرواتب.',
+    'What the number pressed since that day is new again, and days that it alone recorded of somebody else are taken away unless payroll approved them.',
+  ],
+  days_gone: [
+    `{name}: رقم {number}. حُذف ${DAYS_AFTER} لموظف آخر؛ سجّل البصمات من «تحويل إلى حضور»`,
+    '{name}: number {number}. {n:# day|# days} of somebody else taken away. Record the punches under “Turn into attendance”',
+  ],
   silent: ['أجهزة لا ترسل منذ أكثر من 24 ساعة', 'Devices silent for over 24 hours'],
   never: ['لم يتصل قط', 'never connected'],
 

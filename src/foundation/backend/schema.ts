@@ -52,6 +52,7 @@ export type AttDeviceUser = {
   device_id: string
   device_user_id: string
   employee_id: string
+  from_date: string | null
 }
 
 /** A row of att_devices. */
@@ -81,6 +82,8 @@ export type AttPunch = {
   punched_at: string
   direction: 'in' | 'out' | null
   status: 'new' | 'processed'
+  employee_id: string | null
+  date: string | null
 }
 
 /** A row of attendance. */
@@ -4187,6 +4190,8 @@ export type Procedures = {
   att_device_token: { Args: { p_device: string | null }; Returns: string }
   att_import_punches: { Args: { p_device: string | null; p_punches: JsonColumns['att_import_punches.p_punches'] | null }; Returns: JsonColumns['att_import_punches'] }
   att_ingest: { Args: { p_token: string | null; p_punches: unknown | null }; Returns: unknown }
+  att_link_number: { Args: { p_device: string | null; p_number: string | null; p_employee: string | null; p_since?: string | null }; Returns: number }
+  att_linked: { Args: Record<string, never>; Returns: JsonColumns['att_linked'] }
   att_mark_punches: { Args: { p_ids: string[] | null; p_status: string | null }; Returns: undefined }
   att_period_punches: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['att_period_punches'] }
   att_record_days: { Args: { p_days: JsonColumns['att_record_days.p_days'] | null; p_by?: string | null }; Returns: JsonColumns['att_record_days'] }

@@ -248,7 +248,7 @@ export function DirectoryImportDialog(props: DirectoryImportDialogProps) {
                   <tr
                     key={item.rowNo}
                     data-testid={`dir-imp-row-${item.rowNo}`}
-                    className={`${stackedTableCls.row} ${item.registered ? 'bg-amber-50' : ''}`}
+                    className={item.registered ? 'bg-amber-50' : stackedTableCls.row}
                   >
                     <td data-label="#" className={`${tableCls.cell} text-slate-600`}>
                       {item.rowNo}

@@ -73,6 +73,8 @@ test("only the company's own people get days, by whoever manages them", async ()
     "select attendance_month('2026-10')",
     "select att_period_punches('2026-10-01', '2026-10-31')",
     'select att_unlinked()',
+    'select att_linked()',
+    "select att_link_number('x', '7', 'x')",
     "select att_mark_punches('{}', 'new')",
     "select att_device_token('x')",
     "select att_import_punches('x', '[]')",
@@ -255,9 +257,129 @@ test('days are planned from all that somebody pressed, on whichever terminal, on
       { device_id: store.id, device_user_id: '12' },
     ]),
   })
-  await owner.query('insert into att_device_users (device_id, device_user_id, employee_id) values ($1, 12, $2)', [
-    store.id,
-    sara,
-  ])
+  await owner.query("select att_link_number($1, '12', $2)", [store.id, sara])
   expect((await planned()).flatMap(({ punches }) => punches.map(({ fresh }) => fresh)).sort()).toEqual([false, true])
+})
+
+/** Makes days of all that waits in October, as a page plans them: in at the first press of a day, out at the last one. */
+async function recordOctober() {
+  interface Numbers {
+    employee_id: string | null
+    punches: { id: string; at: string; fresh: boolean }[]
+  }
+  const [{ numbers }] = await owner.query<{ numbers: Numbers[] }>(
+    "select att_period_punches('2026-10-01', '2026-10-31') as numbers",
+  )
+  const days = new Map<string, { sent: object; punches: string[] }>()
+  for (const { employee_id, punches } of numbers) {
+    for (const { id, at, fresh } of employee_id ? punches : []) {
+      const date = at.slice(0, 10)
+      const known = days.get(`${employee_id} ${date}`)
+      if (known) known.punches.push(id)
+      else if (fresh) {
+        const sent = {
+          employee_id,
+          date,
+          status: 'present',
+          check_in: `${date}T08:00:00`,
+          version: null,
+          source: 'device',
+        }
+        days.set(`${employee_id} ${date}`, { sent, punches: [id] })
+      }
+    }
+  }
+  const p_days = [...days.values()].map(({ sent, punches }) => ({ ...sent, punches }))
+  await owner.query('select att_record_days($1)', [p_days])
+}
+const recorded = async () =>
+  (
+    await owner.query<{ employee_name: string; date: string }>(
+      "select employee_name, to_char(date, 'DD') as date from attendance order by date, employee_name",
+    )
+  ).map(({ employee_name, date }) => `${date} ${employee_name}`)
+
+test('a number that was taken for the code of somebody else passes on since a day, with the days that it made and nobody paid', async () => {
+  const [gate, store] = [await terminal(), await terminal()]
+  const omar = await hire('Omar', '20')
+  await push(
+    gate.key,
+    ['12', '13', '14', '15', '18'].map(date => punch(`2026-10-${date}T05:00:00Z`)),
+  )
+  await push(store.key, [punch('2026-10-18T14:00:00Z')])
+  await recordOctober()
+  expect(await recorded()).toEqual(['12 Sara', '13 Sara', '14 Sara', '15 Sara', '18 Sara'])
+  // Somebody saw to one of them, another was paid.
+  const [{ version }] = await owner.query<{ version: number }>(
+    "select xmin::text::bigint as version from attendance where date = '2026-10-15'",
+  )
+  await save([day('09:00', version, { date: '2026-10-15', check_in: '2026-10-15T09:00:00', edit_reason: 'Overslept' })])
+  await db.query(
+    `insert into payroll_days (tenant_id, run_id, employee_id, month, wage_days, date_from, date_to)
+     values ($1, 'run', $2, '2026-10', 13, '2026-10-01', '2026-10-13')`,
+    [owner.id, sara],
+  )
+
+  const link = async (user: User, since: string | null, employee = omar) =>
+    (
+      await user.query<{ gone: number }>("select att_link_number($1, '7', $2, $3) as gone", [gate.id, employee, since])
+    )[0].gone
+  // It is somebody's already, and nobody gives himself a colleague's days.
+  await expect(link(owner, null)).rejects.toThrow('changed_meanwhile')
+  const clerk = await newStaff(db, owner, { staff_id: omar, permissions: { views: ['hr'] } })
+  expect(await code(link(clerk, '2026-10-13'))).toBe('42501')
+  expect(await code(link(owner, '2026-10-13', 'nobody'))).toBe('42501')
+
+  expect(await link(owner, '2026-10-13')).toBe(1)
+  expect(await recorded()).toEqual(['12 Sara', '13 Sara', '15 Sara', '18 Sara'])
+  await recordOctober()
+  const mended = ['12 Sara', '13 Sara', '14 Omar', '15 Omar', '15 Sara', '18 Omar', '18 Sara']
+  expect(await recorded()).toEqual(mended)
+  // The answer was lost, and the same comes again.
+  expect(await link(owner, '2026-10-13')).toBe(0)
+  expect(await recorded()).toEqual(mended)
+  const [{ linked }] = await owner.query<{ linked: object[] }>('select att_linked() as linked')
+  expect(linked).toEqual(
+    expect.arrayContaining([
+      { device_id: gate.id, device_user_id: '7', employee_id: omar, from_date: '2026-10-13' },
+      { device_id: store.id, device_user_id: '7', employee_id: sara, from_date: null },
+    ]),
+  )
+  // What the terminal only tells now, of a day before that, is of whoever had the number then.
+  await push(gate.key, [punch('2026-10-11T05:00:00Z')])
+  await recordOctober()
+  expect((await recorded())[0]).toBe('11 Sara')
+})
+
+test('a recorded day is taken back as it was shown, and its terminal can tell of it again', async () => {
+  const { key } = await terminal()
+  await push(key, [punch('2026-10-20T05:00:00Z')])
+  await recordOctober()
+  const [{ version }] = await owner.query<{ version: number }>('select xmin::text::bigint as version from attendance')
+  const empty = (version: number | null) =>
+    save([{ employee_id: sara, date: DAY, status: null, version, edit_reason: 'Wrong' }])
+  expect(await empty(version - 1)).toMatchObject([{ saved: false, day: { check_in: `${DAY}T08:00:00` } }])
+  expect(await empty(version)).toEqual([{ employee_id: sara, date: DAY, saved: true, day: null }])
+  expect(await empty(version)).toMatchObject([{ saved: true, day: null }])
+  const [log] = await owner.query<{ old_values: object }>(
+    "select old_values from audit_log where table_name = 'attendance' and action = 'DELETE'",
+  )
+  expect(log.old_values).toMatchObject({ edit_reason: 'Wrong', check_in: `${DAY}T08:00:00` })
+  await recordOctober()
+  expect(await recorded()).toEqual(['20 Sara'])
+})
+
+test('nobody was there, or stayed away, on a day that is still to come', async () => {
+  const [{ ahead }] = await owner.query<{ ahead: string }>(
+    "select ((now() at time zone 'Asia/Riyadh')::date + 1)::text as ahead",
+  )
+  const later = { date: ahead, check_in: null }
+  for (const status of ['present', 'absent']) {
+    await expect(save([day('08:00', null, { ...later, status })])).rejects.toThrow('future_day')
+  }
+  expect(await save([day('08:00', null, { ...later, status: 'leave' })])).toMatchObject([{ saved: true }])
+  // Who comes before midnight works the day after.
+  expect(
+    await save([day('00:00', null, { ...later, employee_id: await hire('Omar', '8'), source: 'device' })]),
+  ).toMatchObject([{ saved: true }])
 })

@@ -1,0 +1,154 @@
+import { useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { AttDevice } from '../../foundation/backend/schema'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Form } from '../../foundation/forms/Form'
+import { DateInput } from '../../foundation/forms/fields'
+import { tellFailure } from '../../foundation/forms/saveMessages'
+import { Modal } from '../../foundation/kit/Modal'
+import { cardCls } from '../../foundation/kit/theme'
+import { showToast } from '../../foundation/kit/toasts'
+import { GrowingRows } from '../../foundation/lists/GrowingRows'
+import { SearchBox } from '../../foundation/lists/SearchBox'
+import { PersonInput } from '../../foundation/records/PersonInput'
+import { fillCounts } from '../../foundation/text/fillCounts'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { plain } from '../../foundation/text/textSearch'
+import type { LinkedNumber } from '../storedDays'
+import { terminalText } from './texts'
+
+interface LinkedNumbersProps {
+  devices: readonly AttDevice[]
+  linked: readonly LinkedNumber[]
+  onChanged: () => void
+}
+
+const keyOf = ({ device_id, device_user_id }: LinkedNumber) => `${device_id} ${device_user_id}`
+
+/** Whose the numbers on the terminals are, also where nobody said so: pay follows from it. */
+export function LinkedNumbers({ devices, linked, onChanged }: LinkedNumbersProps) {
+  const { lang } = useLanguage()
+  const { rows: employees } = useSharedTable('employees')
+  const [query, setQuery] = useState('')
+  /** The number whose field is being typed into. */
+  const [typing, setTyping] = useState('')
+  const [change, setChange] = useState<{ number: LinkedNumber; id: string; name: string } | null>(null)
+
+  const names = new Map(employees.map(({ id, name }) => [id, name]))
+  const sought = plain(query.trim())
+  const rows = linked.filter(({ device_user_id, employee_id }) =>
+    plain(`${device_user_id} ${names.get(employee_id) ?? ''}`).includes(sought),
+  )
+  const deviceOf = ({ device_id }: LinkedNumber) => devices.find(({ id }) => id === device_id)?.name ?? '—'
+
+  if (linked.length === 0) return null
+  return (
+    <section className={`${cardCls} lg:col-start-1`}>
+      <div className="flex flex-wrap items-center justify-between gap-2 border-slate-200 border-b px-4 py-2">
+        <h2 className="font-medium text-sm">{terminalText(lang, 'linked_numbers')}</h2>
+        {linked.length > 10 && (
+          <SearchBox
+            testId="linked-search"
+            value={query}
+            onChange={setQuery}
+            placeholder={terminalText(lang, 'find_number')}
+          />
+        )}
+      </div>
+      <table className="w-full text-sm">
+        <tbody className="divide-y divide-slate-100">
+          <GrowingRows rows={rows} width={2} atOnce={50}>
+            {number => (
+              <tr key={keyOf(number)}>
+                <td className="px-4 py-2">
+                  <bdi dir="ltr" className="font-medium">
+                    #{number.device_user_id}
+                  </bdi>
+                  <span className="block text-slate-600 text-xs">
+                    {deviceOf(number)}
+                    {number.from_date &&
+                      ` · ${fillTemplate(terminalText(lang, 'since'), { date: ltr(number.from_date) })}`}
+                  </span>
+                </td>
+                <td className="w-3/5 px-4 py-2">
+                  <PersonInput
+                    kind="employee"
+                    data-testid={`linked-${number.device_user_id}`}
+                    aria-label={fillTemplate(terminalText(lang, 'holder'), { number: number.device_user_id })}
+                    placeholder={terminalText(lang, 'link')}
+                    value={typing === keyOf(number) ? '' : number.employee_id}
+                    onChoose={(id, name) => {
+                      setTyping(id ? '' : keyOf(number))
+                      if (id) setChange({ number, id, name })
+                    }}
+                    onBlur={() => setTyping('')}
+                  />
+                </td>
+              </tr>
+            )}
+          </GrowingRows>
+        </tbody>
+      </table>
+      {change && (
+        <Modal
+          open
+          title={fillTemplate(terminalText(lang, 'passes_on'), {
+            ...{ number: change.number.device_user_id, device: deviceOf(change.number) },
+          })}
+          onClose={() => setChange(null)}
+        >
+          <HolderForm {...change} onChanged={onChanged} />
+        </Modal>
+      )}
+    </section>
+  )
+}
+
+/** Asks since when a number is somebody's: what it pressed before that stays with whoever had it. */
+function HolderForm({
+  number,
+  id,
+  name,
+  onChanged,
+}: {
+  number: LinkedNumber
+  id: string
+  name: string
+  onChanged: () => void
+}) {
+  const { lang } = useLanguage()
+  const [since, setSince] = useState('')
+
+  async function save() {
+    const { data, error } = await supabase.rpc('att_link_number', {
+      ...{ p_device: number.device_id, p_number: number.device_user_id, p_employee: id, p_since: since },
+    })
+    if (error) {
+      tellFailure(error)
+      return null
+    }
+    onChanged()
+    const told = terminalText(lang, data ? 'days_gone' : 'linked')
+    showToast(fillCounts(told, { n: data ?? 0, name, number: number.device_user_id }), 'success')
+    return true
+  }
+
+  return (
+    <Form id="holder" recordName={null} onSave={save} saveLabel={terminalText(lang, 'link_now')}>
+      <FieldLabel
+        label={fillTemplate(terminalText(lang, 'since_when'), { name })}
+        hint={terminalText(lang, 'since_hint')}
+      >
+        <DateInput
+          required
+          data-testid="holder-since"
+          value={since}
+          onChange={({ target }) => setSince(target.value)}
+        />
+      </FieldLabel>
+    </Form>
+  )
+}
