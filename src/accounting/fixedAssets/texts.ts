@@ -51,10 +51,7 @@ export const fixedAssetText = moduleTexts({
   vat_above_rate: ['الضريبة أكبر من نسبتها من المبلغ', 'The VAT is more than its rate on the amount'],
   dispose_note: ['يتوقف إهلاك الأصل من هذا الشهر.', 'Its depreciation ends with last month.'],
   undispose: ['إلغاء الاستبعاد', 'Undo disposal'],
-  undispose_note: [
-    'يعود الأصل إلى السجل ويستمر إهلاكه، ويُلغى ما سُجّل عن بيعه.',
-    'The asset is in use again and goes on losing value. What was booked of its sale is taken back.',
-  ],
+  undispose_note: ['يستمر إهلاكه، ويُلغى بيعه إن وُجد.', 'Its depreciation goes on, and any sale is taken back.'],
   delete_note: [
     'لما أُدخل خطأً: يُلغى كل ما رُحّل عن هذا الأصل. أما ما بيع أو تلف فيُستبعد.',
     'For what was entered by mistake: everything posted for this asset is taken back. What was sold or broke is disposed of.',
