@@ -91,6 +91,9 @@ test('after a restart without a network, a cashier sells by the keyboard alone, 
   // Not every browser notices that the network is back; then the till finds out by itself, every 20 seconds.
   await expect.poll(booked, { timeout: 40_000 }).toEqual([{ provisional_no: number, total: 46, cash_amount: 46 }])
   await till.getByTestId('till-outbox-row').waitFor({ state: 'detached' })
+  // It still knows what it has sold: the only cup is gone, and of the tea there is less.
+  expect(await till.getByTestId('till-item-CUP').isDisabled()).toBe(true)
+  expect(await till.getByTestId('till-item-TEA').innerText()).toMatch(/11\.50.*: 3$/s)
 })
 
 /** The pages of the next release; "half" while its files are still being copied. */

@@ -148,7 +148,7 @@ test('a day of a shop with two registers: the drawers, the reports and the journ
   await second.getByTestId('pos-pay').click()
   await second.getByTestId('pay-confirm').click()
   await second.getByTestId('receipt-new').click()
-  await second.getByTestId('pos-item-TEA').filter({ hasText: '17.00' }).waitFor()
+  await second.getByTestId('pos-item-TEA').filter({ hasText: '19.55' }).waitFor()
   await second.getByTestId('pos-returns').click()
   await second.getByTestId('sreturns-new').click()
   await second.getByTestId('sreturns-f-invoice_id').fill(split)

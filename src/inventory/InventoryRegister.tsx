@@ -232,7 +232,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
         onClose={() => setViewed(undefined)}
         title={viewed?.name ?? ''}
         record={viewed}
-        fields={itemRecordFields(t, items, viewed, bought, props.travelling)}
+        fields={itemRecordFields({ t, lang }, items, viewed, bought, props.travelling)}
         onSave={saveViewed}
       />
       <ItemLabelDialog

@@ -10,6 +10,7 @@ import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
 import { apart } from '../foundation/text/ltr'
 import { num, SAR } from '../foundation/text/numbers'
+import { paidWithVat } from './itemFields'
 import { type ItemForm, itemChanges, itemForm, newItemValues, nextItemCode } from './itemForm'
 import { saleMargin, suggestedSalePrice } from './itemRules'
 import { inventoryText } from './texts'
@@ -167,7 +168,7 @@ export function ItemEditor(props: ItemEditorProps) {
         <FieldLabel label={t(form.margin_type === 'percentage' ? 'margin_value_pct' : 'margin_value_flat')}>
           <AmountInput {...bindAmount('margin_value')} data-testid="item-margin-value" />
         </FieldLabel>
-        <FieldLabel label={t('sale_price')}>
+        <FieldLabel label={t('sale_price')} hint={paidWithVat(lang, form.sale_price)}>
           <AmountInput {...bindAmount('sale_price')} data-testid="item-sale-price" />
         </FieldLabel>
       </Row>

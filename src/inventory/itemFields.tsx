@@ -4,7 +4,10 @@ import type { RecordField } from '../foundation/forms/RecordModal'
 import type { ReportColumn } from '../foundation/lists/columns'
 import { isDuplicateCode } from '../foundation/reference/recordCodes'
 import { minStockOf, placedStock, stockUnitValue } from '../foundation/stock'
-import type { Lang, Translate } from '../foundation/text/language'
+import { priceWithVat } from '../foundation/tax/invoiceMaths'
+import { fillTemplate } from '../foundation/text/fillTemplate'
+import type { Lang, LanguageContextValue, Translate } from '../foundation/text/language'
+import { ltr } from '../foundation/text/ltr'
 import { formatInt, num, SAR } from '../foundation/text/numbers'
 import { inventoryText } from './texts'
 
@@ -62,9 +65,15 @@ const placesOf = (item: InventoryItem, travelling?: ReadonlyMap<string, number>)
     .map(([warehouse, qty]) => `${warehouse}: ${formatInt(qty)}`)
     .join('  ·  ') || '-'
 
+/** What a sale price makes at the till. */
+export const paidWithVat = (lang: Lang, salePrice: string): string | undefined =>
+  num(salePrice) > 0
+    ? fillTemplate(inventoryText(lang, 'paid_with_vat'), { price: ltr(SAR(priceWithVat(salePrice))) })
+    : undefined
+
 /** The fields of an item's own view. What it cost is kept by purchases, and where it lies by transfers. */
 export function itemRecordFields(
-  t: Translate,
+  { t, lang }: Pick<LanguageContextValue, 't' | 'lang'>,
   items: InventoryItem[],
   viewed: InventoryItem | undefined,
   bought: boolean,
@@ -85,7 +94,10 @@ export function itemRecordFields(
     { key: 'warehouse', label: t('warehouse_label') },
     { key: 'qty', label: t('stock_qty'), type: 'number' },
     { key: 'uom', label: t('uom_label') },
-    { key: 'sale_price', label: t('sale_price'), type: 'number', format: SAR },
+    {
+      ...{ key: 'sale_price', label: t('sale_price'), type: 'number', format: SAR },
+      hint: price => paidWithVat(lang, price),
+    },
     {
       ...{ key: 'cost_price', label: t('cost_price'), type: 'number', format: SAR },
       // A piece of another unit costs something else.

@@ -69,6 +69,16 @@ test('invoices are shown with what their notes left, in riyals; a canceled one d
   expect(server).not.toHaveBeenCalled()
 })
 
+test.each([
+  ['POS SH-20261224-1 | المالك | cash 64.92 card 0.00', 'Cash #SH-20261224-1'],
+  ['RECUR:rent:2026-12-24', 'Cash'],
+  ['R-7', 'Cash #R-7'],
+])('what is stored of a payment (%s) is told in words', (payment_ref, told) => {
+  show(list({ invoices: [invoice('1', { payment_ref })] }))
+  expect(screen.getByTestId('inv-list-row-1').textContent).toContain(told)
+  expect(screen.getByTestId('inv-list-row-1').textContent).not.toMatch(/POS|RECUR|64/)
+})
+
 test('a long list is paged by the server, and by the page once that failed', async () => {
   localStorage.setItem('navo_server_page_at', '3')
   const summary = {

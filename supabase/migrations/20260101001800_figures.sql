@@ -297,19 +297,20 @@ begin
   return figures;
 end $$;
 
--- Which of its first steps a new company has taken; null once it has an invoice, its own or a sample.
+-- Which of its first steps a new company has taken; null once it has an invoice, its own or a sample, that can say who sells.
 create function app.first_steps() returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
+  is_named constant boolean := exists (
+    select from public.settings
+    where tenant_id = company and trim(company_name) <> '' and trim(tax_number) <> '');
+  has_sold constant boolean := exists (select from public.invoices where tenant_id = company);
 begin
   perform app.demand('admin');
-  if exists (select from public.invoices where tenant_id = company) then
+  if is_named and has_sold then
     return null;
   end if;
   return jsonb_build_object(
-    'company', exists (
-      select from public.settings
-      where tenant_id = company and trim(company_name) <> '' and trim(tax_number) <> ''),
-    'item', exists (select from public.inventory where tenant_id = company));
+    'company', is_named, 'item', exists (select from public.inventory where tenant_id = company), 'invoice', has_sold);
 end $$;

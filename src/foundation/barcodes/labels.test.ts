@@ -53,7 +53,8 @@ test('a label says what was asked for, and nothing that a name smuggles in', () 
     'Shop',
     '&lt;b&gt;Pen&lt;/b&gt;',
     'A&amp;1',
-    '1234.50',
+    // What is paid at the till.
+    '1419.68',
   ])
   expect(texts(labelHtml({ ...item, sale_price: 0 }, '', { showPrice: true }))).toEqual(['&lt;b&gt;Pen&lt;/b&gt;'])
 })

@@ -1,4 +1,5 @@
 import type { InventoryItem } from '../backend/schema'
+import { priceWithVat } from '../tax/invoiceMaths'
 import { escapeHtmlText } from '../text/html'
 import { num } from '../text/numbers'
 import { barcodeFormat } from './barcodes'
@@ -64,9 +65,9 @@ export interface LabelLook {
   business?: string
 }
 
-/** One label, for `labelSheetHtml`. */
+/** One label, for `labelSheetHtml`. It stands on a shelf, so it says what is paid at the till. */
 export function labelHtml(item: LabelItem, barcode: string, { showPrice, showCode, business }: LabelLook): string {
-  const price = num(item.sale_price)
+  const price = priceWithVat(item.sale_price)
   return [
     `<div class="l"><div class="b" dir="auto">${escapeHtmlText(business)}</div>`,
     `<div class="n" dir="auto">${escapeHtmlText(item.name)}</div>`,

@@ -26,10 +26,10 @@ declare module '../backend/jsonColumns' {
       /** Null where the hub has no tables. */
       news: HubNews | null
       requests: FollowedRequest[]
-      /** Which are done; null for all but the administrators of a company without an invoice. */
       /** What customers brought back to an open till, for whoever decides on it. */
       returns: Pick<SalesReturn, 'id' | 'number' | 'status' | 'customer_name' | 'total'>[]
-      first_steps: { company: boolean; item: boolean } | null
+      /** Which are done; null once all that matter are, and for all but administrators. */
+      first_steps: { company: boolean; item: boolean; invoice: boolean } | null
     }
   }
 }

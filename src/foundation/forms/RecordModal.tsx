@@ -25,6 +25,8 @@ export interface RecordField<Row extends object> {
   format?(value: Row[keyof Row & string], record: Row): ReactNode
   /** Says what is wrong with an entry. */
   check?(entry: string): string | undefined
+  /** What follows from the value, also while it is typed. */
+  hint?(entry: string): ReactNode
 }
 
 interface RecordModalProps<Row extends object> {
@@ -100,6 +102,7 @@ function RecordView<Row extends object>({ name, record, fields, onSave, readOnly
           <FieldLabel
             key={field.key}
             label={field.label}
+            hint={field.hint?.(entry)}
             error={field.check?.(entry)}
             errorTestId={`record-${field.key}-err`}
             className={className}
@@ -115,6 +118,7 @@ function RecordView<Row extends object>({ name, record, fields, onSave, readOnly
             <dt className="mb-1.5 text-sm font-medium text-slate-600">{field.label}</dt>
             <dd data-testid={`record-${field.key}`} className="break-words py-2 text-sm text-slate-900">
               <bdi>{shownText(field, record)}</bdi>
+              {field.hint && <span className="block text-slate-600">{field.hint(entry)}</span>}
             </dd>
           </dl>
         )

@@ -25,7 +25,7 @@ import {
 import { type InvoiceTotals, storedTotals } from './invoiceMaths'
 import type { InvoicePrintModel, LinkedNote, PrintedInvoice } from './invoicePrintModel'
 import { grossOf, linesTable } from './linesTable'
-import { paymentMethodName } from './paymentMethods'
+import { paymentMethodName, shownPaymentRef } from './paymentMethods'
 import { invoiceKind } from './taxDataIssues'
 
 type Money = (amount: unknown) => string
@@ -41,7 +41,7 @@ function detailsStrip(invoice: PrintedInvoice, lang: Lang, label: Labels): strin
       [label('cur'), documentCurrency(invoice.currency_code)],
       [label('method'), invoice.payment_method && labelIn(lang, one => paymentMethodName(invoice.payment_method, one))],
       [label('due'), isCredit && invoice.due_date],
-      [label('ref'), invoice.payment_ref],
+      [label('ref'), shownPaymentRef(invoice.payment_ref)],
       [label('sales'), invoice.salesperson && shownPerson(invoice.salesperson, lang)],
       [label('items'), String(invoice.items?.length ?? 0)],
     ],

@@ -197,6 +197,9 @@ export const invoiceTotals = (
   discountValue?: unknown,
 ): InvoiceTotals['totals'] => computeInvoiceTotals(items, discountType, discountValue).totals
 
+/** What a customer pays for one piece of an item. Its sale price is stored before VAT. */
+export const priceWithVat = (salePrice: Figure): number => invoiceTotals([{ qty: 1, unit_price: salePrice }]).total
+
 interface PricedDocument<Line extends PricedLine> {
   items?: readonly Line[] | null
   discount_type?: string | null

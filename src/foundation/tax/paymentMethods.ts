@@ -29,6 +29,15 @@ const PAYMENT_METHOD_LABELS: Record<string, Record<Lang, string>> = {
   online: { ar: 'عبر المتجر الإلكتروني', en: 'Online store' },
 }
 
+/**
+ * The reference of a payment as people read it. What a till stores there names its cashier and amounts too, and that of a
+ * recurring invoice is for the books alone.
+ */
+export function shownPaymentRef(ref: string | null | undefined): string {
+  const text = ref ?? ''
+  return text.startsWith('RECUR:') ? '' : (/^POS ([^|]*) \|/.exec(text)?.[1] ?? text)
+}
+
 /** A method that nobody named here is shown as it is stored. */
 export const paymentMethodName = (method: string | null | undefined, lang: Lang): string =>
   PAYMENT_METHOD_LABELS[method ?? '']?.[lang] ?? method ?? ''

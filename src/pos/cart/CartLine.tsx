@@ -2,6 +2,7 @@ import { Minus, Pencil, Plus, Trash2 } from 'lucide-react'
 import { memo } from 'react'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { inputCls } from '../../foundation/kit/theme'
+import { priceWithVat } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatAmount, SAR } from '../../foundation/text/numbers'
@@ -49,7 +50,7 @@ export const CartLine = memo(function CartLine({ line, isOpen, onToggle, canPric
         >
           <ItemName name={line.description} />
           <span className="block truncate text-slate-600 text-xs leading-5">
-            {SAR(line.unit_price)}
+            {SAR(priceWithVat(line.unit_price))}
             {line.discount_value > 0 && ` · ${discountText(line)}`}
             {line.serial_no && ` · ${ltr(`SN ${line.serial_no}`)}`}
           </span>

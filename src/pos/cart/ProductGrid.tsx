@@ -4,6 +4,7 @@ import type { InventoryItem } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
 import { TabBar } from '../../foundation/kit/TabBar'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { priceWithVat } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import type { PosHotkeys } from '../devices/hotkeys'
@@ -168,7 +169,7 @@ const ItemTile = memo(function ItemTile({ item, isFirst, lowStock, actions }: It
     >
       <ItemName name={item.name} />
       <span className="flex flex-wrap items-center justify-between gap-1">
-        <strong className="text-brand-dark text-sm">{SAR(item.sale_price)}</strong>
+        <strong className="text-brand-dark text-sm">{SAR(priceWithVat(item.sale_price))}</strong>
         {qty <= 0 ? (
           <Badge tone="risk" text={cartText(lang, 'out')} />
         ) : (

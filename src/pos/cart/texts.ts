@@ -13,7 +13,7 @@ export const cartText = moduleTexts({
   decrease: ['إنقاص', 'Decrease'],
   increase: ['زيادة', 'Increase'],
   quantity: ['الكمية', 'Quantity'],
-  price: ['السعر', 'Price'],
+  price: ['قبل الضريبة', 'Before VAT'],
   discount: ['الخصم', 'Discount'],
   line_discount: ['خصم', 'Discount'],
   sale_discount: ['خصم الفاتورة', 'Sale discount'],

@@ -166,6 +166,32 @@ export function changeEntry(
   })
 }
 
+interface BookedSince {
+  /** When the copy of the items was saved that this device sells from. */
+  copy: string
+  /** By item code: what it has sold and brought in since. The copy still counts it as there. */
+  sold: Record<string, number>
+}
+
+const bookedKey = (tenant: string) => `navo_pos_booked_${tenant || 'x'}`
+const bookedSince = (tenant: string) => readLocalJson<BookedSince>(bookedKey(tenant), { copy: '', sold: {} })
+
+/** Which copy of the items this device sells from. */
+export const savedCopy = (tenant: string): string => bookedSince(tenant).copy
+
+/** A new copy knows of all that was booked before it. */
+export const startCopy = (tenant: string, copy: string): void => writeLocalJson(bookedKey(tenant), { copy, sold: {} })
+
+/** Takes a sale away that is in the books now. Its goods stay sold here. False when another page took it away before. */
+export function removeBooked(tenant: string, key: string): Promise<boolean> {
+  return changeEntry(tenant, key, ({ payload }) => {
+    const { copy, sold } = bookedSince(tenant)
+    for (const [code, qty] of qtyByItem([payload])) sold[code] = (sold[code] ?? 0) + qty
+    writeLocalJson(bookedKey(tenant), { copy, sold })
+    return null
+  })
+}
+
 /**
  * Remembers a sale while it is sent, so that a page that dies before the answer leaves it behind. `send` ends with
  * whatever follows from the answer.
@@ -236,12 +262,22 @@ export function outboxSummary(tenant: string, shiftId?: string): OutboxSummary {
   }
 }
 
-/** How much of each item code waits on this device. */
-export function outboxQtyByItem(tenant: string): Map<string, number> {
+function qtyByItem(sales: readonly PosCheckoutPayload[]): Map<string, number> {
   const sold = new Map<string, number>()
-  for (const { item_code, qty } of readOutbox(tenant).flatMap(entry => entry.payload.invoice.items)) {
+  for (const { item_code, qty } of sales.flatMap(({ invoice }) => invoice.items)) {
     sold.set(item_code, (sold.get(item_code) ?? 0) + num(qty))
   }
+  return sold
+}
+
+/** How much of each item code waits on this device. */
+export const outboxQtyByItem = (tenant: string): Map<string, number> =>
+  qtyByItem(readOutbox(tenant).map(({ payload }) => payload))
+
+/** How much of each item code this device has sold that its copy of the items still counts as there. */
+export function soldSinceCopy(tenant: string): Map<string, number> {
+  const sold = outboxQtyByItem(tenant)
+  for (const [code, qty] of Object.entries(bookedSince(tenant).sold)) sold.set(code, (sold.get(code) ?? 0) + num(qty))
   return sold
 }
 

@@ -1,7 +1,7 @@
 import type { CashboxMovement, InventoryItem, PosSale, SalesInvoice } from '../../foundation/backend/schema'
 import { messageOf } from '../../foundation/forms/saveMessages'
 import { textOf } from '../../foundation/text/numbers'
-import { changeEntry, type OutboxEntry, readOutbox } from './outbox'
+import { changeEntry, type OutboxEntry, readOutbox, removeBooked } from './outbox'
 import type { PosCheckoutPayload } from './posInvoice'
 
 /** What `pos_checkout` answers. */
@@ -110,7 +110,7 @@ async function sendAll(tenant: string, send: SendSale, result: SyncResult): Prom
     if (shiftsOfOthers.has(shift_id)) continue
     const { data, error } = await answerTo(payload, send)
     if (data) {
-      if (await changeEntry(tenant, key, () => null)) {
+      if (await removeBooked(tenant, key)) {
         result.done.push({ key, provisional_no, number: data.invoice.number ?? '', replayed: data.replayed ?? false })
       }
       continue

@@ -4,6 +4,7 @@ import { readLocalJson, recall, remember } from '../../foundation/remember'
 import { num, textOf } from '../../foundation/text/numbers'
 import type { SaleItem } from './cart'
 import { deviceStore } from './deviceStore'
+import { startCopy } from './outbox'
 
 const MOST_CUSTOMERS = 2000
 
@@ -99,14 +100,12 @@ export async function saveTillSnapshot(snapshot: TillSnapshot): Promise<boolean>
   const { tenant, shift } = snapshot
   if (!tenant || !shift) return false
   const stored = await deviceStore.put(snapshotKey(tenant), snapshot).catch(() => false)
-  if (stored) {
-    // An older copy would only take room.
-    remember(fallbackKey(tenant), null)
-    return true
-  }
-  const text = JSON.stringify(snapshot)
+  // Where the device stored it, an older copy would only take room.
+  const text = stored ? null : JSON.stringify(snapshot)
   remember(fallbackKey(tenant), text)
-  return recall(fallbackKey(tenant)) === text
+  if (!stored && recall(fallbackKey(tenant)) !== text) return false
+  startCopy(tenant, snapshot.savedAt)
+  return true
 }
 
 export async function loadTillSnapshot(tenant: string): Promise<TillSnapshot | null> {

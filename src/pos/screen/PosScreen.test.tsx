@@ -67,6 +67,21 @@ test('twenty sales can wait; the next one is refused, and none is lost', async (
   expect(JSON.parse(localStorage.getItem('navo_pos_held_t_Sami') ?? '')).toHaveLength(20)
 })
 
+test('an unknown barcode is told in both views, and what is added is said aloud', async () => {
+  await openTill()
+  scan('2*628100000')
+  expect(toasts).toEqual([])
+  expect(withoutMarks(field('pos-heard').textContent ?? '')).toBe('Added to the cart: Tea × 2')
+  scan('6289999999')
+  expect([toasts, total()]).toEqual([['Barcode not found: 6289999999'], '23.00 SAR'])
+  expect(field('pos-item-Tea').textContent).toContain('11.50')
+
+  click('pos-cashier-enter')
+  scan('6288888888')
+  expect(withoutMarks(field('cashier-scan-error').textContent ?? '')).toBe('Barcode not found: 6288888888')
+  expect(toasts).toHaveLength(1)
+})
+
 test('a sale that another cashier took up doesn’t come a second time', async () => {
   const cart = { lines: [], customer: 'Nora', discount_type: 'amount', discount_value: 0, note: '' }
   rows.pos_held = [{ id: 'h', register_name: 'Main', cashier_name: 'Huda', created_at: '2026-01-01', cart }]

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Branch, CompanySettings, Customer, InventoryItem, PosShift } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
@@ -86,10 +86,18 @@ export function PosScreen(props: PosScreenProps) {
       for (const { text, kind } of uploadMessages(result, lang, asked)) showToast(text, kind)
       if (result.done.length === 0) return
       sales.refresh()
-      for (const table of [sharedTables.invoices, sharedTables.cashbox, sharedTables.inventory]) table.renew(0)
+      for (const table of [sharedTables.invoices, sharedTables.cashbox]) table.renew(0)
     },
     onInterrupted: receipts => setInterrupted(before => [...before, ...receipts]),
   })
+
+  const waiting = outbox.summary.count
+  const waitedBefore = useRef(waiting)
+  useEffect(() => {
+    // Brought in by this page or by the till without a network.
+    if (waiting < waitedBefore.current) sharedTables.inventory.renew(0)
+    waitedBefore.current = waiting
+  }, [waiting])
 
   const checkShift = useEffectEvent(() => {
     if (ownShift && navigator.onLine) shifts.refresh()
@@ -131,6 +139,7 @@ export function PosScreen(props: PosScreenProps) {
           registerId={register?.id ?? null}
           shifts={openHere}
           notEnabled={tables.includes(false)}
+          settings={settings}
           onOpened={shifts.take}
           onRefused={shifts.refresh}
           onCloseOther={isManager ? setClosing : undefined}

@@ -11,6 +11,7 @@ import { readHotkeys, usePosHotkeys } from '../devices/hotkeys'
 import { useDevicesStatus } from '../devices/posDevices'
 import { cartItemCount, cartTotals, type PosCart } from '../offlineOutbox/cart'
 import { shiftSummary } from '../offlineOutbox/shift'
+import { LastAdded } from '../pieces/LastAdded'
 import { POS_TOUCH_BUTTON } from '../pieces/tiles'
 import { CashierDesk } from './CashierDesk'
 import type { OpenTill } from './openTill'
@@ -40,7 +41,7 @@ export function Selling({ till, paused, closed, onLeft, ...props }: SellingProps
   const { isDesk, onDesk, fullScreen, notice, onCloseShift } = props
   useFoldedMenu()
   const { cashier, label, shift, limits } = till
-  const selling = useSelling(till, paused)
+  const selling = useSelling(till, { paused, showsScanError: isDesk })
   const { cart, basket, dialog, open } = selling
   const devices = useDevicesStatus()
   const [keys, setKeys] = useState(readHotkeys)
@@ -190,6 +191,7 @@ export function Selling({ till, paused, closed, onLeft, ...props }: SellingProps
           </div>
         </div>
       )}
+      <LastAdded lines={cart.lines} />
       <TillDialogs till={till} selling={selling} />
     </>
   )

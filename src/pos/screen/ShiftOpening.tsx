@@ -1,16 +1,19 @@
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { isNotEnabled } from '../../foundation/backend/notEnabled'
-import type { PosShift } from '../../foundation/backend/schema'
+import type { CompanySettings, PosShift } from '../../foundation/backend/schema'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { Notice } from '../../foundation/kit/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
+import { sellerDataIssues } from '../../foundation/tax/taxDataIssues'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { shownPerson } from '../../foundation/text/names'
 import { uid } from '../../foundation/text/uid'
+import { DataIssues } from '../../sales/DataIssues'
+import { salesText } from '../../sales/texts'
 import { useScanner } from '../devices/useScanner'
 import { receiptMinute } from '../offlineOutbox/receipt'
 import { SQL_POS, SQL_SHIFTS } from '../pieces/texts'
@@ -25,6 +28,8 @@ interface ShiftOpeningProps {
   /** Those that are open here. */
   shifts: readonly PosShift[]
   notEnabled: boolean
+  /** Null until they are known. */
+  settings: Partial<CompanySettings> | null
   onOpened: (shift: PosShift) => void
   /** Something stands in the way that isn't shown yet. */
   onRefused: () => void
@@ -35,7 +40,7 @@ interface ShiftOpeningProps {
 
 /** Stands in place of the till until its cashier has an open shift. */
 export function ShiftOpening(props: ShiftOpeningProps) {
-  const { cashier, label, registerId, shifts, notEnabled, onCloseOther, onChangeRegister } = props
+  const { cashier, label, registerId, shifts, notEnabled, settings, onCloseOther, onChangeRegister } = props
   const { lang } = useLanguage()
   /** Sent again with it, a shift is opened once. */
   const [id] = useState(uid)
@@ -63,6 +68,14 @@ export function ShiftOpening(props: ShiftOpeningProps) {
 
   return (
     <>
+      {settings && (
+        <DataIssues
+          issues={sellerDataIssues(settings)}
+          title={salesText(lang, 'seller_incomplete')}
+          testId="pos-seller-warning"
+          className="mx-auto mt-6 max-w-xl"
+        />
+      )}
       {taken && (
         <Notice
           tone="warn"

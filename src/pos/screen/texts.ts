@@ -33,7 +33,6 @@ export const screenText = moduleTexts({
 
   no_barcode: ['الباركود غير موجود: {code}', 'Barcode not found: {code}'],
   no_item: ['لا يوجد صنف بهذا الباركود: {code}', 'No item with this barcode: {code}'],
-  added: ['أُضيف إلى السلة: {name}', 'Added to the cart: {name}'],
   over_cap: ['الخصم يتجاوز الحد المسموح ({cap}%).', 'Discount exceeds the allowed {cap}%.'],
   over_stock: [
     'تنبيه: الكمية المباعة أكبر من المخزون للصنف {code} (المتاح {have}).',

@@ -16,6 +16,7 @@ import { exceedsDiscountCap, type PosCart, type SaleItem } from '../offlineOutbo
 import type { ConfirmedPayment } from '../offlineOutbox/checkout'
 import { findItemByCode, stockShortfall } from '../offlineOutbox/items'
 import type { PriceOverride } from '../payment/PriceOverrideDialog'
+import { sellingText } from '../pieces/texts'
 import type { OpenTill } from './openTill'
 import type { TillDialog } from './TillDialogs'
 import { screenText } from './texts'
@@ -31,8 +32,15 @@ import { useTillSnapshot } from './useTillSnapshot'
 /** What was scanned before a receipt came up doesn't take it away again. */
 const RECEIPT_STAYS_MS = 1000
 
-/** What a cashier does with a cart, from the first scan to the receipt. While `paused`, scans wait. */
-export function useSelling(till: OpenTill, paused: boolean) {
+interface SellingOptions {
+  /** Scans wait. */
+  paused: boolean
+  /** The screen has a place for `scanError`; else a message tells it. */
+  showsScanError: boolean
+}
+
+/** What a cashier does with a cart, from the first scan to the receipt. */
+export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOptions) {
   const { tenant, cashier, label, limits, items, settings, outbox } = till
   const { lang } = useLanguage()
   const { cart, ...basket } = useTillCart()
@@ -55,7 +63,7 @@ export function useSelling(till: OpenTill, paused: boolean) {
   const isEmpty = cart.lines.length === 0
 
   useDirtyForm(!isEmpty, screenText(lang, 'cart_lost'))
-  useTillSnapshot({ ...till, user: cashier, maxDiscount: limits.maxDiscount }, outbox.online, cart)
+  useTillSnapshot({ ...till, user: cashier, maxDiscount: limits.maxDiscount }, outbox, cart)
 
   const tell = (
     key: Parameters<typeof screenText>[1],
@@ -95,13 +103,14 @@ export function useSelling(till: OpenTill, paused: boolean) {
     const { qty, code } = parseScanText(text)
     const item = findItemByCode(sellable, code)
     const isHidden = isDialogOpen()
-    setScanError(item || isHidden ? '' : fillTemplate(screenText(lang, 'no_barcode'), { code: ltr(code) }))
-    if (!item) return isHidden && tell('no_barcode', 'error', { code: ltr(code) })
+    const isSeen = showsScanError && !isHidden
+    setScanError(item || !isSeen ? '' : fillTemplate(screenText(lang, 'no_barcode'), { code: ltr(code) }))
+    if (!item) return isSeen || tell('no_barcode', 'error', { code: ltr(code) })
 
     const endsReceipt = dialog === 'receipt' && performance.now() - receiptAt > RECEIPT_STAYS_MS
     // Its unit has to be chosen before the sale can be paid.
     if (endsReceipt || (dialog === 'pay' && item.tracking === 'serial')) setDialog(null)
-    else if (isHidden) tell('added', 'success', { name: apart(item.name) })
+    else if (isHidden) showToast(fillTemplate(sellingText(lang, 'added'), { name: apart(item.name) }), 'success')
     add(item, qty)
   }
   useScanner(scan, !busy && !paused)

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { buildTillSnapshot, saveTillSnapshot, setTillTenant } from '../offlineOutbox/tillSnapshot'
+import type { OutboxState } from '../offlineOutbox/useOutbox'
 
 const QUIET_MS = 1500
 
@@ -9,7 +10,8 @@ const QUIET_MS = 1500
  */
 export function useTillSnapshot(
   known: Parameters<typeof buildTillSnapshot>[0],
-  online: boolean,
+  /** Those of the outbox. What it brings in is no longer in stock, and the items hear of it a moment later. */
+  { online, uploading, summary }: Pick<OutboxState, 'online' | 'uploading' | 'summary'>,
   busyWith: unknown,
 ): void {
   const { tenant, items, customers, shift, register, maxDiscount } = known
@@ -18,8 +20,8 @@ export function useTillSnapshot(
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them begins the wait anew
   useEffect(() => {
-    if (!online || !shift || !items?.length) return
+    if (!online || uploading || !shift || !items?.length) return
     const waiting = setTimeout(save, QUIET_MS)
     return () => clearTimeout(waiting)
-  }, [tenant, items, customers, shift?.id, register?.id, maxDiscount, online, busyWith])
+  }, [tenant, items, customers, shift?.id, register?.id, maxDiscount, online, uploading, summary.count, busyWith])
 }

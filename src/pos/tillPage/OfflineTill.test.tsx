@@ -1,8 +1,9 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, scan, show, type } from '../../../tests/screen'
 import type { SaleItem } from '../offlineOutbox/cart'
 import { changeEntry, readOutbox } from '../offlineOutbox/outbox'
+import { syncOutbox } from '../offlineOutbox/syncOutbox'
 import { buildTillSnapshot, saveTillSnapshot, setTillTenant, type TillSnapshot } from '../offlineOutbox/tillSnapshot'
 import { OfflineTill } from './OfflineTill'
 
@@ -53,6 +54,22 @@ test('what is scanned before the device has answered waits for it', async () => 
   scan('4*TEA')
   expect(screen.queryByTestId('till')).toBeNull()
   await waitFor(() => expect(told()).toBe('Not enough locally known stock.'))
+})
+
+test('what was sold stays sold once it is uploaded, until there is a newer copy of the items', async () => {
+  await openTill()
+  click('till-item-TEA')
+  pay({})
+  await screen.findByTestId('till-receipt')
+  click('till-new')
+  await act(() => syncOutbox('t', async () => ({ data: { invoice: { number: 'INV-1' } } as never })))
+  fireEvent(window, new Event('storage'))
+  expect(readOutbox('t')).toEqual([])
+  expect(field('till-item-TEA').textContent).toContain('Available: 2')
+
+  await prepareTill({ items: [item('TEA', 10, 9)], savedAt: '2030-01-01T00:00:00.000Z' })
+  fireEvent(window, new Event('storage'))
+  await waitFor(() => expect(field('till-item-TEA').textContent).toContain('Available: 9'))
 })
 
 test('what was sold since and what is in the cart is no longer there to be sold', async () => {

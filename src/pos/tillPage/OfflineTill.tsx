@@ -3,6 +3,7 @@ import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { useScanner } from '../devices/useScanner'
 import { type TillMessage, uploadMessages } from '../offlineOutbox/messages'
+import { savedCopy } from '../offlineOutbox/outbox'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
 import { getTillTenant, loadTillSnapshot, type TillSnapshot } from '../offlineOutbox/tillSnapshot'
 import { useOutbox } from '../offlineOutbox/useOutbox'
@@ -48,15 +49,20 @@ export function OfflineTill() {
   )
 }
 
-/** Undefined until the device has answered, null when it holds nothing to sell from. */
+/**
+ * Undefined until the device has answered, null when it holds nothing to sell from. When the cashier's screen saves a newer
+ * one, that is read.
+ */
 function useSnapshot(tenant: string): TillSnapshot | null | undefined {
+  const copy = savedCopy(tenant)
   const [loaded, setLoaded] = useState<{ tenant: string; snapshot: TillSnapshot | null }>()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another copy is another answer
   useEffect(() => {
     let isWanted = true
     loadTillSnapshot(tenant).then(snapshot => isWanted && setLoaded({ tenant, snapshot }))
     return () => {
       isWanted = false
     }
-  }, [tenant])
+  }, [tenant, copy])
   return loaded?.tenant === tenant ? loaded.snapshot : undefined
 }

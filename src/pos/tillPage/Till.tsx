@@ -19,12 +19,13 @@ import {
 import type { ConfirmedPayment } from '../offlineOutbox/checkout'
 import { findItemByCode } from '../offlineOutbox/items'
 import type { TillMessage } from '../offlineOutbox/messages'
-import { keepSale, outboxQtyByItem, readOutbox, whileSending } from '../offlineOutbox/outbox'
+import { keepSale, readOutbox, soldSinceCopy, whileSending } from '../offlineOutbox/outbox'
 import { buildSale } from '../offlineOutbox/posInvoice'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
 import { SignInToUpload } from '../offlineOutbox/SignInToUpload'
 import type { TillSnapshot } from '../offlineOutbox/tillSnapshot'
 import type { OutboxState } from '../offlineOutbox/useOutbox'
+import { LastAdded } from '../pieces/LastAdded'
 import { TillBar } from './TillBar'
 import { TillCart } from './TillCart'
 import { TillPayment } from './TillPayment'
@@ -57,8 +58,8 @@ export function Till(props: TillProps) {
   const keys = useMemo(readHotkeys, [])
 
   const items = useMemo(() => snapshot.items.filter(({ code, name }) => code && name), [snapshot])
-  const waiting = outboxQtyByItem(tenant)
-  const available = (item: SaleItem) => availableQty(item, waiting, cart)
+  const since = soldSinceCopy(tenant)
+  const available = (item: SaleItem) => availableQty(item, since, cart)
   const { total } = cartTotals(cart)
   const isCovered = isPaying || sold !== null || interrupted !== undefined
   // The server refused a sale because somebody has closed the shift: it would refuse all that follow.
@@ -173,6 +174,7 @@ export function Till(props: TillProps) {
           onPay={pay}
         />
       </div>
+      <LastAdded lines={cart.lines} />
       {isPaying ? (
         <TillPayment
           total={total}

@@ -5,6 +5,7 @@ import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { FigureInput } from '../cart/FigureInput'
 import { cartTotals, type PosCart, type PosCartLine } from '../offlineOutbox/cart'
+import { linePriceBreakdown } from '../pieces/linePrice'
 import { POS_TOUCH_BUTTON } from '../pieces/tiles'
 import { tillText } from './texts'
 
@@ -47,7 +48,9 @@ export function TillCart({ cart, cap, payKey, onLess, onMore, onRemove, onDiscou
                 <span className="min-w-0 grow break-words font-medium text-slate-900 leading-6">
                   <bdi>{line.description}</bdi>
                 </span>
-                <strong className="shrink-0 leading-6">{SAR(line.qty * line.unit_price)}</strong>
+                <strong className="shrink-0 leading-6">
+                  {SAR(linePriceBreakdown(line.unit_price, line.tax_rate, line.qty).total)}
+                </strong>
               </div>
               <div className="mt-1 flex items-center gap-1.5">
                 <button

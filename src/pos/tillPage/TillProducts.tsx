@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useMemo, useState } from 'react'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { inputCls } from '../../foundation/kit/theme'
+import { priceWithVat } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { SaleItem } from '../offlineOutbox/cart'
@@ -81,7 +82,7 @@ function ItemTile({ item, left, onAdd }: { item: SaleItem; left: number; onAdd: 
         {item.code}
       </bdi>
       <span className="mt-auto flex flex-wrap items-baseline justify-between gap-x-2 pt-1.5">
-        <strong className="text-base">{SAR(item.sale_price)}</strong>
+        <strong className="text-base">{SAR(priceWithVat(item.sale_price))}</strong>
         <span className="text-xs">
           {tillText(lang, 'available')}: {formatInt(left)}
         </span>

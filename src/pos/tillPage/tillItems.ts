@@ -6,13 +6,13 @@ const PIECE = 1
 
 /**
  * How much of an item can still be sold here: what there was when the device last heard of it, less what it has sold since
- * and what is in the cart. `waiting` is what the sales hold that wait on the device, by item code.
+ * and what is in the cart. `since` is what it has sold, by item code.
  */
-export function availableQty(item: SaleItem, waiting: Map<string, number>, cart: PosCart): number {
+export function availableQty(item: SaleItem, since: Map<string, number>, cart: PosCart): number {
   const code = item.code ?? ''
   const inCart = cart.lines.reduce((sum, line) => sum + (line.item_code === code ? line.qty : 0), 0)
   // Weighed goods leave a remainder of binary fractions.
-  return Math.max(0, Number((num(item.qty) - (waiting.get(code) ?? 0) - inCart).toFixed(6)))
+  return Math.max(0, Number((num(item.qty) - (since.get(code) ?? 0) - inCart).toFixed(6)))
 }
 
 export const canAdd = (available: number, qty = PIECE): boolean => available >= Math.max(qty, PIECE)

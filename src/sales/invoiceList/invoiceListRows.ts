@@ -3,7 +3,7 @@ import { roundCents } from '../../foundation/charts/series'
 import type { InvoicePageRow } from '../../foundation/reference/invoicePaging'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { invoiceStatusFromNotes, noteInRiyals } from '../../foundation/tax/invoiceNotes'
-import { asInvoiceMethod } from '../../foundation/tax/paymentMethods'
+import { asInvoiceMethod, shownPaymentRef } from '../../foundation/tax/paymentMethods'
 import type { Translate } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 
@@ -32,7 +32,8 @@ interface InvoiceFigures {
 export function paymentParts({ payment_method, payment_ref, due_date }: SalesInvoice, t: Translate): string[] {
   const method = asInvoiceMethod(payment_method)
   if (!method) return []
-  const detail = method === 'credit' ? due_date && `(${due_date})` : payment_ref && `#${payment_ref}`
+  const ref = shownPaymentRef(payment_ref)
+  const detail = method === 'credit' ? due_date && `(${due_date})` : ref && `#${ref}`
   return detail ? [t(method), detail] : [t(method)]
 }
 

@@ -5,11 +5,11 @@ import type { Workspace } from '../../foundation/workspace'
 import { hubText } from './texts'
 
 interface FirstStepsProps {
-  done: { company: boolean; item: boolean }
+  done: { company: boolean; item: boolean; invoice: boolean }
   nav: Pick<Workspace['navigation'], 'goTo' | 'goTab'>
 }
 
-/** What the owner of a new company does first, while its figures are all zero. */
+/** What the owner of a new company does first. It stays until invoices can say who sells. */
 export function FirstSteps({ done, nav }: FirstStepsProps) {
   const { lang } = useLanguage()
 
@@ -48,7 +48,7 @@ export function FirstSteps({ done, nav }: FirstStepsProps) {
       <ol className="grid gap-3 sm:grid-cols-2 xl:grid-cols-3">
         {step('company', Building2, () => nav.goTab('settings', { tab: 'company' }), done.company)}
         {step('item', Package, () => nav.goTab('inventory', { tab: 'items', openForm: true }), done.item)}
-        {step('invoice', FilePlus2, () => nav.goTo('invoices', { openForm: true }))}
+        {step('invoice', FilePlus2, () => nav.goTo('invoices', { openForm: true }), done.invoice)}
         {step('books', BookOpenText, () => nav.goTab('journal', { tab: 'journal', openId: 'opening' }))}
         {step('wages', Banknote, () => nav.goTab('hr', { tab: 'payroll' }))}
         {step('samples', Sparkles, () => nav.goTab('settings', { tab: 'demo-data' }))}

@@ -33,14 +33,14 @@ const figures = async (user = owner) => {
   return home_figures
 }
 
-test('a new company is led to its first steps until it has an invoice, and only its administrators', async () => {
+test('a company is led to its first steps until it has an invoice that says who sells, and only its administrators', async () => {
   const steps = async (user = owner) =>
     (await user.query<{ steps: unknown }>('select app.first_steps() as steps'))[0].steps
-  expect(await steps()).toEqual({ company: false, item: false })
-  await store('settings', { company_name: 'Noor', tax_number: '310122393500003' })
+  expect(await steps()).toEqual({ company: false, item: false, invoice: false })
   await store('inventory', { id: `${owner.id}tea`, name: 'Tea' })
-  expect(await steps()).toEqual({ company: true, item: true })
   await store('invoices', invoice('first', 10))
+  expect(await steps()).toEqual({ company: false, item: true, invoice: true })
+  await store('settings', { company_name: 'Noor', tax_number: '310122393500003' })
   expect(await steps()).toBeNull()
   await expect(newStaff(db, owner).then(steps)).rejects.toThrow('not_allowed')
 })

@@ -1,6 +1,6 @@
 import { supabase } from '../../../foundation/backend/client'
 import type { SaleItem } from '../cart'
-import { changeEntry, type OutboxEntry, readOutbox } from '../outbox'
+import { changeEntry, type OutboxEntry, readOutbox, removeBooked } from '../outbox'
 import type { PosInvoiceLine } from '../posInvoice'
 import { uploadFor } from '../sendSale'
 import { answerTo, type CheckoutAnswer, type CheckoutError, type PosCheckoutResult, refusalOf } from '../syncOutbox'
@@ -41,7 +41,7 @@ export async function bookRefused(
   const invoice = { ...payload.invoice, date, items }
   const answer = await answerTo({ ...payload, business_date: date, invoice, review: reason }, uploadFor(tenant))
   const refusal = answer.error && refusalOf(answer.error)
-  if (answer.data) await changeEntry(tenant, key, () => null)
+  if (answer.data) await removeBooked(tenant, key)
   else if (refusal) await changeEntry(tenant, key, entry => ({ ...entry, last_error: refusal }))
   return answer
 }
