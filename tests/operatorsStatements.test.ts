@@ -84,3 +84,22 @@ test('a statement is matched with the ledger, and what the ledger lacks is booke
   await expect.poll(() => page.getByTestId(/^stmt-/).count()).toBe(1)
   expect(await page.getByTestId('bank-table').count()).toBe(0)
 })
+
+test('a line that names an unpaid invoice leads to its payment, and isn’t booked as another sale', async () => {
+  const { db } = app.backend
+  await db.exec(`insert into platform_invoices (id, number, kind, status, issue_date, customer_email, description, vat_percent, net, vat, total)
+    values ('open', '', 'invoice', 'issued', '2026-04-01', 'acme@najd.test', 'Service', 15, 800, 120, 920)`)
+  await importFile('Second bank', '04/04/2026;ACME INV-1;FT900;;920,00;')
+  await page.getByTestId('bi-run').click()
+  await shown('bk-matched').toContain('0 / 1')
+  await press(page, /^bl-create-/)
+  await page.getByTestId('mk-pay').click()
+  expect(await page.getByTestId('pf-date').inputValue()).toBe('2026-04-04')
+  await page.getByTestId('pf-save').click()
+  await press(page, /^bl-accept-/)
+  await shown('bk-matched').toContain('1 / 1')
+  const { rows } = await db.query(
+    'select status, reference from platform_invoices join platform_revenue on platform_revenue.id = revenue_id',
+  )
+  expect(rows).toEqual([{ status: 'paid', reference: 'FT900' }])
+})

@@ -11,6 +11,7 @@ create table public.platform_revenue (
   reference text,
   source text not null default 'manual' check (source in ('manual', 'gateway')),
   invoice_net numeric, -- net of its tax invoice; empty as long as it has none
+  credited numeric not null default 0, -- what credit notes took back of that, before it was paid or after
   constraint payment_above_zero check (source = 'gateway' or amount > 0)
 );
 select app.platform_table('platform_revenue');
@@ -18,6 +19,19 @@ revoke insert, update on public.platform_revenue from authenticated;
 grant insert (id, date, tenant_email, plan, amount, method, reference) on public.platform_revenue to authenticated;
 create index on public.platform_revenue (date desc, created_at desc, id);
 create index payments_to_invoice on public.platform_revenue (date, created_at, id) where invoice_net is null and amount > 0;
+
+-- One customer has one address, however it is typed. A payment of a day to come is a slip of the pen, and its invoice would
+-- bear that day.
+create function app.check_payment() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if new.date > app.riyadh_day(now() + interval '5 minutes') then
+    raise exception 'paid_ahead: %', new.date;
+  end if;
+  new.tenant_email := nullif(lower(trim(new.tenant_email)), '');
+  return new;
+end $$;
+create trigger checked before insert on public.platform_revenue for each row execute function app.check_payment();
 
 create function app.keep_provider_payment() returns trigger
 language plpgsql set search_path = '' as $$

@@ -49,7 +49,8 @@ create table public.platform_invoices (
   paid_at date,
   revenue_id text, -- the payment that it records
   original_id text references public.platform_invoices (id), -- credit notes: the invoice
-  note text -- credit notes: the reason
+  note text, -- credit notes: the reason
+  counted_on date -- credit notes: the day on which profit and cash feel them; empty until the invoice is paid
 );
 select app.platform_table('platform_invoices');
 revoke insert, update, delete on public.platform_invoices from authenticated;
@@ -60,6 +61,7 @@ create index on public.platform_invoices (created_at, number);
 create index on public.platform_invoices (kind, status, created_at, number);
 create index on public.platform_invoices (original_id) where original_id is not null;
 create index on public.platform_invoices (tenant_company_id);
+create index on public.platform_invoices (counted_on) include (net, total) where counted_on is not null;
 
 -- Invoices and credit notes are each numbered without a gap: the next waits until this one is stored.
 create table app.platform_numbers (
@@ -188,7 +190,7 @@ begin
   invoice.created_at := now();
   invoice.kind := 'invoice';
   invoice.tenant_company_id := company.id;
-  invoice.customer_email := coalesce(company.email, nullif(trim(invoice.customer_email), ''));
+  invoice.customer_email := coalesce(company.email, nullif(lower(trim(invoice.customer_email)), ''));
   invoice.customer_name := coalesce(
     nullif(trim(invoice.customer_name), ''), company.company_name, company.full_name, invoice.customer_email);
   invoice.customer_vat := coalesce(invoice.customer_vat, company.zatca_vat_number);
@@ -349,29 +351,38 @@ begin
   note.payment_ref := null;
   note.paid_at := null;
   note.revenue_id := null;
+  note.counted_on := case invoice.status when 'paid' then greatest(p_date, invoice.paid_at) end;
+  update public.platform_revenue as payment set credited = payment.credited + note.total where id = invoice.revenue_id;
   insert into public.platform_invoices select note.* returning * into note;
   perform app.owner_audit(
     'credit_note_issue', note.number, jsonb_build_object('total', note.total, 'customer', note.customer_email));
   return note.number;
 end $$;
 
--- Notes that an invoice was paid, as a whole: the payment joins the others.
+-- Notes that an invoice was paid: the payment joins the others with the whole total, and what was credited before is taken
+-- off from that day on.
 create function public.platform_record_invoice_payment(p_invoice text, p_date date, p_method text, p_ref text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   invoice public.platform_invoices;
   payment text;
+  credited numeric;
 begin
   perform app.demand_operator();
   invoice := app.take_platform_invoice(p_invoice);
+  credited := (app.credited(p_invoice)).total;
   if invoice.status = 'paid' then
     raise exception 'invoice_is_paid';
+  elsif credited >= invoice.total then
+    raise exception 'invoice_is_credited';
   elsif p_method in ('bank_transfer', 'cash', 'other') is not true then
     raise exception 'bad_method' using errcode = 'check_violation';
   end if;
-  insert into public.platform_revenue (date, tenant_email, plan, amount, method, reference)
-  values (p_date, invoice.customer_email, invoice.plan, invoice.total, p_method, nullif(trim(p_ref), ''))
+  insert into public.platform_revenue (date, tenant_email, plan, amount, method, reference, credited)
+  values (p_date, invoice.customer_email, invoice.plan, invoice.total, p_method, nullif(trim(p_ref), ''), credited)
   returning id into payment;
+  update public.platform_invoices set counted_on = greatest(issue_date, p_date)
+  where original_id = p_invoice and kind = 'credit_note';
   update public.platform_invoices
   set status = 'paid', paid_at = p_date, payment_method = p_method, payment_ref = nullif(trim(p_ref), ''), revenue_id = payment
   where id = p_invoice;

@@ -1,5 +1,5 @@
 -- What came in and went out in each month from one to another ("2026-03"), for the operator's cockpit. Amounts below 0 count
--- as if they were above, and costs outside the four kinds of the cockpit as operating ones; both are counted, so that he
+-- as if they were above, credit notes are taken off since their invoice was paid, and costs outside the four kinds of the cockpit as operating ones; both are counted, so that he
 -- hears of them. How many companies paid takes longer, and is counted only for who asks.
 create function public.platform_flows(p_from text, p_to text, p_payers boolean default false) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
@@ -20,6 +20,10 @@ begin
     select date_trunc('month', date::timestamp) as began, sum(paid) as revenue, 0 as opex, 0 as liabilities, 0 as cloud,
       0 as gateway, sum(negative) as negative, 0 as unknown
     from payments group by 1
+    union all
+    select date_trunc('month', counted_on::timestamp), -sum(total), 0, 0, 0, 0, 0, 0
+    from public.platform_invoices where counted_on between first_day and last_day
+    group by 1
     union all
     select date_trunc('month', date::timestamp), 0,
       sum(amount) filter (where category not in ('liabilities', 'cloud', 'gateway')),

@@ -1,10 +1,10 @@
 -- The sums of the operator's books. Profit counts when money moves, VAT when a document is issued.
 
--- What each day from one to another came to, payments, documents and expenses in rows of their own. Payments and credit notes
--- count net of VAT, and so do expenses. `p_vat_effective` is the day since which VAT is charged ("2026-02-01"; empty: always).
+-- What each day from one to another came to, payments, documents and expenses in rows of their own. Payments and what credit
+-- notes take off them (`credits`) count net of VAT, and so do expenses. `p_vat_effective` is the day since which VAT is charged ("2026-02-01"; empty: always).
 create function app.book_days(p_from date, p_to date, p_vat_effective text) returns table (
   day date, revenue numeric, expenses numeric, out_net numeric, out_vat numeric, cr_net numeric, cr_vat numeric,
-  input_base numeric, input_vat numeric, invoices bigint, credit_notes bigint
+  input_base numeric, input_vat numeric, invoices bigint, credit_notes bigint, credits numeric
 )
 language plpgsql stable set search_path = '' set jit = off as $$
 declare
@@ -14,18 +14,21 @@ declare
 begin
   return query
     select date, sum(app.payment_net(amount, invoice_net, date, percent, p_vat_effective)), 0.0, 0.0, 0.0, 0.0, 0.0, 0.0, 0.0,
-      0::bigint, 0::bigint
+      0::bigint, 0::bigint, 0.0
     from public.platform_revenue where date between first_day and last_day group by date
     union all
     select issue_date, 0, 0, coalesce(sum(net) filter (where kind = 'invoice'), 0),
       coalesce(sum(vat) filter (where kind = 'invoice'), 0), coalesce(sum(net) filter (where kind = 'credit_note'), 0),
       coalesce(sum(vat) filter (where kind = 'credit_note'), 0), 0, 0, count(*) filter (where kind = 'invoice'),
-      count(*) filter (where kind = 'credit_note')
+      count(*) filter (where kind = 'credit_note'), 0
     from public.platform_invoices where issue_date between first_day and last_day and status <> 'void' group by issue_date
     union all
     select date, 0, sum(amount) - coalesce(sum(vat_amount), 0), 0, 0, 0, 0,
-      coalesce(sum(amount - vat_amount) filter (where vat_amount > 0), 0), coalesce(sum(vat_amount), 0), 0, 0
-    from public.platform_expenses where date between first_day and last_day group by date;
+      coalesce(sum(amount - vat_amount) filter (where vat_amount > 0), 0), coalesce(sum(vat_amount), 0), 0, 0, 0
+    from public.platform_expenses where date between first_day and last_day group by date
+    union all
+    select counted_on, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, sum(net)
+    from public.platform_invoices where counted_on between first_day and last_day group by counted_on;
 end $$;
 
 -- The same by months; only months with anything.
@@ -37,10 +40,23 @@ begin
     select coalesce(jsonb_agg(months order by month), '[]') from (
       select to_char(day, 'YYYY-MM') as month, sum(revenue) as revenue, sum(expenses) as expenses, sum(out_net) as out_net,
         sum(out_vat) as out_vat, sum(cr_net) as cr_net, sum(cr_vat) as cr_vat, sum(input_base) as input_base,
-        sum(input_vat) as input_vat, sum(invoices) as invoices, sum(credit_notes) as credit_notes
+        sum(input_vat) as input_vat, sum(invoices) as invoices, sum(credit_notes) as credit_notes,
+        sum(credits) as credits
       from app.book_days(p_from, p_to, p_vat_effective) group by 1
     ) as months);
 end $$;
+
+-- What is still owed of the unpaid invoices of a period, and how many these are.
+create function app.outstanding(p_from date, p_to date, out total numeric, out count bigint)
+language sql stable set search_path = '' as $$
+  select coalesce(sum(rest), 0), count(*) filter (where rest > 0)
+  from (
+    select invoice.total - coalesce(sum(note.total), 0) as rest
+    from public.platform_invoices as invoice left join public.platform_invoices as note on note.original_id = invoice.id
+    where invoice.kind = 'invoice' and invoice.status = 'issued' and invoice.issue_date between p_from and p_to
+    group by invoice.id
+  ) as unpaid
+$$;
 
 -- What all invoices and credit notes come to, void ones aside.
 create function public.platform_invoice_totals() returns jsonb
@@ -57,8 +73,8 @@ begin
     'count', coalesce(sum(n) filter (where kind = 'invoice'), 0), 'issued', coalesce(sum(sign * total), 0),
     'net', coalesce(sum(sign * net), 0), 'vat', coalesce(sum(sign * vat), 0),
     'paid', coalesce(sum(total) filter (where status = 'paid'), 0),
-    'unpaid', coalesce(sum(total) filter (where kind = 'invoice' and status = 'issued'), 0),
-    'unpaidCount', coalesce(sum(n) filter (where kind = 'invoice' and status = 'issued'), 0),
+    'unpaid', (select total from app.outstanding('-infinity', 'infinity')),
+    'unpaidCount', (select count from app.outstanding('-infinity', 'infinity')),
     'credited', coalesce(sum(total) filter (where kind = 'credit_note'), 0))
   from signed);
 end $$;
@@ -73,7 +89,7 @@ language plpgsql stable security definer set search_path = '' set jit = off as $
 declare
   found constant text := format(
     'from public.platform_invoices as invoice where %s and %s',
-    case p_filter when 'unpaid' then 'kind = ''invoice'' and status = ''issued'''
+    case p_filter when 'unpaid' then 'kind = ''invoice'' and status = ''issued'' and total > (app.credited(id)).total'
       when 'paid' then 'kind = ''invoice'' and status = ''paid''' when 'credit_note' then 'kind = ''credit_note'' and status = ''issued'''
       when 'void' then 'status = ''void''' else 'true' end,
     app.holds_typed(p_q, 'number', 'customer_name', 'customer_email'));

@@ -191,7 +191,8 @@ end $$;
 
 -- Matching ------------------------------------------------------------------------------------------------------------
 
--- The open lines of a statement, with the free payments and expenses of the same amounts some days around them.
+-- The open lines of a statement, with the free payments and expenses of the same amounts some days around them. A payment is
+-- also found by what credit notes left of it, and one that they took back whole comes behind its like.
 create function public.platform_bank_candidates(p_statement text, p_days integer) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
@@ -216,11 +217,13 @@ begin
       from open),
     'revenue', (
       select coalesce(jsonb_agg(jsonb_build_object(
-        'id', id, 'date', date, 'amount', amount, 'reference', reference, 'tenant_email', tenant_email)
-        order by date, created_at, id), '[]')
+        'id', id, 'date', date, 'amount', amount, 'rest', amount - credited, 'reference', reference,
+        'tenant_email', tenant_email)
+        order by credited >= amount, date, created_at, id), '[]')
       from public.platform_revenue as entry
       where date between first_day and last_day
-        and (amount, date) in (select amount, date from wanted where kind = 'revenue')
+        and ((amount, date) in (select amount, date from wanted where kind = 'revenue')
+          or (credited > 0 and (amount - credited, date) in (select amount, date from wanted where kind = 'revenue')))
         and not exists (
           select from public.platform_bank_lines
           where status = 'matched' and matched_kind = 'revenue' and matched_id = entry.id)),
@@ -248,16 +251,41 @@ begin
     select coalesce(jsonb_agg(entry), '[]') from (
       select id, date, amount, name
       from (
-        select 'revenue' as kind, id, date, amount, tenant_email as name
+        select 'revenue' as kind, id, date, amount, tenant_email as name, credited
         from public.platform_revenue where line.entry_kind = 'revenue'
         union all
-        select 'expense', id, date, amount, coalesce(vendor, description)
+        select 'expense', id, date, amount, coalesce(vendor, description), 0
         from public.platform_expenses where line.entry_kind = 'expense'
       ) as entry
       where not exists (
         select from public.platform_bank_lines where status = 'matched' and matched_kind = kind and matched_id = entry.id)
-      order by abs(amount - abs(line.amount)), abs(date - line.line_date), id limit 25
+      order by least(abs(amount - abs(line.amount)), abs(amount - credited - abs(line.amount))), credited >= amount,
+        abs(date - line.line_date), id
+      limit 25
     ) as entry);
+end $$;
+
+-- What a line seems to be that the books hold already: the unpaid invoice whose number it names, and a free payment or
+-- expense of its amount and day. Who books such a line anew has it twice.
+create function public.platform_bank_known(p_line text) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  line public.platform_bank_lines;
+  nearest jsonb;
+begin
+  perform app.demand_operator();
+  select * into line from public.platform_bank_lines where id = p_line;
+  nearest := public.platform_bank_nearest(p_line) -> 0;
+  return jsonb_build_object(
+    'invoice', (
+      select jsonb_build_object('id', id, 'number', number, 'total', total, 'credited', (app.credited(id)).total)
+      from public.platform_invoices
+      where line.amount > 0 and kind = 'invoice' and status = 'issued' and total > (app.credited(id)).total and number in (
+        select 'INV-' || lpad(named[1], 7, '0')
+        from regexp_matches(concat_ws(' ', line.reference, line.description), 'INV\W*0*(\d{1,7})(?!\d)', 'gi') as named)
+      order by number limit 1),
+    'entry', case when (nearest ->> 'amount')::numeric = abs(line.amount) and (nearest ->> 'date')::date = line.line_date
+      then nearest end);
 end $$;
 
 -- Matches lines with payments and expenses (`[{"line": …, "entry": …}]`) in their order, up to the first that can't be. Tells

@@ -79,9 +79,9 @@ declare
 begin
   period.period_from := p_from;
   period.period_to := p_to;
-  select coalesce(sum(revenue - cr_net), 0), coalesce(sum(expenses), 0) into period.revenue_net, period.expenses_net
+  select coalesce(sum(revenue - credits), 0), coalesce(sum(expenses), 0) into period.revenue_net, period.expenses_net
   from jsonb_to_recordset(public.platform_month_sums(p_from, p_to, p_vat_effective))
-    as month (revenue numeric, cr_net numeric, expenses numeric);
+    as month (revenue numeric, credits numeric, expenses numeric);
   period.profit := period.revenue_net - period.expenses_net;
   period.reserve_percent := coalesce(p_reserve_percent, 0);
   period.reserve_amount := round(greatest(period.profit, 0) * period.reserve_percent / 100, 2);
@@ -168,7 +168,7 @@ begin
     with bounds as (
       select min(period_from) as first_day, max(period_to) as last_day from public.platform_profit_periods
     ), days as (
-      select day, sum(revenue - cr_net - expenses) as profit
+      select day, sum(revenue - credits - expenses) as profit
       from bounds cross join lateral app.book_days(first_day, last_day, p_vat_effective)
       where first_day is not null group by day
     ), periods as (

@@ -68,20 +68,41 @@ begin
         'key', customer, 'invoices', invoices, 'net', net, 'vat', vat, 'total', total) order by net desc, customer), '[]')
       from groups where customer is not null),
     'paid', coalesce(sum(total) filter (where status = 'paid'), 0),
-    'unpaid', coalesce(sum(total) filter (where kind = 'invoice' and status = 'issued'), 0))
+    'unpaid', (select total from app.outstanding(p_from, p_to)))
   from documents);
 end $$;
 
--- The invoices and credit notes of a customer in a period, the oldest first.
-create function public.platform_customer_documents(p_email text, p_from date, p_to date) returns jsonb
+-- A customer's account in a period: what was owed before, and then each movement on its day. What was credited before a
+-- payment wasn't paid any more; what was credited after it was paid back.
+create function public.platform_customer_account(p_email text, p_from date, p_to date) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform app.demand_operator();
-  return (
-    select coalesce(jsonb_agg(document order by issue_date, number), '[]') from (
-      select number, kind, status, issue_date, total, paid_at, payment_ref from public.platform_invoices
-      where lower(customer_email) = lower(trim(p_email)) and status <> 'void' and issue_date between p_from and p_to
-    ) as document);
+  return (with documents as materialized (
+    select * from public.platform_invoices where lower(customer_email) = lower(trim(p_email)) and status <> 'void'
+  ), notes as (
+    select note.*, invoice.number as invoice_number, invoice.paid_at as invoice_paid
+    from documents as note join public.platform_invoices as invoice on invoice.id = note.original_id
+  ), movements (day, invoice, step, kind, ref, amount) as (
+    select issue_date, number, 1, 'invoice', number, total from documents where kind = 'invoice'
+    union all
+    select issue_date, invoice_number, 2, 'credit_note', number, -total from notes
+    union all
+    select paid_at, number, 3, 'payment', coalesce(payment_ref, ''), -rest
+    from documents as invoice cross join lateral (
+      select invoice.total - coalesce(sum(notes.total), 0) as rest
+      from notes where original_id = invoice.id and notes.issue_date <= invoice.paid_at
+    ) as paid
+    where status = 'paid' and rest > 0
+    union all
+    select issue_date, invoice_number, 4, 'refund', '', total from notes where issue_date > invoice_paid
+  )
+  select jsonb_build_object(
+    'opening', coalesce(sum(amount) filter (where day < p_from), 0),
+    'movements', coalesce(jsonb_agg(
+      jsonb_build_object('date', day, 'kind', kind, 'ref', ref, 'amount', amount) order by day, invoice, step, ref
+    ) filter (where day between p_from and p_to), '[]'))
+  from movements);
 end $$;
 
 -- Paid invoices whose service goes on after today, with what is earned only then.
@@ -114,8 +135,8 @@ begin atomic -- without a search_path, so that who only sums doesn't look up num
     amount - app.payment_net(amount, invoice_net, date, p_percent, p_vat_effective), amount, created_at, id
   from public.platform_revenue as payment where date between p_from and p_to
   union all
-  select issue_date, 'credit_note', number, customer_email, 'revenue', -net, -vat, -total, created_at, id
-  from public.platform_invoices where kind = 'credit_note' and status <> 'void' and issue_date between p_from and p_to
+  select counted_on, 'credit_note', number, customer_email, 'revenue', -net, -vat, -total, created_at, id
+  from public.platform_invoices where counted_on between p_from and p_to
   union all
   select date, 'expense', ref, concat_ws(' - ', nullif(vendor, ''), nullif(description, '')), category,
     coalesce(vat_amount, 0) - amount, -coalesce(vat_amount, 0), -amount, created_at, id

@@ -11,18 +11,20 @@ begin
     from public.platform_invoices as invoice left join public.platform_revenue as payment on payment.id = revenue_id
     where kind = 'invoice' and status = 'paid' and (payment.id is null or abs(total - payment.amount) > 0.005)
   ), entries as (
-    select line.amount, fee, payment.amount as entered
+    select line.amount, fee, payment.amount as entered, credited
     from public.platform_bank_lines as line left join public.platform_revenue as payment on payment.id = matched_id
     where status = 'matched' and matched_kind = 'revenue'
     union all
-    select line.amount, fee, expense.amount
+    select line.amount, fee, expense.amount, 0
     from public.platform_bank_lines as line left join public.platform_expenses as expense on expense.id = matched_id
     where status = 'matched' and matched_kind = 'expense'
   ), matched as (
-    -- What a provider pays out is less its fee.
-    select abs(amount) as amount, least(abs(entered - abs(amount)), abs(entered - abs(amount) - fee)) as difference
-    from entries
-    where entered is null or least(abs(entered - abs(amount)), abs(entered - abs(amount) - fee)) > 0.005
+    -- What a provider pays out is less its fee, and what a customer pays less what he was credited.
+    select abs(amount) as amount, difference
+    from entries cross join lateral (
+      select min(abs(entered - abs(amount) - less)) as difference from unnest(array[0, fee, credited, fee + credited]) as less
+    ) as nearest
+    where entered is null or difference > 0.005
   ), notes as (
     select original_id as id, sum(total) as credited
     from public.platform_invoices where kind = 'credit_note' and status <> 'void' group by original_id
@@ -46,7 +48,10 @@ begin
     select 3, 'credit_exceeds_invoice', 'error', count(*), sum(excess) from credited where excess > 0.005
     union all
     select 4, 'vat_before_effective_date', 'error', count(*), sum(vat)
-    from public.platform_invoices where issue_date < vat_since and status <> 'void' and vat > 0.005
+    from public.platform_invoices as document where issue_date < vat_since and status <> 'void' and vat > 0.005
+      -- Those that were taken back whole are right again.
+      and (app.credited(coalesce(original_id, id))).total < (
+        select total from public.platform_invoices where id = coalesce(document.original_id, document.id))
     union all
     select 5, 'payments_without_invoice', 'warn', count(*), sum(amount)
     from public.platform_revenue where invoice_net is null and amount > 0

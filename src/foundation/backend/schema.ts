@@ -2074,6 +2074,7 @@ export type PlatformInvoice = {
   revenue_id: string | null
   original_id: string | null
   note: string | null
+  counted_on: string | null
 }
 
 /** A row of platform_owners. */
@@ -2154,6 +2155,7 @@ export type PlatformRevenue = {
   reference: string | null
   source: 'manual' | 'gateway'
   invoice_net: number | null
+  credited: number
 }
 
 /** A row of platform_settings. */
@@ -4455,6 +4457,7 @@ export type Procedures = {
   platform_bank_create_entry: { Args: { p_line: string | null; p_data: unknown | null }; Returns: undefined }
   platform_bank_hashes: { Args: { p_account: string | null; p_from: string | null; p_to: string | null }; Returns: string[] }
   platform_bank_import: { Args: { p_statement: unknown | null; p_lines: unknown | null }; Returns: number }
+  platform_bank_known: { Args: { p_line: string | null }; Returns: JsonColumns['platform_bank_known'] }
   platform_bank_lines_page: { Args: { p_statement: string | null; p_filter?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_bank_lines_page'] }
   platform_bank_match: { Args: { p_matches: unknown | null }; Returns: JsonColumns['platform_bank_match'] }
   platform_bank_move_line: { Args: { p_line: string | null; p_status: string | null }; Returns: undefined }
@@ -4465,7 +4468,7 @@ export type Procedures = {
   platform_close_profit_period: { Args: { p_id: string | null }; Returns: undefined }
   platform_contacts: { Args: Record<string, never>; Returns: { support_phone: string | null; support_email: string | null; publisher_info: unknown | null }[] }
   platform_credit_invoice: { Args: { p_id: string | null; p_invoice: string | null; p_date: string | null; p_amount: number | null; p_reason: string | null }; Returns: string }
-  platform_customer_documents: { Args: { p_email: string | null; p_from: string | null; p_to: string | null }; Returns: JsonColumns['platform_customer_documents'] }
+  platform_customer_account: { Args: { p_email: string | null; p_from: string | null; p_to: string | null }; Returns: JsonColumns['platform_customer_account'] }
   platform_customers_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_customers_page'] }
   platform_deferred_invoices: { Args: Record<string, never>; Returns: JsonColumns['platform_deferred_invoices'] }
   platform_draft_profit_period: { Args: { p_id: string | null; p_label: string | null; p_from: string | null; p_to: string | null; p_reserve_percent: number | null; p_vat_effective: string | null }; Returns: undefined }

@@ -14,6 +14,8 @@ export interface MonthSums {
   input_vat: number
   invoices: number
   credit_notes: number
+  /** What credit notes take off the revenue, from the day on which their invoice is paid. */
+  credits: number
 }
 
 /** What all invoices came to; credit notes are taken off the first three sums. */

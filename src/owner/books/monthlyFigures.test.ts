@@ -3,14 +3,14 @@ import type { MonthSums } from './jsonColumns'
 import { monthlyFigures, quarterOf, quarterRange, quarterVat } from './monthlyFigures'
 
 const month = (month: string, sums: Partial<MonthSums>): MonthSums => ({
-  ...{ month, revenue: 0, expenses: 0, out_net: 0, out_vat: 0, cr_net: 0, cr_vat: 0 },
+  ...{ month, revenue: 0, expenses: 0, out_net: 0, out_vat: 0, cr_net: 0, cr_vat: 0, credits: 0 },
   ...{ input_base: 0, input_vat: 0, invoices: 0, credit_notes: 0, ...sums },
 })
 
 test('a credit note lowers the profit of its month, and an unpaid invoice adds nothing', () => {
   const { rows, total } = monthlyFigures([
     month('2026-01', { revenue: 100.1, expenses: 30 }),
-    month('2026-02', { cr_net: 50.2 }),
+    month('2026-02', { credits: 50.2 }),
     month('2026-03', { out_net: 900, out_vat: 135, invoices: 1 }),
   ])
   expect(rows).toEqual([

@@ -14,12 +14,12 @@ const sumOf = (months: readonly MonthSums[], key: Exclude<keyof MonthSums, 'mont
   roundCents(months.reduce((sum, month) => sum + month[key], 0))
 
 function figuresOf(months: readonly MonthSums[]): MonthFigures {
-  const [revenue, credits, expenses] = [sumOf(months, 'revenue'), sumOf(months, 'cr_net'), sumOf(months, 'expenses')]
+  const [revenue, credits, expenses] = [sumOf(months, 'revenue'), sumOf(months, 'credits'), sumOf(months, 'expenses')]
   const net = roundCents(revenue - credits)
   return { revenue, credits, net, expenses, profit: roundCents(net - expenses) }
 }
 
-/** Profit by month, and of all months: a payment counts when it comes in, a credit note as money paid back. */
+/** Profit by month, and of all months: a payment counts when it comes in, a credit note once its invoice is paid. */
 export function monthlyFigures(sums: readonly MonthSums[]) {
   const rows = sums
     .map(month => ({ month: month.month, ...figuresOf([month]) }))

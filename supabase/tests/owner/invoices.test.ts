@@ -242,14 +242,24 @@ test('a month earns what came in, net of VAT, and the VAT return goes by documen
   const [{ sums }] = await operator.query<{ sums: object[] }>(
     "select platform_month_sums('2026-01-01', '2026-03-31', '2026-02-01') as sums",
   )
-  const none = { revenue: 0, expenses: 0, out_net: 0, out_vat: 0, cr_net: 0, cr_vat: 0, input_base: 0, input_vat: 0 }
+  const none = {
+    credits: 0,
+    revenue: 0,
+    expenses: 0,
+    out_net: 0,
+    out_vat: 0,
+    cr_net: 0,
+    cr_vat: 0,
+    input_base: 0,
+    input_vat: 0,
+  }
   expect(sums).toEqual([
     { ...none, month: '2026-01', revenue: 115, out_net: 115, invoices: 1, credit_notes: 0 },
     {
       ...{ ...none, month: '2026-02', revenue: 215, expenses: 130, input_base: 100, input_vat: 15 },
       ...{ invoices: 0, credit_notes: 0 },
     },
-    { ...none, month: '2026-03', cr_net: 15, out_net: 200, out_vat: 30, invoices: 1, credit_notes: 1 },
+    { ...none, month: '2026-03', credits: 15, cr_net: 15, out_net: 200, out_vat: 30, invoices: 1, credit_notes: 1 },
   ])
 })
 

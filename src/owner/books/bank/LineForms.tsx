@@ -8,14 +8,15 @@ import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { EmptyNote } from '../../../foundation/kit/EmptyNote'
 import { Modal } from '../../../foundation/kit/Modal'
 import { Notice } from '../../../foundation/kit/Notice'
-import { inputCls } from '../../../foundation/kit/theme'
+import { compactBtnCls, inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { showToast } from '../../../foundation/kit/toasts'
+import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
 import { apart, ltr } from '../../../foundation/text/ltr'
 import { formatMoney, num } from '../../../foundation/text/numbers'
 import { PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
 import { booksChanged, useBookFigures } from '../useBooks'
-import type { BookEntry, ListedLine } from './jsonColumns'
+import type { BookEntry, KnownInvoice, KnownLine, ListedLine } from './jsonColumns'
 import { bankText } from './texts'
 
 export const ledgerEntryLabel = ({ date, name, amount }: BookEntry): string =>
@@ -64,9 +65,15 @@ export function EntryPicker({ line, onPick, onClose }: PickProps) {
   )
 }
 
-/** Books a line that the ledger lacks, and matches the two. */
-export function EntryForm({ line, onClose }: LineFormProps) {
+interface EntryFormProps extends PickProps {
+  onPay: (invoice: KnownInvoice) => void
+}
+
+/** Books a line that the ledger lacks, and matches the two. What it may hold already is offered first. */
+export function EntryForm({ line, onPick, onPay, onClose }: EntryFormProps) {
   const { lang } = useLanguage()
+  const [question] = useState({ p_line: line.id })
+  const { figures: known } = useBookFigures('platform_bank_known', question)
   const [email, setEmail] = useState('')
   const [category, setCategory] = useState<keyof typeof PLATFORM_EXPENSE_CATEGORIES>('other')
   const [vendor, setVendor] = useState('')
@@ -93,6 +100,7 @@ export function EntryForm({ line, onClose }: LineFormProps) {
         onSave={save}
       >
         <LineFacts line={line} />
+        {known && <KnownNotice known={known} onPick={onPick} onPay={onPay} />}
         <Notice tone="info" className="mb-4">
           {bankText(lang, incoming ? 'not_booked_in' : 'not_booked_out')}
         </Notice>
@@ -133,5 +141,35 @@ export function EntryForm({ line, onClose }: LineFormProps) {
         )}
       </Form>
     </Modal>
+  )
+}
+
+interface KnownNoticeProps extends Pick<EntryFormProps, 'onPick' | 'onPay'> {
+  known: KnownLine
+}
+
+function KnownNotice({ known: { invoice, entry }, onPick, onPay }: KnownNoticeProps) {
+  const { lang } = useLanguage()
+  if (!invoice && !entry) return null
+  const button = (testId: string, label: 'pay_invoice' | 'match_entry', onClick: () => void) => (
+    <button
+      type="button"
+      data-testid={testId}
+      onClick={onClick}
+      className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+    >
+      {bankText(lang, label)}
+    </button>
+  )
+  return invoice ? (
+    <Notice tone="warn" className="mb-4" action={button('mk-pay', 'pay_invoice', () => onPay(invoice))}>
+      {fillTemplate(bankText(lang, 'names_invoice'), { number: ltr(invoice.number) })}
+    </Notice>
+  ) : (
+    entry && (
+      <Notice tone="warn" className="mb-4" action={button('mk-match', 'match_entry', () => onPick(entry))}>
+        {fillTemplate(bankText(lang, 'is_booked'), { entry: ledgerEntryLabel(entry) })}
+      </Notice>
+    )
   )
 }

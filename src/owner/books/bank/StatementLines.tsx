@@ -21,8 +21,9 @@ import { fillCounts } from '../../../foundation/text/fillCounts'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { formatInt, formatMoney } from '../../../foundation/text/numbers'
+import { InvoicePaymentForm } from '../invoices/InvoiceForms'
 import { booksChanged, ownerAudit, useBookFigures, useBooksVersion } from '../useBooks'
-import type { ListedLine } from './jsonColumns'
+import type { KnownInvoice, ListedLine } from './jsonColumns'
 import { EntryForm, EntryPicker, ledgerEntryLabel } from './LineForms'
 import { reconciliationReport, statementLines } from './reconciliationReport'
 import { type MatchSuggestion, suggestMatches, WINDOW_DAYS } from './suggestMatches'
@@ -47,6 +48,7 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
   const { id } = statement
   const [filter, setFilter] = useState<(typeof FILTERS)[number]>('all')
   const [dialog, setDialog] = useState<{ kind: 'pick' | 'create'; line: ListedLine }>()
+  const [paying, setPaying] = useState<{ invoice: KnownInvoice; line: ListedLine }>()
   const question = useMemo(() => ({ p_statement: id, p_filter: filter }), [id, filter])
   const version = useBooksVersion()
   const list = useServerPage(statementLines, question, { size: PAGE_SIZE, version })
@@ -213,7 +215,24 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
           onClose={() => setDialog(undefined)}
         />
       )}
-      {dialog?.kind === 'create' && <EntryForm line={dialog.line} onClose={() => setDialog(undefined)} />}
+      {dialog?.kind === 'create' && (
+        <EntryForm
+          line={dialog.line}
+          onPick={({ id }) => matchOne(dialog.line, id)}
+          onPay={invoice => {
+            setDialog(undefined)
+            setPaying({ invoice, line: dialog.line })
+          }}
+          onClose={() => setDialog(undefined)}
+        />
+      )}
+      {paying && (
+        <InvoicePaymentForm
+          invoice={paying.invoice}
+          paid={{ date: paying.line.line_date, reference: paying.line.reference ?? '' }}
+          onClose={() => setPaying(undefined)}
+        />
+      )}
     </div>
   )
 }

@@ -1,4 +1,5 @@
 import type { PlatformBankLine, PlatformExpense, PlatformRevenue } from '../../../foundation/backend/schema'
+import type { ListedInvoice } from '../jsonColumns'
 import type { StatementColumnMapping } from './readStatement'
 
 /** A payment or an expense, as a line names it. */
@@ -34,8 +35,19 @@ export type OpenLine = Pick<PlatformBankLine, 'id' | 'line_date' | 'amount' | 'r
 /** Open lines, and the free entries that they could be. */
 export interface MatchCandidates {
   lines: OpenLine[]
-  revenue: Pick<PlatformRevenue, 'id' | 'date' | 'amount' | 'reference' | 'tenant_email'>[]
+  revenue: (Pick<PlatformRevenue, 'id' | 'date' | 'amount' | 'reference' | 'tenant_email'> & {
+    /** What credit notes left of it. */
+    rest?: number
+  })[]
   expenses: Pick<PlatformExpense, 'id' | 'date' | 'amount' | 'ref' | 'vendor' | 'description'>[]
+}
+
+export type KnownInvoice = Pick<ListedInvoice, 'id' | 'number' | 'total' | 'credited'>
+
+/** What a line seems to be of what the books hold already. */
+export interface KnownLine {
+  invoice: KnownInvoice | null
+  entry: BookEntry | null
 }
 
 declare module '../../../foundation/backend/jsonColumns' {
@@ -44,6 +56,7 @@ declare module '../../../foundation/backend/jsonColumns' {
     platform_bank_lines_page: { rows: ListedLine[]; count: number; summary: ReconciliationSummary }
     platform_bank_candidates: MatchCandidates
     platform_bank_nearest: BookEntry[]
+    platform_bank_known: KnownLine
     platform_bank_off_statement: (BookEntry & { kind: PlatformBankLine['entry_kind'] })[]
     platform_bank_match: { matched: number; problem: string | null }
   }

@@ -45,18 +45,20 @@ const ANY = ['*']
 const NO_REFERENCE = ['is ']
 
 /**
- * The pairs of open lines and free entries of the same amount, the surest first: a day between them takes 10 from 100, one
+ * The pairs of open lines and free entries of the same amount (or of what credit notes left of it), the surest first: a day between them takes 10 from 100, one
  * reference inside the other adds 40, the customer's mailbox in the line's description 15. References that differ are borne
  * with on the same day only. Each entry is suggested once; of pairs that are equally sure, the first line's first.
  */
 export function suggestMatches({ lines, revenue, expenses }: MatchCandidates): Map<string, MatchSuggestion> {
   const entries = [
-    ...revenue.map(({ reference, tenant_email, ...entry }) => ({
+    ...revenue.map(({ reference, tenant_email, rest = 0, ...entry }) => ({
       ...{ kind: 'revenue' as const, entry: { ...entry, name: tenant_email }, reference: plain(reference) },
+      amounts: rest > 0 && rest !== entry.amount ? [entry.amount, rest] : [entry.amount],
       mailbox: plain(tenant_email).split('@')[0],
     })),
     ...expenses.map(({ ref, vendor, description, ...entry }) => ({
       ...{ kind: 'expense' as const, entry: { ...entry, name: vendor ?? description }, reference: plain(ref) },
+      amounts: [entry.amount],
       mailbox: '',
     })),
   ]
@@ -73,15 +75,17 @@ export function suggestMatches({ lines, revenue, expenses }: MatchCandidates): M
   const shelves = new Map<string, Candidate[]>()
   const shelfOf = (kind: Kind, amount: number, day: number, reference: string, mailbox: string) =>
     [kind, Math.round(amount * 100), day, reference, mailbox].join('\n')
-  for (const [place, { kind, entry, reference, mailbox }] of entries.entries()) {
+  for (const [place, { kind, entry, amounts, reference, mailbox }] of entries.entries()) {
     const candidate: Candidate = { kind, entry, place, score: 0, free: true }
     const references = [...ANY, `is ${reference}`, ...linesInside(reference).map(part => `has ${part}`)]
-    for (const reference of references) {
-      for (const name of mailbox ? [...ANY, mailbox] : ANY) {
-        const key = shelfOf(kind, entry.amount, dayOf(entry.date), reference, name)
-        const shelf = shelves.get(key)
-        if (shelf) shelf.push(candidate)
-        else shelves.set(key, [candidate])
+    for (const amount of amounts) {
+      for (const reference of references) {
+        for (const name of mailbox ? [...ANY, mailbox] : ANY) {
+          const key = shelfOf(kind, amount, dayOf(entry.date), reference, name)
+          const shelf = shelves.get(key)
+          if (shelf) shelf.push(candidate)
+          else shelves.set(key, [candidate])
+        }
       }
     }
   }

@@ -56,6 +56,16 @@ export const bankText = moduleTexts({
     'لا يُنشأ مصروف من مبلغ مُعاد لعميل ولا من سحب شريك ولا من سداد ضريبة القيمة المضافة: تجاهل هذا السطر.',
     'A refund, what a partner takes out, or VAT paid is no expense: ignore such a line.',
   ],
+  names_invoice: [
+    'يذكر هذا السطر الفاتورة {number} وهي غير مدفوعة. سجّل دفعها؛ فالقيد الجديد يحتاج إلى فاتورة ثانية للبيع نفسه.',
+    'This line names invoice {number}, which is unpaid. Record its payment: a new entry would need a second invoice for the same sale.',
+  ],
+  pay_invoice: ['تسجيل دفع', 'Record payment'],
+  is_booked: [
+    'في الدفتر قيد بالمبلغ واليوم نفسيهما: {entry}. طابِقه إن كان هو هذا السطر.',
+    'The ledger has an entry of the same amount and day: {entry}. Match it if it is this line.',
+  ],
+  match_entry: ['مطابقة', 'Match'],
   email: ['بريد العميل (اختياري)', 'Customer email (optional)'],
   category: ['الفئة', 'Category'],
   vendor: ['المورّد', 'Vendor'],

@@ -159,12 +159,19 @@ interface InvoiceStepProps {
   onClose: () => void
 }
 
-/** Notes that an invoice was paid, always as a whole. */
-export function InvoicePaymentForm({ invoice, onClose }: InvoiceStepProps) {
+interface InvoicePaymentProps {
+  invoice: Pick<ListedInvoice, 'id' | 'number' | 'total' | 'credited'>
+  /** Where a bank's statement tells of the payment. */
+  paid?: { date: string; reference: string }
+  onClose: () => void
+}
+
+/** Notes that an invoice was paid: all that credit notes left of it. */
+export function InvoicePaymentForm({ invoice, paid, onClose }: InvoicePaymentProps) {
   const { lang } = useLanguage()
-  const [date, setDate] = useState(todayISO)
+  const [date, setDate] = useState(() => paid?.date ?? todayISO())
   const [method, setMethod] = useState<keyof typeof PAYMENT_METHODS>('bank_transfer')
-  const [reference, setReference] = useState('')
+  const [reference, setReference] = useState(paid?.reference ?? '')
 
   async function save() {
     const { error } = await supabase.rpc('platform_record_invoice_payment', {
@@ -182,7 +189,7 @@ export function InvoicePaymentForm({ invoice, onClose }: InvoiceStepProps) {
     >
       <Form id="pf" recordName={null} onSave={save}>
         <div className="mb-4">
-          <Facts rows={[[invoiceText(lang, 'amount'), formatMoney(invoice.total)]]} />
+          <Facts rows={[[invoiceText(lang, 'amount'), formatMoney(invoice.total - invoice.credited)]]} />
         </div>
         <FieldLabel label={invoiceText(lang, 'pay_date')}>
           <DateInput required data-testid="pf-date" value={date} onChange={({ target }) => setDate(target.value)} />

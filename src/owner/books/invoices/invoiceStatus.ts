@@ -23,8 +23,7 @@ export const creditableAmount = ({ kind, status, total, credited }: Credited): n
 export function invoiceDisplayStatus(invoice: Credited): InvoiceStatus {
   if (invoice.kind === 'credit_note') return 'credit_note'
   if (invoice.status === 'void') return 'void'
-  // Until it is paid, notes against it change nothing of what the customer owes.
+  if (creditableAmount(invoice) === 0) return 'credited'
   if (invoice.status === 'issued') return 'unpaid'
-  if (invoice.credited <= 0) return 'paid'
-  return creditableAmount(invoice) > 0 ? 'part_credited' : 'credited'
+  return invoice.credited > 0 ? 'part_credited' : 'paid'
 }

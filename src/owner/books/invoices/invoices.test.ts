@@ -10,7 +10,7 @@ const invoice = (changes: Partial<ListedInvoice>): ListedInvoice => ({
   ...{ customer_cr: null, customer_address: null, plan: 'yearly', description: 'NAVO ERP — yearly' },
   ...{ period_start: '2026-03-01', period_end: '2027-02-28', vat_percent: 15, net: 100, vat: 15, total: 115 },
   ...{ seller: null, created_by: null, payment_method: null, payment_ref: null, paid_at: null, revenue_id: null },
-  ...{ original_id: null, note: null, credited: 0, original_number: null, ...changes },
+  ...{ original_id: null, counted_on: null, note: null, credited: 0, original_number: null, ...changes },
 })
 
 test.each([
@@ -18,6 +18,7 @@ test.each([
   ['part_credited', 0.01, { credited: 114.99 }],
   ['credited', 0, { credited: 115 }],
   ['unpaid', 57.5, { status: 'issued', credited: 57.5 }],
+  ['credited', 0, { status: 'issued', credited: 115 }],
   ['void', 0, { status: 'void' }],
   ['credit_note', 0, { kind: 'credit_note', status: 'issued' }],
 ] as const)('an invoice that is %s, with %d left to credit', (status, rest, changes) => {

@@ -79,6 +79,10 @@ export const invoiceText = moduleTexts({
   ],
   invoice_not_found: ['الفاتورة غير موجودة', 'Invoice not found'],
   invoice_is_void: ['هذه الفاتورة ملغاة', 'This invoice is void'],
+  invoice_is_credited: [
+    'أُلغيت هذه الفاتورة كلها بإشعارات دائنة، فلم يبقَ ما يُدفع',
+    'Credit notes took this invoice back whole. Nothing is left to pay',
+  ],
   invoice_is_paid: ['سُجّل دفع هذه الفاتورة من قبل', 'This invoice is paid already'],
   nothing_to_credit: ['أدخل مبلغاً صحيحاً', 'Enter a valid amount'],
   credit_above_rest: [
@@ -101,6 +105,7 @@ addRefusals(
   'no_payment_to_invoice',
   'invoice_not_found',
   'invoice_is_void',
+  'invoice_is_credited',
   'invoice_is_paid',
   'nothing_to_credit',
   'credit_above_rest',

@@ -1,8 +1,8 @@
 import { roundCents } from '../../../foundation/charts/series'
-import type { CustomerDocument } from './jsonColumns'
+import type { CustomerAccount, CustomerMovement } from './jsonColumns'
 
 interface StatementLine {
-  kind: CustomerDocument['kind'] | 'payment'
+  kind: CustomerMovement['kind'] | 'opening'
   date: string
   ref: string
   debit?: number
@@ -10,17 +10,13 @@ interface StatementLine {
   balance: number
 }
 
-/** What a customer was charged, credited and paid. An invoice is paid as a whole, right behind its own line. */
-export function customerStatement(documents: readonly CustomerDocument[]) {
-  const lines: StatementLine[] = []
-  let balance = 0
-  const add = (line: Omit<StatementLine, 'balance'>) => {
-    balance = roundCents(balance + (line.debit ?? 0) - (line.credit ?? 0))
-    lines.push({ ...line, balance })
-  }
-  for (const { kind, status, number, issue_date, total, paid_at, payment_ref } of documents) {
-    add({ kind, date: issue_date, ref: number, [kind === 'invoice' ? 'debit' : 'credit']: total })
-    if (status === 'paid') add({ kind: 'payment', date: paid_at ?? issue_date, ref: payment_ref ?? '', credit: total })
+/** What a customer owed before, and what he was charged, credited and paid since. */
+export function customerStatement({ opening, movements }: CustomerAccount, from: string) {
+  let balance = opening
+  const lines: StatementLine[] = opening ? [{ kind: 'opening', date: from, ref: '', balance }] : []
+  for (const { kind, date, ref, amount } of movements) {
+    balance = roundCents(balance + amount)
+    lines.push({ kind, date, ref, [amount > 0 ? 'debit' : 'credit']: Math.abs(amount), balance })
   }
   return { lines, balance }
 }

@@ -33,10 +33,19 @@ export interface SalesSums {
   unpaid: number
 }
 
-export type CustomerDocument = Pick<
-  PlatformInvoice,
-  'number' | 'kind' | 'status' | 'issue_date' | 'total' | 'paid_at' | 'payment_ref'
->
+/** Above 0: more is owed since. */
+export interface CustomerMovement {
+  date: string
+  kind: PlatformInvoice['kind'] | 'payment' | 'refund'
+  ref: string
+  amount: number
+}
+
+export interface CustomerAccount {
+  /** What was owed before the period. */
+  opening: number
+  movements: CustomerMovement[]
+}
 
 export interface DeferredInvoice {
   number: string
@@ -80,7 +89,7 @@ declare module '../../../foundation/backend/jsonColumns' {
       summary: Record<'net' | 'vat_amount' | 'amount', number>
     }
     platform_sales_sums: SalesSums
-    platform_customer_documents: CustomerDocument[]
+    platform_customer_account: CustomerAccount
     platform_deferred_invoices: DeferredInvoice[]
     platform_journal: CashMovement[]
     platform_journal_sums: (CashSum & { count: number })[]

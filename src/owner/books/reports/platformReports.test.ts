@@ -1,31 +1,21 @@
 import { expect, test } from 'vitest'
 import type { MonthSums } from '../jsonColumns'
 import { customerStatement } from './customerStatement'
-import type { CustomerDocument } from './jsonColumns'
+import type { CustomerMovement } from './jsonColumns'
 import { buildPlatformReport, type ReportInputs } from './platformReports'
 
-const document = (number: string, total: number, status: CustomerDocument['status'] = 'issued') => ({
-  ...{ number, total, status, issue_date: '2026-03-01', paid_at: status === 'paid' ? '2026-03-09' : null },
-  ...{ kind: number.startsWith('CN') ? ('credit_note' as const) : ('invoice' as const), payment_ref: null },
-})
-
-test('a customer owes what was neither paid nor credited', () => {
-  const { lines, balance } = customerStatement([
-    document('INV-1', 115, 'paid'),
-    document('INV-2', 115.1),
-    document('CN-1', 15.05),
+test('a statement begins with what was owed before', () => {
+  const movement = (kind: CustomerMovement['kind'], amount: number) => ({ date: '2026-03-01', kind, ref: '', amount })
+  const movements = [movement('invoice', 115.1), movement('credit_note', -15.05)]
+  const { lines, balance } = customerStatement({ opening: 10.02, movements }, '2026-03-01')
+  expect(lines.map(line => [line.kind, line.balance])).toEqual([
+    ...[['opening', 10.02] as const, ['invoice', 125.12] as const, ['credit_note', 110.07] as const],
   ])
-  expect(lines.map(line => `${line.date} ${line.kind} ${line.balance}`)).toEqual([
-    '2026-03-01 invoice 115',
-    '2026-03-09 payment 0',
-    '2026-03-01 invoice 115.1',
-    '2026-03-01 credit_note 100.05',
-  ])
-  expect(balance).toBe(100.05)
+  expect(balance).toBe(110.07)
 })
 
 const NOTHING: MonthSums = {
-  ...{ month: '2026-01', revenue: 0, expenses: 0, out_net: 0, out_vat: 0, cr_net: 0, cr_vat: 0 },
+  ...{ month: '2026-01', revenue: 0, expenses: 0, out_net: 0, out_vat: 0, cr_net: 0, cr_vat: 0, credits: 0 },
   ...{ input_base: 0, input_vat: 0, invoices: 0, credit_notes: 0 },
 }
 const inputs = (figures: Partial<ReportInputs>): ReportInputs => ({
@@ -34,7 +24,7 @@ const inputs = (figures: Partial<ReportInputs>): ReportInputs => ({
   ...{
     waiting: { count: 0 },
     purchases: { rows: [] },
-    documents: [],
+    account: { opening: 0, movements: [] },
     journal: [],
     totals: { unpaid: 0 },
     partners: [],

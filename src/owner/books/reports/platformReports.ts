@@ -15,7 +15,7 @@ import { PERIOD_STATUSES, partnerStatements } from '../partners/partnerAccounts'
 import { customerStatement } from './customerStatement'
 import type {
   CashSum,
-  CustomerDocument,
+  CustomerAccount,
   DeferredInvoice,
   ListedExpense,
   RegisteredDocument,
@@ -38,7 +38,7 @@ export interface ReportFigures {
   waiting: { count: number }
   deferred: DeferredInvoice[]
   purchases: { rows: ListedExpense[] }
-  documents: CustomerDocument[]
+  account: CustomerAccount
   sales: SalesSums
   journal: CashSum[]
   totals: Pick<InvoiceTotals, 'unpaid'>
@@ -251,9 +251,15 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
     }
   },
 
-  cust_stmt({ documents, customer, lang }) {
-    const { lines, balance } = customerStatement(documents)
-    const details = { invoice: 'a_invoice', credit_note: 'st_credit', payment: 'a_payment' } as const
+  cust_stmt({ account, customer, from, lang }) {
+    const { lines, balance } = customerStatement(account, from)
+    const details = {
+      opening: 'owed_before',
+      invoice: 'a_invoice',
+      credit_note: 'st_credit',
+      payment: 'a_payment',
+      refund: 'a_refund',
+    } as const
     return {
       orientation: 'portrait',
       subtitle: customer,

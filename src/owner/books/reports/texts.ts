@@ -106,6 +106,8 @@ export const platformReportText = moduleTexts({
   balance: ['الرصيد', 'Balance'],
   a_invoice: ['فاتورة', 'Invoice'],
   a_payment: ['سداد', 'Payment'],
+  a_refund: ['مبلغ مُعاد', 'Refund'],
+  owed_before: ['رصيد سابق', 'Owed before'],
   balance_due: ['الرصيد المستحق على العميل', 'Balance due'],
 
   by_month: ['حسب الشهر', 'By month'],

@@ -18,7 +18,7 @@ const SOURCES: Record<PlatformReportKind, Source[]> = {
   credit_reg: [],
   exp_reg: [],
   vat_detail: ['quarterMonths', 'purchases'],
-  cust_stmt: ['documents'],
+  cust_stmt: ['account'],
   sales_sum: ['sales'],
   income: ['months', 'revenue', 'expenses'],
   trial: ['journal'],
@@ -26,6 +26,7 @@ const SOURCES: Record<PlatformReportKind, Source[]> = {
 }
 
 const NO_SALES: ReportFigures['sales'] = { months: [], plans: [], customers: [], paid: 0, unpaid: 0 }
+const NO_ACCOUNT: ReportFigures['account'] = { opening: 0, movements: [] }
 const MOST_PURCHASES = 100_000
 
 /** The figures of a report; null until all of them have come. */
@@ -51,7 +52,7 @@ export function useReportFigures(kind: PlatformReportKind, choices: ReportChoice
       'platform_expenses_page',
       wanted('purchases', { ...days, p_taxed: true, p_oldest: true, p_limit: MOST_PURCHASES, p_sums: false }),
     ),
-    documents: useBookFigures('platform_customer_documents', wanted('documents', { p_email: customer, ...period })),
+    account: useBookFigures('platform_customer_account', wanted('account', { p_email: customer, ...period })),
     sales: useBookFigures('platform_sales_sums', wanted('sales', period)),
     journal: useBookFigures('platform_journal_sums', wanted('journal', { ...period, p_vat_effective })),
     totals: useBookFigures('platform_invoice_totals', wanted('totals', {})),
@@ -73,7 +74,7 @@ export function useReportFigures(kind: PlatformReportKind, choices: ReportChoice
         waiting: asked.waiting.figures ?? { count: 0 },
         deferred: asked.deferred.figures ?? [],
         purchases: asked.purchases.figures ?? { rows: [] },
-        documents: asked.documents.figures ?? [],
+        account: asked.account.figures ?? NO_ACCOUNT,
         sales: asked.sales.figures ?? NO_SALES,
         journal: asked.journal.figures ?? [],
         totals: asked.totals.figures ?? { unpaid: 0 },
