@@ -202,8 +202,12 @@ begin
         where tenant_id = (select app.tenant_id()) and po_number = shown.number and app.bill_holds(status))
       ) order by created_at desc, id), '[]')
       from (
-        select id, created_at, number, status, app.ordered_lines(purchase) as items, total, currency_code, exchange_rate
-        from public.purchase_orders as purchase where status <> 'cancelled'
-        order by created_at desc, id limit p_limit offset p_offset
+        select id, created_at, number, status, lines as items, ordered.total, currency_code, exchange_rate
+        from (
+          select * from public.purchase_orders where status <> 'cancelled'
+          order by created_at desc, id limit p_limit offset p_offset
+        ) as purchase
+        cross join lateral app.ordered_lines(purchase) as lines
+        cross join lateral app.document_totals(lines, null, 0) as ordered
       ) as shown));
 end $$;

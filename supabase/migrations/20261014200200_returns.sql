@@ -3,8 +3,8 @@
 
 -- To suppliers --------------------------------------------------------------------------------------------------------
 
--- Bills by number, order or supplier, and orders that came without one yet, the latest first, for whoever chooses one of
--- very many.
+-- Bills by number, order or supplier, and orders of which something came without one yet, the latest first, for whoever
+-- chooses one of very many.
 create function public.find_bills(p_q text, p_limit integer default 8) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -13,18 +13,24 @@ begin
   return (
     select coalesce(jsonb_agg(bill), '[]')
     from (
-      select bought.number, po_number, coalesce(known.name, supplier_name) as supplier_name
+      select number, po_number, supplier_name
       from (
-        select id, created_at, date, number, po_number, supplier_id, supplier_name from public.purchases
-        where tenant_id = (select app.tenant_id()) and app.bill_holds(status)
-        union all
-        select id, created_at, date, number, null, supplier_id, supplier_name from public.purchase_orders as purchase
-        where tenant_id = (select app.tenant_id()) and status = 'received' and not exists (
-          select from public.purchases
-          where tenant_id = purchase.tenant_id and po_number = purchase.number and app.bill_holds(status))
-      ) as bought left join public.suppliers as known on known.id = supplier_id
-      where sought is null or concat_ws(chr(10), bought.number, po_number, supplier_name, known.name) ~* sought
-      order by date desc, bought.created_at desc, bought.id limit p_limit
+        select bill.id, bill.number, po_number, coalesce(known.name, supplier_name) as supplier_name
+        from (
+          select id, created_at, date, number, po_number, supplier_id, supplier_name from public.purchases
+          where tenant_id = (select app.tenant_id()) and app.bill_holds(status)
+          union all
+          select id, created_at, date, number, null, supplier_id, supplier_name from public.purchase_orders
+          where tenant_id = (select app.tenant_id()) and status = 'received'
+        ) as bill left join public.suppliers as known on known.id = supplier_id
+        where sought is null or concat_ws(chr(10), bill.number, po_number, supplier_name, known.name) ~* sought
+        order by date desc, bill.created_at desc, bill.id
+        offset 0 -- What is left of an order is worked out for the latest alone.
+      ) as bought
+      where not exists (
+        select from public.purchase_orders as purchase
+        where purchase.id = bought.id and tenant_id = (select app.tenant_id()) and app.unbilled(purchase) = '[]')
+      limit p_limit
     ) as bill);
 end $$;
 

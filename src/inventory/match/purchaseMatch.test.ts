@@ -26,6 +26,7 @@ const twoPrices: Line[] = [
 test.each<[string, BilledOrder, string, string?]>([
   ['on its way, without a bill', orderOf(ten, [], { status: 'dispatched' }), 'open'],
   ['received, without a bill', orderOf(ten, []), 'awaiting_invoice'],
+  ['by nobody, because all of it went back', orderOf([], []), 'matched'],
   ['a little dearer', orderOf(ten, [[['A', '10', '101.5']]]), 'matched'],
   ['dearer by exactly what is tolerated', orderOf(ten, [[['A', 10, 102]]]), 'matched'],
   ['dearer than that', orderOf(ten, [[['A', 10, 102.5]]]), 'exception', 'price_variance A 2.5'],

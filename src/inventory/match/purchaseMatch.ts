@@ -106,13 +106,13 @@ export function matchPurchaseOrder(order: BilledOrder, tolerance = MATCH_TOLERAN
   )
   const status = issues.length
     ? 'exception'
-    : bills.length === 0
-      ? received
-        ? 'awaiting_invoice'
-        : 'open'
+    : bills.length === 0 && !received
+      ? 'open'
       : isBilledWhole
         ? 'matched'
-        : 'partially_billed'
+        : bills.length === 0
+          ? 'awaiting_invoice'
+          : 'partially_billed'
   return {
     ...{ id, po, status, currency },
     issues: issues.map(issue => ({ ...issue, item: written(issue.item) })),

@@ -10,8 +10,8 @@ export const purchaseReturnText = moduleTexts({
     'Return completed: stock reduced, and what you owe the supplier lowered by the value of the return.',
   ],
   done_unbilled: [
-    'تم الإرجاع وخصم الكميات من المخزون. لم تُسجَّل فاتورة لهذه البضاعة بعد، فلم تتغيّر ذمة المورد.',
-    'Return completed: stock reduced. These goods weren’t billed yet, so what you owe the supplier stays as it is.',
+    'تم الإرجاع وخصم الكميات من المخزون. لم تُسجَّل فاتورة لهذه البضاعة بعد، فلم تتغيّر ذمة المورد. إن وصلت بعد ذلك فألغِ هذا المرتجع.',
+    'Return completed: stock reduced. These goods weren’t billed yet, so what you owe the supplier stays as it is. If they come after all, take this return back.',
   ],
   taken_back: [
     'أُلغي المرتجع: عادت البضاعة إلى مستودعها، وعادت ذمة المورد كما كانت.',

@@ -336,3 +336,19 @@ test('a return that was a mistake leaves nothing behind, of a bill and of an ord
     expect(await state(order)).toEqual(before)
   }
 })
+
+test('goods of an order are found for their return, and expected on a bill, as long as some of them wait for one', async () => {
+  const order = await received(10, 100)
+  const first = await bill(6, 100, { po_number: order.number })
+  const found = async () => (await call<Document[]>('find_bills', ['PO-'])).map(({ number }) => number)
+  const matched = async () => (await call<{ rows: object[] }>('billed_orders', [])).rows
+  expect(await found()).toEqual(expect.arrayContaining([order.number, first.number]))
+  await sendBack(4, order.number)
+  expect(await found()).toEqual([first.number])
+  expect(await matched()).toMatchObject([{ items: [{ qty: 6 }], total: 690 }])
+
+  const early = await received(3, 100)
+  await sendBack(3, early.number)
+  expect(await found()).toEqual([first.number])
+  expect(await matched()).toMatchObject([{ items: [], total: 0 }, {}])
+})
