@@ -51,7 +51,7 @@ interface PurchaseBillListProps {
   hideTitle?: boolean
 }
 
-/** One that was cancelled in an open period is as if it had never been. */
+/** One that was taken back on its own day is as if it had never been. */
 const counts = ({ status }: PurchaseBill) => status !== 'cancelled'
 
 const SEARCHED = ['number', 'po_number', 'payment_ref', 'supplier_tax_number']

@@ -58,7 +58,7 @@ export const addPurchase = (bill: NewBill): Promise<PurchaseBill | null> =>
     return takePosted(answer, billRegister.actions).document
   })
 
-/** Takes a wrong bill back with its money and goods. Of a closed period, one of today comes beside it. */
+/** Takes a wrong bill back with its money and goods. Where it stays on its day, one of today comes beside it. */
 export async function cancelBill({ id }: PurchaseBill): Promise<boolean> {
   const answer = await supabase.rpc('cancel_bill', { p_id: id })
   if (answer.error) {
