@@ -6,7 +6,6 @@ import { compactBtnCls, secondaryBtnCls, THEME } from '../../foundation/kit/them
 import { reportSettings } from '../../foundation/lists/reportSettings'
 import { MONTH_NAMES, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
-import { SAR } from '../../foundation/text/numbers'
 import { WorkspaceContext } from '../../foundation/workspace'
 import { AmountLine, AmountLines } from '../AmountLine'
 import type { ReportTabProps } from '../reportTab'
@@ -31,7 +30,7 @@ export function VatReturn({ period, figures, output }: VatReturnProps) {
 
   const { salesTotal, outputVat, purchaseTotal, inputVat, expenseVat, assetVat, soldAssetVat } = figures
   const net = netVat(figures)
-  const settled = settledLine(figures, lang, SAR)
+  const settled = settledLine(figures, lang)
   return (
     <>
       {period.to < todayISO() && (figures.closedThrough ?? '') < period.to && <StillOpen />}

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { pickerYears, quarterOf, quarterRange } from '../../foundation/tax/quarters'
-import { settledLine, vatReturnReport } from './vatReturnReport'
+import { SAR } from '../../foundation/text/numbers'
+import { vatReturnReport } from './vatReturnReport'
 
 test.each([
   [2026, 1, { from: '2026-01-01', to: '2026-03-31' }],
@@ -48,8 +49,9 @@ test('what is owed is a warning', () => {
 
 test.each([
   [null, null],
-  [-30, 'SAR 30.00 was recorded as refunded for this quarter. Its documents have moved by SAR 0.00 since.'],
-  [20, 'SAR 20.00 was recorded as paid for this quarter. Its documents have moved by SAR -50.00 since.'],
+  [-30, `${SAR(30)} was recorded as refunded for this quarter. Its documents have moved by ${SAR(0)} since.`],
+  [20, `${SAR(20)} was recorded as paid for this quarter. Its documents have moved by ${SAR(-50)} since.`],
 ])('a quarter that was settled by %s says so, and how far its documents have moved since', (settled, line) => {
-  expect(settledLine({ ...figures, settled }, 'en', amount => `SAR ${amount.toFixed(2)}`)).toBe(line)
+  // On paper too, an amount below 0 keeps its minus before it in an Arabic sentence.
+  expect(report({ settled }).notes?.slice(0, -1)).toEqual(line ? [line] : [])
 })

@@ -3,6 +3,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
 import { kpiMoney, type ReportHead } from '../reportHead'
 import type { VatFigures, VatTrendMonth } from './jsonColumns'
 import { vatText } from './texts'
@@ -24,11 +25,11 @@ export const netVat = ({ outputVat, inputVat }: Pick<VatFigures, 'outputVat' | '
   roundCents(outputVat - inputVat)
 
 /** What was recorded for a settled quarter, and how far its documents have moved since; null for any other. */
-export function settledLine(figures: VatFigures, lang: Lang, money: (amount: number) => string): string | null {
+export function settledLine(figures: VatFigures, lang: Lang): string | null {
   if (figures.settled === null) return null
   return fillTemplate(vatText(lang, figures.settled < 0 ? 'settled_back' : 'settled_paid'), {
-    amount: money(Math.abs(figures.settled)),
-    moved: money(roundCents(netVat(figures) - figures.settled)),
+    amount: SAR(Math.abs(figures.settled)),
+    moved: SAR(roundCents(netVat(figures) - figures.settled)),
   })
 }
 
@@ -83,6 +84,6 @@ export function vatReturnReport(figures: VatReturn): ReportSpec {
       { title: text('summary'), totals: false, columns: summaryColumns, rows: summary },
       { title: text('trend'), columns: trendColumns, rows: [...trend] },
     ],
-    notes: [settledLine(figures, lang, kpiMoney), text('what_counts')].filter(note => note !== null),
+    notes: [settledLine(figures, lang), text('what_counts')].filter(note => note !== null),
   }
 }
