@@ -89,6 +89,13 @@ test('a foreman asks for material, his department and then the owner say yes, an
   await last.getByText('Two coils').waitFor()
   await last.getByTestId('final-approve-first').click()
   await last.getByTestId('final-approve-first').waitFor({ state: 'detached' })
-  const { data } = await owner.client.from('inventory').select('qty')
-  expect(data).toEqual([{ qty: 6 }])
+  const stock = async () => (await owner.client.from('inventory').select('qty')).data
+  expect(await stock()).toEqual([{ qty: 6 }])
+
+  await last.getByTestId('request-take-back-first').click()
+  await last.getByTestId('take-back-reason').fill('Another site')
+  await last.getByTestId('take-back-sure').click()
+  await last.getByTestId('reject-reason-first').getByText('Another site').waitFor()
+  expect(await last.getByTestId('request-take-back-first').count()).toBe(0)
+  expect(await stock()).toEqual([{ qty: 10 }])
 })

@@ -15,6 +15,7 @@ import { type Translate, useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { useWorkspace } from '../../foundation/workspace'
 import { deleteRequest, submitRequestDraft } from '../internalRequests'
+import { TakeBackButton } from '../TakeBackButton'
 import { requestsText } from '../texts'
 import { RequestAbout } from './RequestAbout'
 import { RequestDecision } from './RequestDecision'
@@ -99,6 +100,7 @@ export function TrackedRequest({ request }: { request: FollowedRequest }) {
             <bdi dir="ltr">#{id.slice(-6).toUpperCase()}</bdi> · <bdi>{formatHubDate(request.created_at, lang)}</bdi>
           </p>
         </div>
+        <TakeBackButton request={request} />
         {mayDelete && <ConfirmDeleteButton id={`req-${id}`} onDelete={() => deleteRequest(id)} />}
       </div>
       <RequestAbout request={request} />
