@@ -160,13 +160,16 @@ test.each(UNREAD.flatMap(([what, reads, key]) => languages.map(lang => [what, la
   },
 )
 
-test.each(languages)('whoever holds a temporary password chooses a new one first (%s)', async lang => {
+test.each([
+  ['ar', 'support', 'force_change_note'],
+  ['en', null, 'own_password_note'],
+] as const)('whoever holds a temporary password chooses a new one first (%s)', async (lang, password_from, note) => {
   const { email, id } = await app.user(`temporary.${lang}`)
   const { admin } = app.backend.client(app.backend.serviceKey).auth
-  await admin.updateUserById(id, { user_metadata: { must_change_password: true } })
+  await admin.updateUserById(id, { user_metadata: { must_change_password: true, password_from } })
   const page = await app.open({ lang })
   await app.signIn(page, email)
-  await page.getByText(translate(lang, 'force_change_note')).waitFor()
+  await page.getByText(translate(lang, note)).waitFor()
   await setPassword(page, 'my own password', 'my own passwort')
   await says(page, 'reset-error', lang, 'reset_mismatch')
   await setPassword(page, PASSWORD)

@@ -1,7 +1,6 @@
 import { useEffect, useMemo } from 'react'
 import { offerFeatureLines } from '../reference/offerCards'
-import type { TextKey } from '../text/dictionary'
-import { useLanguage } from '../text/language'
+import { type Lang, useLanguage } from '../text/language'
 import { SAR } from '../text/numbers'
 import { type AdEditing, AdElements } from './AdElements'
 import { CARD_BULLET_GLYPHS, normalizeCardStyle } from './cardStyle'
@@ -19,11 +18,8 @@ interface PricingCardProps extends AdEditing {
   className?: string
 }
 
-/** Badges that the dictionary names; any other badge shows its own text. */
-const NAMED_BADGES = new Map<string, TextKey>([
-  ['best', 'sub_badge_best'],
-  ['popular', 'sub_badge_popular'],
-])
+/** What a badge says. Two are stored by a key; any other shows its own text. */
+const badgeText = (lang: Lang, badge: string) => (badge === 'best' || badge === 'popular' ? adText(lang, badge) : badge)
 
 /** One offer: title, features, price and a button to pick it. */
 export function PricingCard({
@@ -36,12 +32,12 @@ export function PricingCard({
   className = '',
   ...editing
 }: PricingCardProps) {
-  const { lang, dir, t, tryText } = useLanguage()
+  const { lang, dir, tryText } = useLanguage()
   const style = useMemo(() => normalizeCardStyle(p.style), [p.style])
   useEffect(() => loadAdFonts([style.font]), [style.font])
 
   const gradient = `linear-gradient(135deg, ${style.c1}, ${style.c2})`
-  const badge = p.badge && (NAMED_BADGES.has(p.badge) ? t(NAMED_BADGES.get(p.badge)!) : p.badge)
+  const badge = p.badge && badgeText(lang, p.badge)
   const edge =
     style.hl || selected ? 'ring-4 ring-[#F59E0B] ring-offset-2 md:scale-[1.03]' : 'border border-slate-200 shadow-sm'
   return (

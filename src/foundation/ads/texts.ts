@@ -10,5 +10,7 @@ export const adText = moduleTexts({
   subscribe: ['اشترك الآن', 'Subscribe now'],
   offer_ends: ['ينتهي العرض في', 'Offer ends'],
   with_vat: ['شامل ضريبة القيمة المضافة', 'incl. VAT'],
+  best: ['أفضل قيمة', 'Best value'],
+  popular: ['الأكثر طلباً', 'Most popular'],
   on_request: ['السعر عند التواصل', 'Price on request'],
 })

@@ -16,6 +16,7 @@ import { AdSettings } from './AdSettings'
 import { DesignElementEditor } from './DesignElementEditor'
 import { isTableMissing, ownerDbErrorText } from './databaseErrors'
 import { AD_LINK_LABELS, AD_PLACEMENT_LABELS } from './labels'
+import { linkFault } from './linkFault'
 import { studioText } from './texts'
 
 /** A stored ad, or what a new one begins with. */
@@ -77,9 +78,7 @@ export function AdEditor({ ad, onClose, onSaved }: AdEditorProps) {
       data-testid="ad-editor"
       onSave={save}
       recordName={null}
-      check={() =>
-        link_kind === 'url' && !record.link_value.trim().startsWith('https://') ? studioText(lang, 'not_https') : null
-      }
+      check={() => linkFault(lang, link_kind, record.link_value)}
       saveLabel={studioText(lang, 'publish')}
       cancelLabel={studioText(lang, 'back')}
       onClose={onClose}

@@ -19,6 +19,7 @@ import { CardStickers } from './CardStickers'
 import { ownerDbErrorText } from './databaseErrors'
 import { EditorRow, RangeField, RangeRow } from './designControls'
 import { AD_LINK_LABELS } from './labels'
+import { linkFault } from './linkFault'
 import { cardText, studioText } from './texts'
 
 /** A card as it is typed: its prices are texts until it is saved. */
@@ -47,8 +48,7 @@ export function OfferCardForm({ card: stored, onSaved, onDelete, onMove }: Offer
 
   function fault() {
     if (!card.title_ar.trim() && !card.title_en.trim()) return cardText(lang, 'no_title')
-    const isWeb = card.link_kind !== 'url' || card.link_value?.trim().startsWith('https://')
-    return isWeb ? null : studioText(lang, 'not_https')
+    return linkFault(lang, card.link_kind, card.link_value)
   }
 
   async function save() {

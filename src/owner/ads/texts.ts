@@ -50,6 +50,10 @@ export const studioText = moduleTexts({
   upload: ['رفع صورة / GIF', 'Upload image / GIF'],
   publish: ['حفظ ونشر', 'Save & publish'],
   back: ['رجوع', 'Back'],
+  bad_link: [
+    'لا يُفتح هذا الرابط؛ انسخه كاملاً من المتصفح',
+    'This link can’t be opened. Copy it whole from your browser',
+  ],
   not_https: ['الرابط الخارجي يجب أن يبدأ بـ https://', 'External link must start with https://'],
   published: ['تم الحفظ والنشر', 'Saved and published'],
   saved_hidden: ['تم الحفظ (الإعلان مخفي)', 'Saved (ad hidden)'],

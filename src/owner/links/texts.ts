@@ -13,8 +13,8 @@ export const holdingText = moduleTexts({
     'The holding’s register in this request isn’t the one recorded for that company',
   ],
   unknown_holding: [
-    'لم يُسجَّل بعد سجل تجاري للقابضة يُقارَن به الطلب',
-    'No register is recorded for the holding yet, with which to compare this request',
+    'لم يُسجَّل بعد سجل تجاري للقابضة يُقارَن به الطلب. سجّله في «بوابة ZATCA»: الشركة، ثم «تسجيل الحالة يدوياً».',
+    'No register is recorded for the holding yet, with which to compare this request. Record it in “ZATCA Gateway”: the company, then “Record the status by hand”.',
   ],
   pick: ['الشركة التابعة (المقترح يطابق سجلها التجاري)', 'The subsidiary’s company (suggested by its register)'],
   wrong_subsidiary: [

@@ -13,11 +13,11 @@ import { PASSWORD_MIN } from './signUpRules'
 interface PasswordChangePageProps {
   onDone: () => void
   onCancel: () => void
-  /** The user holds a temporary password, rather than a recovery link. */
-  forced?: boolean
+  /** Why it is asked for. */
+  reason?: 'force_change_note' | 'own_password_note' | 'reset_desc'
 }
 
-export function PasswordChangePage({ onDone, onCancel, forced = false }: PasswordChangePageProps) {
+export function PasswordChangePage({ onDone, onCancel, reason = 'reset_desc' }: PasswordChangePageProps) {
   const { t } = useLanguage()
   const [password, setPassword] = useState('')
   const [repeated, setRepeated] = useState('')
@@ -30,7 +30,10 @@ export function PasswordChangePage({ onDone, onCancel, forced = false }: Passwor
     if (password.length < PASSWORD_MIN) return setError('reset_too_short')
     if (password !== repeated) return setError('reset_mismatch')
     setBusy(true)
-    const { error } = await supabase.auth.updateUser({ password, data: { must_change_password: false } })
+    const { error } = await supabase.auth.updateUser({
+      password,
+      data: { must_change_password: false, password_from: null },
+    })
     if (error) {
       setBusy(false)
       return setError(newPasswordErrorKey(error))
@@ -42,7 +45,7 @@ export function PasswordChangePage({ onDone, onCancel, forced = false }: Passwor
 
   return (
     <AuthFrame>
-      <GateHeading icon={KeyRound} title="reset_title" text={forced ? 'force_change_note' : 'reset_desc'} />
+      <GateHeading icon={KeyRound} title="reset_title" text={reason} />
       <form noValidate onSubmit={save} className={formCls}>
         <FieldLabel label={t('reset_new_password')}>
           <PasswordInput

@@ -32,6 +32,7 @@ export function AppRoot() {
   const user = session?.user ?? null
   const userId = user?.id ?? null
 
+  const fromSupport = user?.user_metadata.password_from === 'support'
   const passwordDue = recovering || user?.user_metadata.must_change_password === true
   // The operator's console knows no way to choose one, so he goes there afterwards.
   const isPlatformOwner = usePlatformOwner(session === undefined || passwordDue ? undefined : userId)
@@ -84,7 +85,7 @@ export function AppRoot() {
       case 'new-password':
         return (
           <PasswordChangePage
-            forced={!recovering}
+            reason={recovering ? 'reset_desc' : fromSupport ? 'force_change_note' : 'own_password_note'}
             onDone={() => {
               endRecovery()
               showToast(t('reset_done_toast'), 'success')

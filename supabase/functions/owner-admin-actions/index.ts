@@ -18,7 +18,7 @@ serveOperator(async ({ service, body }) => {
   const password = Array.from({ length: 4 }, () => secretText(PASSWORD_SIGNS, 4)).join('-')
   const { error } = await service.auth.admin.updateUserById(account, {
     password,
-    user_metadata: { must_change_password: true },
+    user_metadata: { must_change_password: true, password_from: 'support' },
   })
   if (error) throw error
   return { temp_password: password }

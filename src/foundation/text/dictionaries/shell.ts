@@ -195,6 +195,7 @@ export const SHELL_TEXTS = {
     'We could not save the password. Request a new recovery link.',
   ],
   reset_done_toast: ['تم تغيير كلمة السر بنجاح ✅', 'Password changed successfully ✅'],
+  own_password_note: ['اختر كلمة سر خاصة بك للمتابعة.', 'Choose a password of your own to continue.'],
   force_change_note: [
     'دخلت بكلمة سر مؤقتة أصدرها الدعم الفني. اختر كلمة سر جديدة خاصة بك للمتابعة.',
     'You signed in with a temporary password issued by support. Choose your own new password to continue.',

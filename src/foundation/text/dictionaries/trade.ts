@@ -433,8 +433,4 @@ export const TRADE_TEXTS = {
   no_credit_customers: ['لا يوجد عملاء بحساب آجل حالياً', 'No credit-account customers right now'],
   payment_amount: ['مبلغ الدفعة', 'Payment amount'],
   zatca_cr_number: ['رقم السجل التجاري', 'CR number'],
-
-  // Offer cards
-  sub_badge_popular: ['الأكثر طلباً', 'Most popular'],
-  sub_badge_best: ['أفضل قيمة', 'Best value'],
 } satisfies Texts
