@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { pickerYears, quarterOf, quarterRange } from '../../foundation/tax/quarters'
+import { unbroken } from '../../foundation/text/fillTemplate'
 import { SAR } from '../../foundation/text/numbers'
 import { vatReturnReport } from './vatReturnReport'
 
@@ -53,5 +54,5 @@ test.each([
   [20, `${SAR(20)} was recorded as paid for this quarter. Its documents have moved by ${SAR(-50)} since.`],
 ])('a quarter that was settled by %s says so, and how far its documents have moved since', (settled, line) => {
   // On paper too, an amount below 0 keeps its minus before it in an Arabic sentence.
-  expect(report({ settled }).notes?.slice(0, -1)).toEqual(line ? [line] : [])
+  expect(report({ settled }).notes?.slice(0, -1)).toEqual(line ? [unbroken(line)] : [])
 })
