@@ -12,7 +12,7 @@ create table public.cashbox (
   ref text default '', -- RV… marks a receipt voucher
   terminal text, -- vault name (cash) or bank_accounts.bank_name (bank)
   reconciled boolean default false, -- matched with the bank statement
-  statement_line text, -- by which line of it, as pages name these
+  statement_line text, -- by which line of it, as pages name these; empty for what was booked from one by mistake, and made up for
   corrected jsonb, -- {date, ref, terminal}, as they were before it said otherwise
   -- Whom the money concerns; null: nobody.
   party_kind text check (party_kind in ('customer', 'supplier', 'employee', 'partner')),
@@ -42,6 +42,22 @@ create index on public.cashbox (tenant_id, party_id) where party_id is not null;
 create index on public.cashbox (tenant_id, statement_line) where statement_line is not null;
 select app.closes_with_period('cashbox', 'date', stays_open => '{reconciled,statement_line,corrected,ref,terminal}');
 create index on public.cashbox (tenant_id, date, created_at, id); -- the order of the book
+
+-- Under which id a line of the bank's statement is booked: its name, unless that was taken by a mistake.
+create function app.line_id(p_line text) returns text
+language plpgsql stable set search_path = '' as $$
+declare
+  free text := p_line;
+  place integer := 1;
+begin
+  while exists (
+    select from public.cashbox where id = free and tenant_id = app.tenant_id() and statement_line = '')
+  loop
+    place := place + 1;
+    free := p_line || ' (' || place || ')';
+  end loop;
+  return free;
+end $$;
 
 -- A year that somebody mistyped would move all balances since.
 create function app.check_day_of_money() returns trigger

@@ -262,7 +262,10 @@ begin
   movement.description := trim(movement.description);
   movement.ref := coalesce(movement.ref, '');
   movement.reconciled := coalesce(movement.reconciled, false);
-  movement.statement_line := case when movement.reconciled then movement.id end; -- pages book a line under its name
+  if movement.reconciled then
+    movement.statement_line := movement.id; -- pages book a line under its name
+    movement.id := app.line_id(movement.id);
+  end if;
   -- It concerns nobody, and belongs to no document.
   movement.party_kind := null;
   movement.party_id := null;

@@ -10,7 +10,7 @@ language sql stable set search_path = '' as $$
       'line', statement_line)
     order by created_at desc, id), '[]')
   from public.cashbox
-  where method = 'bank' and amount in (select unnest(p_amounts))
+  where method = 'bank' and amount in (select unnest(p_amounts)) and statement_line is distinct from ''
     and (p_from is null or date >= p_from) and (p_to is null or date <= p_to)
 $$;
 
@@ -31,12 +31,13 @@ begin
 end $$;
 
 -- Which of these lines were reconciled before, what the days around them brought in by card and isn't reconciled yet, since
--- banks pay that in one sum, and which salaries were transferred.
+-- banks pay that in one sum, which salaries were transferred, and through which day nothing can be booked any more.
 create function public.statement_leads(p_lines text[], p_from date default null, p_to date default null) returns jsonb
 language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return jsonb_build_object(
     'salaries', app.transferred_salaries(p_from, p_to),
+    'locked_through', (select locked_through from public.period_locks where tenant_id = app.tenant_id()),
     'known', (
       select coalesce(jsonb_agg(distinct statement_line), '[]')
       from public.cashbox where tenant_id = app.tenant_id() and statement_line = any (p_lines)),
@@ -56,7 +57,8 @@ begin
 end $$;
 
 -- Takes back what was done with lines of a statement, which are told by their names or by a movement that was found on them.
--- Movements are again what they were before, and what was booked from a line itself goes with it.
+-- Movements are again what they were before, and what was booked from a line itself goes with it. Where its period is closed, it
+-- stays instead, and today makes up for it: neither is looked for on a statement again.
 create function app.forget_lines(p_ids text[], p_lines text[]) returns text[]
 language plpgsql set search_path = '' as $$
 declare
@@ -64,18 +66,30 @@ declare
   lines constant text[] := p_lines || array(
     select statement_line from public.cashbox where tenant_id = company and id = any (p_ids) and statement_line is not null);
   booked text[]; -- from a line itself: no match has corrected them
+  closed text[];
   found text[];
+  mistake text;
 begin
   select array_agg(id) into found
   from (
     select id from public.cashbox
-    where tenant_id = company and method = 'bank' and reconciled and (id = any (p_ids) or statement_line = any (lines))
+    where tenant_id = company and method = 'bank' and reconciled and statement_line is distinct from ''
+      and (id = any (p_ids) or statement_line = any (lines))
     order by id for update
   ) as matched;
-  select array_agg(id) into booked
-  from public.cashbox
-  where tenant_id = company and id = any (found) and id = statement_line and corrected is null
-    and coalesce(document_kind, 'expenses') = 'expenses';
+  select array_agg(id) filter (where day = date), coalesce(array_agg(id) filter (where day <> date), '{}') into booked, closed
+  from public.cashbox cross join lateral app.day_to_undo(company, date) as day
+  where tenant_id = company and id = any (found) and id = any (array[statement_line, app.line_id(statement_line)])
+    and corrected is null and coalesce(document_kind, 'expenses') = 'expenses';
+  foreach mistake in array closed loop
+    if exists (select from public.expenses where id = mistake and tenant_id = company) then
+      perform app.take_back_expense(mistake);
+    else
+      perform app.return_payment(company, half) from unnest(array[mistake, mistake || '/own']) as half;
+    end if;
+  end loop;
+  update public.cashbox set reconciled = true, statement_line = ''
+  where tenant_id = company and method = 'bank' and id = any (closed || array(select unnest(closed) || '/void'));
   delete from public.expenses where tenant_id = company and id = any (booked);
   booked := array(select id || half from unnest(booked) as id, unnest('{"",/own,/void}'::text[]) as half);
   if to_regclass('public.supplier_payments') is not null then
@@ -87,7 +101,7 @@ begin
       date = coalesce((corrected ->> 'date')::date, date),
       ref = case when corrected is null then ref else corrected ->> 'ref' end,
       terminal = case when corrected is null then terminal else corrected ->> 'terminal' end
-  where tenant_id = company and id = any (found);
+  where tenant_id = company and id = any (found) and id <> all (closed);
   return coalesce(found, '{}');
 end $$;
 

@@ -28,7 +28,7 @@ function open(changes: Partial<StatementLeads> = {}, more: ReturnType<typeof lin
     ...[booked('a', '2026-03-01', 100), booked('b', '2026-03-02', 200), booked('c', '2026-03-05', -30)],
     booked('before', '2026-03-05', 7, { reconciled: true }),
   ]
-  const leads = { known: [], card_days: [], salaries: [], ...changes }
+  const leads = { known: [], card_days: [], salaries: [], locked_through: null, ...changes }
   show(<BankReconciliation company="C" {...{ lines, movements, leads, ...actions }} />)
   return actions
 }

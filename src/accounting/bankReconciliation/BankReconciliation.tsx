@@ -392,6 +392,7 @@ function StatementReview(props: StatementReviewProps) {
                       id={idOf(line.statement)}
                       statement={line.statement}
                       salary={isSalaryLine(line.statement, leads.salaries)}
+                      closed={line.statement.date <= (leads.locked_through ?? '')}
                       {...{ addManualTx, addExpense }}
                       onCreated={() => {
                         settle([[line.statement, [idOf(line.statement)]]])

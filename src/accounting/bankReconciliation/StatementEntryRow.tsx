@@ -5,7 +5,7 @@ import { DateInput } from '../../foundation/forms/fields'
 import { inputCls } from '../../foundation/kit/theme'
 import { categoryKey } from '../../foundation/reference/expenseCategories'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
-import { isIsoDate } from '../../foundation/text/dates'
+import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import type { NewMovement } from '../cashBook/cashBook'
@@ -24,6 +24,8 @@ interface StatementEntryRowProps {
   statement: BankStatementLine
   /** It has the amount of a salary transfer, or of what came back of one. */
   salary: boolean
+  /** Its day lies in a closed period. */
+  closed: boolean
   // Both answer null when nothing was saved.
   addManualTx: (movement: NewMovement) => Promise<unknown>
   addExpense: (expense: NewExpense) => Promise<unknown>
@@ -36,7 +38,7 @@ interface StatementEntryRowProps {
  * bank, else on the account that somebody names.
  */
 export function StatementEntryRow(props: StatementEntryRowProps) {
-  const { id, statement, salary, addManualTx, addExpense, onCreated, onCancel } = props
+  const { id, statement, salary, closed, addManualTx, addExpense, onCreated, onCancel } = props
   const { t, lang } = useLanguage()
   const spent = statement.amount < 0
   const [description, setDescription] = useState(
@@ -51,8 +53,8 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
   const costs = spent && !own && account === '5000'
   const taxed = costs && !debtOf(category)
   const vatPercent = vatRate ?? (categoryKey(category) === 'cat_bank_fees' ? VAT_PERCENT : 0)
-  const readable = isIsoDate(statement.date)
-  const [date, setDate] = useState(readable ? statement.date : '')
+  const readable = isIsoDate(statement.date) && !closed
+  const [date, setDate] = useState(readable ? statement.date : closed ? todayISO() : '')
 
   function save() {
     const movement = { id, description: description.trim(), date, method: 'bank' } as const

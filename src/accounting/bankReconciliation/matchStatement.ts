@@ -32,6 +32,8 @@ export interface StatementLeads {
   card_days: CardDay[]
   /** What the bank took for each salary transfer, and what came back of it. */
   salaries: { paid: number; returned: number }[]
+  /** Through this day nothing can be booked any more. */
+  locked_through: string | null
 }
 
 export interface StatementPair {

@@ -294,7 +294,7 @@ test('what was found on a line, or booked from it, is known when the statement c
   const { known } = await call<{ known: string[] }>('statement_leads', { p_lines: lines })
   expect(known.sort()).toEqual(lines.slice(0, 4))
   expect(await call('statement_leads', { p_lines: lines }, await newOwner(db))).toEqual({
-    ...{ known: [], card_days: [], salaries: [] },
+    ...{ known: [], card_days: [], salaries: [], locked_through: null },
   })
   expect(await owner.query('select id, statement_line from cashbox where id = $1', [ids[0]])).toEqual([
     { id: ids[0], statement_line: lines[0] },
@@ -401,6 +401,45 @@ test('a line that was matched or booked wrongly is open again, and its money as 
   expect(await call('reconcile_movements', payout)).toEqual(payout.p_ids)
   await call('post_expense', rent)
   expect(await owner.query('select id from expenses order by id')).toEqual([{ id: own('payout') }, { id: own('rent') }])
+})
+
+test('a line that was booked as the wrong thing is booked anew, also once its month is closed', async () => {
+  const [rent, move] = [`rent ${owner.id}`, `move ${owner.id}`]
+  const line = { description: 'Line', date: '2026-03-02', method: 'bank' }
+  const expense = (changes = {}) =>
+    call('post_expense', {
+      p_expense: { ...line, id: rent, amount: 70, category: 'Rent', _reconciled: true, ...changes },
+    })
+  const known = async () => (await call<{ known: string[] }>('statement_leads', { p_lines: [rent, move] })).known
+  const books = () => owner.query('select account from journal_lines group by account having sum(debit - credit) <> 0')
+
+  // Whoever deletes the expense frees its line.
+  await expense()
+  expect(await known()).toEqual([rent])
+  await owner.query('delete from expenses')
+  expect([await known(), await owner.query('select id from cashbox')]).toEqual([[], []])
+
+  await expense()
+  await call('post_cash_movement', { p_movement: { ...line, id: move, amount: 50, reconciled: true } })
+  await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
+  const undo = () => call('reconcile_movements', { p_ids: [], p_lines: [rent, move], p_undo: true })
+  await undo()
+  expect(await known()).toEqual([])
+  expect(await books()).toEqual([])
+  // Neither the mistakes nor what makes up for them is looked for on a statement.
+  expect(await call('bank_movements', { p_amounts: [70, -70, 50, -50] })).toEqual([])
+  expect(await owner.query('select count(*)::int from cashbox where reconciled')).toEqual([{ count: 4 }])
+
+  const today = { date: '2026-04-02' }
+  for (const _ of 'ab') await expense({ ...today, amount: 70, category: 'Fuel' })
+  expect(await known()).toEqual([rent])
+  expect(await call('bank_movements', { p_amounts: [-70] })).toMatchObject([{ date: '2026-04-02', line: rent }])
+  await undo()
+  await expense({ ...today, amount: 70, category: 'Tea' })
+  expect(await owner.query("select category from expenses where id not like '%/void' order by created_at")).toEqual([
+    { category: 'Rent' },
+    { category: 'Tea' },
+  ])
 })
 
 test('money of a document of its own is no line of a statement, whatever somebody calls it', async () => {
