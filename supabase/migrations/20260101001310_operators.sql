@@ -39,6 +39,22 @@ language sql stable security definer set search_path = '' as $$
   end
 $$;
 
+-- Whoever lost an account approves another address in its place: the account's seat ends then. The same address written
+-- otherwise ends none, nor does one that is left out, nor one to which the account itself has moved.
+create function app.free_lost_seats() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  before constant jsonb := case tg_op when 'UPDATE' then to_jsonb(old) end;
+begin
+  delete from public.platform_owners as owner
+  using auth.users as account, (values ('primary', 'primary_email'), ('recovery', 'recovery_email')) as seat (role, address)
+  where owner.role = seat.role and account.id = user_id
+    and lower(trim(to_jsonb(new) ->> address)) not in ('', account.email, lower(trim(coalesce(before ->> address, ''))));
+  return null;
+end $$;
+create trigger frees_lost_seats after insert or update on app.platform_owner_config
+  for each row execute function app.free_lost_seats();
+
 -- Why the caller can't claim the first seat; null if he can. Others learn nothing of whether it is taken.
 create function app.claim_refusal() returns text
 language plpgsql stable security definer set search_path = '' as $$
@@ -50,7 +66,7 @@ begin
     when account.id is null or not app.session_lasts() then 'not_authenticated'
     when app.unfit_for_seat(account) is not null then app.unfit_for_seat(account)
     when account.id is distinct from (app.seat_candidate('primary')).id then 'not_approved_primary'
-    when exists (select from public.platform_owners) then 'owner_already_exists'
+    when exists (select from public.platform_owners where role = 'primary') then 'owner_already_exists'
   end;
 end $$;
 

@@ -42,12 +42,30 @@ test('the approved account takes the first seat, and after it nobody', async () 
   expect(await claim(operator)).toBe('claimed')
   expect(await claim(operator)).toBe('already_owner')
   expect([await isOwner(operator), await isOwner(other)]).toEqual([true, false])
+})
 
-  // Also not by another address that is approved later, or once the first account is gone and the second holds on.
-  await db.exec('delete from app.platform_owner_config')
-  await approve(other)
-  expect(await claim(other)).toBe('owner_already_exists')
-  expect(await statusOf(other)).toMatchObject({ can_claim: false })
+test('approving another address ends the seat of a lost account, and nothing else does', async () => {
+  const [lost, second, next] = await Promise.all([1, 2, 3].map(async () => confirm(await newOwner(db))))
+  await approve(lost, second)
+  await claim(lost)
+  await enroll(lost)
+  const addressOf = (user: User) => `${user.id}@company.test`
+  const seats = async () => [await isOwner(lost), await isOwner(second), await isOwner(next)]
+  const change = (column: string, address: string | null) =>
+    db.query(`update app.platform_owner_config set ${column} = $1`, [address])
+  await change('primary_email', ` ${addressOf(lost).toUpperCase()} `)
+  await change('recovery_email', null)
+  await change('recovery_email', ' ')
+  expect(await seats()).toEqual([true, true, false])
+
+  await change('primary_email', addressOf(next))
+  expect(await seats()).toEqual([false, true, false])
+  expect(await claim(lost)).toBe('not_approved_primary')
+  expect(await claim(next)).toBe('claimed')
+  await change('recovery_email', addressOf(lost))
+  expect(await seats()).toEqual([false, false, true])
+  expect(await enroll(next)).toBe('enrolled')
+  expect(await seats()).toEqual([true, false, true])
 })
 
 test.each([
