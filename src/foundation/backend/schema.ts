@@ -1879,7 +1879,7 @@ export type PayrollItem = {
   run_id: string
   employee_id: string
   kind: 'advance' | 'bonus' | 'penalty'
-  source: 'hr_requests' | 'requests' | 'hr_violations'
+  source: 'hr_requests' | 'requests' | 'hr_violations' | 'payroll'
   source_id: string
   amount: number
 }

@@ -224,6 +224,20 @@ test.each<[string, Case]>([
     },
   ],
   [
+    'leave that was entered after the pay brings back what that took for absence',
+    {
+      async before(id) {
+        await absent(id, '2026-03-03', '2026-03-04', '2026-03-05')
+        return departmentalLeave(id, '2026-03-03', '2026-03-03')
+      },
+      after: id => departmentalLeave(id, '2026-03-04', '2026-03-04'),
+      slips: [
+        { absences: 2, absence_deduction: 200, net: 2800 },
+        { bonus: 100, net: 3100 },
+      ],
+    },
+  ],
+  [
     'a wrong fine that pay has deducted comes back with the next pay',
     {
       before: id => fine(id, 150),
@@ -396,6 +410,21 @@ test('a run whose money came back whole is taken back and paid anew, and the ban
   expect(right.details).toMatchObject([{ net: 2900 }])
   await send(right.id, [])
   await expect(owner.query('select take_back_payroll($1)', [right.id])).rejects.toThrow('payroll_transferred')
+})
+
+test('a run whose deduction another one gave back is taken back after that', async () => {
+  const sara = await hire('Sara')
+  await absent(sara, '2026-03-04')
+  await itIs('2026-04-01')
+  const march = await payMonth(owner, '2026-03')
+  await owner.query("insert into mobile_holidays (name, date_from, date_to) values ('Eid', '2026-03-04', '2026-03-05')")
+  await itIs('2026-05-01')
+  const april = await payMonth(owner, '2026-04')
+  expect(april.details).toMatchObject([{ bonus: 100, net: 3100 }])
+  await expect(owner.query('select take_back_payroll($1)', [march.id])).rejects.toThrow('payroll_not_last')
+  for (const { id } of [april, march]) await owner.query('select take_back_payroll($1)', [id])
+  for (const month of ['2026-03', '2026-04'])
+    expect((await payMonth(owner, month)).details).toMatchObject([{ net: 3000 }])
 })
 
 test('whoever was handed his pay isn’t sent it by the bank as well', async () => {
