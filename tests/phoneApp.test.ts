@@ -64,8 +64,17 @@ test('an employee checks in and out at the gate, and sees his day without a netw
   const { phone, context, day } = await activate('gate', GATE)
   const button = phone.getByTestId('check-button')
   await phone.getByText('أنت داخل نطاق العمل').waitFor()
+  // It is stored, and its answer is lost. The day tells that it was, and a second press is no check-out.
+  await phone.route('**/mobile-api', async route => {
+    if (!route.request().postData()?.includes('check')) return route.fallback()
+    await route.fetch()
+    await route.abort()
+    await phone.unroute('**/mobile-api')
+  })
   await button.click()
   await phone.getByText('تم تسجيل حضورك').waitFor()
+  expect(await phone.getByTestId('status-message').count()).toBe(0)
+  expect(await button.isDisabled()).toBe(true)
   expect(await day()).toMatchObject([{ check_out: null, source: 'mobile', site_name: 'Gate' }])
 
   const isKept = () => phone.evaluate(async () => Boolean(await caches.match('/m')))
@@ -79,7 +88,12 @@ test('an employee checks in and out at the gate, and sees his day without a netw
 
   await context.setOffline(false)
   await phone.getByTestId('offline').waitFor({ state: 'detached' })
+  // Nobody ends his day with one press.
   await button.click()
+  await phone.getByTestId('end-early-no').click()
+  expect((await day())[0].check_out).toBeNull()
+  await button.click()
+  await phone.getByTestId('end-early-sure').click()
   await phone.getByText('تم تسجيل انصرافك').waitFor()
   expect((await day())[0].check_out).toBeTruthy()
 })

@@ -17,9 +17,15 @@ import { SECONDARY } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
 import type { Go } from '../serviceProps'
 import { type ButtonColour, type ButtonWords, buttonWords } from './checkButton'
+import { EndEarly } from './EndEarly'
 import { type CheckFigures, sendLeft } from './leaving'
 import { isFresh, POSITION_ERROR_TEXTS, readPositionOnce, type Spot, useLivePosition, zoneState } from './positions'
 import { type DayState, dayState, isBreak, minutesText, shiftPhase } from './shiftPhase'
+
+/** After these nobody knows whether a check was stored. */
+const NO_ANSWER = ['network', 'server']
+/** It was stored before. */
+const STORED = ['already_in', 'already_out', 'already_done']
 
 const FLASH_MS = 4500
 /** Long enough to be read. */
@@ -52,6 +58,9 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
   const [flash, setFlash] = useState<ButtonWords | null>(null)
   const [verified, setVerified] = useState(false)
   const [noFingerprint, setNoFingerprint] = useState(false)
+  /** What was sent and never answered. The day tells what became of it. */
+  const [unanswered, setUnanswered] = useState<Kind | null>(null)
+  const [asking, setAsking] = useState(false)
   const [outsideSince, setOutsideSince] = useState<number | null>(null)
   const leftSent = useRef(false)
 
@@ -62,6 +71,13 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
   const phase = shiftPhase({ state, spot, shift: data.shift, ot: data.ot, now, leftAt: outsideSince })
   const words = buttonWords(data, phase, spot)
   const isOutside = state === 'in' && spot.kind === 'outside'
+
+  if (unanswered !== null && state !== (unanswered === 'in' ? 'absent' : 'in')) {
+    setUnanswered(null)
+    setMessage(null)
+    // While it shows, a press that was meant for the same check does nothing.
+    setFlash(flashOf(data, unanswered, false))
+  }
 
   useEffect(() => {
     leftSent.current = false
@@ -84,6 +100,7 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
 
   async function submitCheck(auto: boolean): Promise<void> {
     setBusy(true)
+    setAsking(false)
     setMessage(null)
     try {
       await check(auto)
@@ -131,7 +148,14 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
       reload()
     } else if (reply.error === 'unauthorized') onAuthFail()
     else if (reply.error === 'not_checked_in') reload()
-    else if (!isLeave) setMessage({ ok: false, text: mobileErrorText(reply) })
+    else if (isLeave) return
+    else if (unanswered === kind && STORED.includes(reply.error)) reload()
+    else {
+      setMessage({ ok: false, text: mobileErrorText(reply) })
+      if (!NO_ANSWER.includes(reply.error)) return
+      setUnanswered(kind)
+      reload()
+    }
   }
 
   async function leftInBackground(position: Fix, leftAt: number) {
@@ -160,7 +184,7 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
           testId="check-button"
           data-phase={flash ? 'flash' : state === 'in' ? phase.phase : state}
           disabled={disabled}
-          onStep={() => submitCheck(false)}
+          onStep={() => (phase.phase === 'working' ? setAsking(!asking) : submitCheck(false))}
           style={shown.colour === 'ending' && phase.phase === 'ending' ? endingStyle(phase.progress) : undefined}
           look={`grid aspect-square w-full max-w-60 grid-cols-1 place-content-center justify-items-center gap-2 rounded-full p-6 shadow-lg transition-transform active:scale-95 ${COLOURS[shown.colour]}`}
         >
@@ -168,6 +192,9 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
           <strong className="text-xl">{isBusy ? 'جارٍ التسجيل...' : shown.title}</strong>
           {shown.sub && <span className="text-sm">{shown.sub}</span>}
         </StepButton>
+        {asking && phase.phase === 'working' && !busy && (
+          <EndEarly ms={phase.ms} onEnd={() => submitCheck(false)} onStay={() => setAsking(false)} />
+        )}
         {shown.note && (
           <p data-testid="check-note" className={`text-sm ${shown.noteBad ? 'text-rose-700' : 'text-emerald-800'}`}>
             {shown.note}
@@ -255,8 +282,8 @@ function DayFigures({ data }: { data: EmployeeHome }) {
   )
 }
 
-function flashOf(reply: CheckFigures, kind: Kind, isLeave: boolean): ButtonWords {
-  const { late_minutes, early_leave_minutes, worked_minutes } = reply
+function flashOf(figures: CheckFigures, kind: Kind, isLeave: boolean): ButtonWords {
+  const { late_minutes, early_leave_minutes, worked_minutes } = figures
   if (kind === 'in') {
     return {
       colour: 'brand',
@@ -269,7 +296,9 @@ function flashOf(reply: CheckFigures, kind: Kind, isLeave: boolean): ButtonWords
     title: isLeave ? 'سُجّل انصرافك عند مغادرة الموقع' : 'تم تسجيل انصرافك',
     sub: early_leave_minutes
       ? `خروج مبكر ${minutesText(early_leave_minutes)}`
-      : `مدة العمل ${minutesText(worked_minutes)}`,
+      : worked_minutes !== undefined
+        ? `مدة العمل ${minutesText(worked_minutes)}`
+        : undefined,
   }
 }
 
