@@ -69,7 +69,8 @@ begin
 end $$;
 
 -- What a run pays through the bank, each line to the account that the employee has now. Once money came back, the transfers
--- after that are about those alone whom it was meant for. Whoever was paid otherwise is in none; `p_id` is the transfer that asks.
+-- after that are about those alone whom it was meant for. Whoever was paid otherwise is in none. `p_id` is the transfer that
+-- asks.
 create function app.transfer_lines(run public.payroll, p_id text default null) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
