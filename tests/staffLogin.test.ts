@@ -29,7 +29,8 @@ test('an employee signs in by a password from the owner, chooses an own one, and
   await found.click()
   await press(owner, 'emp-edit')
   await owner.getByTestId('staff-login-gen').click()
-  await owner.getByTestId('staff-login-save').click()
+  // The form's main button saves what was filled in for the login too.
+  await owner.getByTestId('emp-save').click()
   const password = await owner.getByTestId('staff-login-handover').locator('bdi').innerText()
 
   const staff = await app.open()
@@ -40,6 +41,8 @@ test('an employee signs in by a password from the owner, chooses an own one, and
   await staff.getByTestId('sidebar-section-navgrp_crm').waitFor()
   expect(await staff.getByTestId('sidebar-section-navgrp_hr').count()).toBe(0)
 
+  await owner.keyboard.press('Escape')
+  await press(owner, 'emp-edit')
   await owner.getByTestId('emp-active').uncheck()
   await owner.getByTestId('emp-save').click()
   await owner.getByTestId('emp-form').waitFor({ state: 'detached' })

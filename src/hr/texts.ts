@@ -43,8 +43,16 @@ export const hrText = moduleTexts({
   permissions_of: ['تعديل الصلاحيات — {name}', 'Edit permissions — {name}'],
   pin_of: ['إعادة تعيين PIN — {name}', 'Reset PIN — {name}'],
 
+  own_login: ['حساب الدخول', 'Own login'],
+  login_admin: ['مدير', 'Administrator'],
+  login_open: ['يدخل بنفسه', 'Can sign in'],
+  login_stopped: ['موقوف', 'Stopped'],
+  login_missing: ['لا يستطيع الدخول: بلا كلمة مرور', 'Can’t sign in: no password'],
+
   branch_scope: ['نطاق الفروع', 'Branch scope'],
   branches_all: ['بدون تحديد: يرى كل الفروع.', 'Nothing selected: sees all branches.'],
+  branch_closed: ['مغلق', 'closed'],
+  branch_gone: ['فرع محذوف', 'Deleted branch'],
   branches_some: [
     'يقتصر على الفروع المحددة في المناقلات وأداء الفروع.',
     'Limited to the selected branches in stock transfers and branch performance.',

@@ -55,7 +55,8 @@ end $$;
 create trigger leave_address after update of email on auth.users
   for each row when (new.email is distinct from old.email) execute function app.leave_address();
 
--- Opens an employee's login with these rights, and tells the register. What else was granted there stays.
+-- Opens an employee's login with these rights, and tells the register. What else was granted there stays; without
+-- `p_is_admin` so does whether it is an administrator's.
 create function public.save_staff_login(
   p_employee text, p_email text, p_is_admin boolean, p_views text[], p_approvals text[]
 ) returns void
@@ -64,7 +65,7 @@ declare
   company constant uuid := app.gate_tenant();
 begin
   perform from app.employees where id = p_employee and tenant_id = company for update;
-  update public.staff_logins set is_admin = p_is_admin, active = false, paused = true
+  update public.staff_logins set is_admin = coalesce(p_is_admin, is_admin), active = false, paused = true
   where company_id = company and staff_id = p_employee;
   if not found then
     raise exception 'no_login';
@@ -92,16 +93,38 @@ begin
   delete from auth.sessions where user_id = account;
 end $$;
 
--- Whose account an address is, and whether a deleted employee left it behind. One that is kept for the operators is taken
--- by nobody's. Only the service's functions may ask, because it tells who uses the service.
+-- Employees' own logins, for whoever gives them rights: a login is no administrator's by its rights alone.
+create function public.staff_login_states() returns table (staff_id text, is_admin boolean, active boolean)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.demand('admin');
+  return query
+    select login.staff_id, login.is_admin, login.active
+    from public.staff_logins as login
+    where login.company_id = app.tenant_id() and login.staff_id is not null;
+end $$;
+
+-- An account that was given up, for its address: its employee has no login any more.
+create function app.forget_login() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update app.employees set has_login = false, login_email = null where id = old.staff_id and tenant_id = old.company_id;
+  return null;
+end $$;
+create trigger forget_login after delete on public.staff_logins
+  for each row when (old.staff_id is not null) execute function app.forget_login();
+
+-- Whose account an address is, and whether nobody signs in by it any more, so that a colleague can have it. One that is
+-- kept for the operators is taken by nobody's. Only the service's functions may ask, because it tells who uses the service.
 create function public.account_of_address(p_email text)
-returns table (user_id uuid, company_id uuid, left_behind boolean)
+returns table (user_id uuid, company_id uuid, left_behind boolean, employee text)
 language sql stable security definer set search_path = '' as $$
-  select account.id, coalesce(login.company_id, account.id), (login.staff_id is null and not login.active) is true
+  select account.id, coalesce(login.company_id, account.id), (not login.active) is true, holder.name
   from auth.users as account
   left join public.staff_logins as login on login.user_id = account.id
+  left join app.employees as holder on holder.id = login.staff_id and holder.tenant_id = login.company_id
   where account.email = lower(p_email) and not app.is_operators_address(p_email)
   union all
-  select null, null, false where app.is_operators_address(p_email)
+  select null, null, false, null where app.is_operators_address(p_email)
 $$;
 revoke execute on function public.account_of_address from authenticated;

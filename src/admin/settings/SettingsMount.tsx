@@ -1,18 +1,22 @@
 import { useState } from 'react'
 import type { CompanySettings } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
-import { DashCard } from '../../foundation/dashboard/DashCard'
 import { EmptyState } from '../../foundation/kit/EmptyState'
+import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { AuditLogPanel } from '../audit/AuditLogPanel'
 import { OrgMount } from '../org/OrgMount'
 import { SettingsScreen } from './SettingsScreen'
-import { settingsText } from './texts'
+
+const UsersPermissionsMount = lazyScreen(
+  () => import('../../hr/permissions/UsersPermissionsMount'),
+  'UsersPermissionsMount',
+)
 
 export function SettingsMount() {
-  const { t, lang } = useLanguage()
+  const { t } = useLanguage()
   const { isAdmin } = useWorkspace()
   const { rows, loading, connected, refresh, insertRow, updateRow } = useSharedTable('settings')
   const [settings] = rows
@@ -37,9 +41,7 @@ export function SettingsMount() {
               <OrgMount />
             </section>
             <section data-sec="users" className="min-w-0 lg:col-span-2">
-              <DashCard title={settingsText(lang, 'users_title')}>
-                <p className="text-slate-600 text-sm">{settingsText(lang, 'users_coming')}</p>
-              </DashCard>
+              <UsersPermissionsMount />
             </section>
             <section data-sec="audit" className="min-w-0 lg:col-span-2">
               <AuditLogPanel settings={settings} />

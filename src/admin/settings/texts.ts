@@ -5,12 +5,6 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 export const settingsText = moduleTexts({
   settings: ['الإعدادات', 'Settings'],
 
-  users_title: ['الصلاحيات', 'Permissions'],
-  users_coming: [
-    'تأتي مع إدارة الموظفين: من يرى ماذا، ومن يعتمد ماذا.',
-    'They come with personnel: who sees what, and who approves what.',
-  ],
-
   week_start: ['بداية الأسبوع (مرشحات القوائم)', 'Week starts on (list filters)'],
   week_sat: ['السبت (القطاع الخاص)', 'Saturday (private sector)'],
   week_sun: ['الأحد (القطاع الحكومي)', 'Sunday (government)'],

@@ -4178,7 +4178,7 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 
 /** What each procedure takes and answers. */
 export type Procedures = {
-  account_of_address: { Args: { p_email: string | null }; Returns: { user_id: string | null; company_id: string | null; left_behind: boolean | null }[] }
+  account_of_address: { Args: { p_email: string | null }; Returns: { user_id: string | null; company_id: string | null; left_behind: boolean | null; employee: string | null }[] }
   act_on_request: { Args: { p_request_id: string | null; p_decision: string | null; p_remarks?: string | null; p_actor_id?: string | null; p_actor_name?: string | null; p_actor_department?: string | null; p_actor_title?: string | null; p_stage?: number | null; p_paid_by?: string | null; p_terminal?: string | null }; Returns: JsonColumns['act_on_request'] }
   advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
   advance_shipment: { Args: { p_id: string | null; p_status: string | null; p_declaration: string | null; p_by: string | null }; Returns: Shipment }
@@ -4579,6 +4579,7 @@ export type Procedures = {
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
+  staff_login_states: { Args: Record<string, never>; Returns: { staff_id: string | null; is_admin: boolean | null; active: boolean | null }[] }
   start_production: { Args: { p_id: string | null }; Returns: JsonColumns['start_production'] }
   statement_leads: { Args: { p_lines: string[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['statement_leads'] }
   still_owed: { Args: { p_invoice: string | null }; Returns: number }

@@ -22,7 +22,9 @@ import { copySources } from '../permissions/givenPermissions'
 import { PermissionMatrix } from '../permissions/PermissionMatrix'
 import { PermissionSummary } from '../permissions/PermissionSummary'
 import { PinInput } from '../permissions/PinInput'
+import type { Handover } from '../staffLogin/HandoverDialog'
 import { StaffLoginPanel } from '../staffLogin/StaffLoginPanel'
+import { useStaffLogin } from '../staffLogin/useStaffLogin'
 import { hrText } from '../texts'
 import { draftOf, type EmployeeDraft, type EmployeeRecord, recordOf, type TypedField } from './employeeDraft'
 import { PhotoCropDialog } from './PhotoCropDialog'
@@ -31,6 +33,8 @@ import { ReturnFields, type WayBack } from './ReturnFields'
 interface EmployeeFormProps {
   /** None for a new employee. */
   initial?: Employee
+  /** Also of one that is new. */
+  employeeId: string
   /** The codes of all other employees. */
   existingCodes: (string | null)[]
   canManagePermissions?: boolean
@@ -39,13 +43,24 @@ interface EmployeeFormProps {
   allEmployees?: Employee[]
   /** `neverLeft`: his settlement was a mistake. */
   onSave: (record: EmployeeRecord, neverLeft: boolean) => Promise<unknown>
+  /** His login got this password, which has to reach him. */
+  onPassword: (handover: Handover) => void
 }
 
 const NOBODY: Employee[] = []
 
 /** An employee's person, pay, papers and login. */
 export function EmployeeForm(props: EmployeeFormProps) {
-  const { initial, existingCodes, canManagePermissions = false, isOwn = false, allEmployees = NOBODY, onSave } = props
+  const {
+    initial,
+    employeeId,
+    existingCodes,
+    onPassword,
+    canManagePermissions = false,
+    isOwn = false,
+    allEmployees = NOBODY,
+    onSave,
+  } = props
   const { t, lang } = useLanguage()
   const [entered, setDraft] = useState<EmployeeDraft>(() => draftOf(initial ?? {}))
   const [wayBack, setWayBack] = useState<WayBack>('')
@@ -54,6 +69,20 @@ export function EmployeeForm(props: EmployeeFormProps) {
   const proposed = useMemo(() => nextCode('EMP', existingCodes), [existingCodes])
   const draft = { ...entered, employee_code: typedCode ?? proposed }
   const change = (changes: Partial<EmployeeDraft>) => setDraft(current => ({ ...current, ...changes }))
+
+  const login = useStaffLogin({
+    ...{ employeeId, email: draft.login_email, permissions: draft.permissions, disabled: !canManagePermissions },
+  })
+  const savesLogin = draft.has_login && login.isChanged
+
+  async function save() {
+    const saved = await onSave(recordOf(draft, initial), draft.active && wayBack === 'mistake')
+    if (saved === false || saved === null || !savesLogin) return saved
+    const { password } = login
+    if (!(await login.send('upsert'))) return false
+    if (password) onPassword({ name: draft.name, password })
+    return saved
+  }
 
   const isTaken = useMemo(
     () => isDuplicateCode(draft.employee_code, existingCodes),
@@ -94,8 +123,11 @@ export function EmployeeForm(props: EmployeeFormProps) {
     <Form
       id="emp"
       recordName={draft.name}
-      onSave={() => onSave(recordOf(draft, initial), draft.active && wayBack === 'mistake')}
-      check={() => (isTaken ? t('code_duplicate_error') : isIbanWrong ? hrText(lang, 'iban_wrong') : null)}
+      onSave={save}
+      check={() => {
+        if (isTaken) return t('code_duplicate_error')
+        return isIbanWrong ? hrText(lang, 'iban_wrong') : savesLogin ? login.fault() : null
+      }}
     >
       <div className="grid gap-x-6 md:grid-cols-[9rem_1fr]">
         <PhotoField employee={initial} name={draft.name} photo={draft.photo} onPhoto={photo => change({ photo })} />
@@ -235,9 +267,9 @@ export function EmployeeForm(props: EmployeeFormProps) {
                 disabled={!canManagePermissions}
               />
               <StaffLoginPanel
-                employeeId={initial?.id}
+                login={login}
+                isNew={!initial}
                 email={draft.login_email}
-                permissions={draft.permissions}
                 disabled={!canManagePermissions}
               />
             </div>

@@ -12,6 +12,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { uid } from '../../foundation/text/uid'
 import { useWorkspace } from '../../foundation/workspace'
+import { type Handover, HandoverDialog } from '../staffLogin/HandoverDialog'
 import { EmployeeRegister } from './EmployeeRegister'
 import { employeeChanges } from './employeeDraft'
 
@@ -35,6 +36,7 @@ export function EmployeesMount() {
   const settings = useCompanySettings()
   /** A new employee keeps one id however often it is sent. */
   const [form, setForm] = useState<{ employee?: Employee; id: string }>()
+  const [handover, setHandover] = useState<Handover>()
   const [badged, setBadged] = useState<Employee>()
   const [opened, setOpened] = useState<string>()
   useCostCentres()
@@ -79,6 +81,8 @@ export function EmployeesMount() {
       >
         <EmployeeForm
           initial={edited}
+          employeeId={form?.id ?? ''}
+          onPassword={setHandover}
           existingCodes={existingCodes}
           canManagePermissions={isAdmin}
           isOwn={Boolean(edited) && edited?.id === acting?.id}
@@ -96,6 +100,7 @@ export function EmployeesMount() {
           }}
         />
       </Modal>
+      {handover && !form && <HandoverDialog handover={handover} onClose={() => setHandover(undefined)} />}
       {badged && (
         <EmployeeBadgeDialog
           employee={badged}

@@ -13,11 +13,15 @@ interface BranchScopePickerProps {
 export function BranchScopePicker({ value, onChange, disabled }: BranchScopePickerProps) {
   const { lang } = useLanguage()
   const { rows } = useSharedTable('branches')
-  const offered = rows.filter(({ active }) => active !== false)
-  if (offered.length === 0) return null
-
   const given = givenPermissions(value)
   const chosen = given.branches ?? []
+  // Also those that were closed or deleted since: whoever is kept to them sees nothing else.
+  const gone = chosen.filter(branch => !rows.some(({ id }) => id === branch))
+  const offered = [
+    ...rows.filter(({ id, active }) => active !== false || chosen.includes(id)),
+    ...gone.map(id => ({ id, name: hrText(lang, 'branch_gone'), active: true })),
+  ]
+  if (offered.length === 0) return null
   return (
     <fieldset disabled={disabled} data-testid="branch-scope" className="min-w-0">
       <legend className="text-sm font-semibold text-slate-900">{hrText(lang, 'branch_scope')}</legend>
@@ -25,7 +29,7 @@ export function BranchScopePicker({ value, onChange, disabled }: BranchScopePick
         {hrText(lang, chosen.length ? 'branches_some' : 'branches_all')}
       </p>
       <div className="flex flex-wrap gap-2">
-        {offered.map(({ id, name }) => (
+        {offered.map(({ id, name, active }) => (
           <label
             key={id}
             className="cursor-pointer rounded-full border border-slate-300 px-3 py-1 text-sm text-slate-700 has-checked:border-brand has-checked:bg-brand-soft has-checked:text-brand-dark has-focus-visible:ring-3 has-focus-visible:ring-brand/25"
@@ -38,6 +42,7 @@ export function BranchScopePicker({ value, onChange, disabled }: BranchScopePick
               className="sr-only"
             />
             {name}
+            {active === false && ` (${hrText(lang, 'branch_closed')})`}
           </label>
         ))}
       </div>

@@ -1,8 +1,17 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { UsersPermissionsTab } from './UsersPermissionsTab'
 
 export function UsersPermissionsMount() {
   const source = useSharedTable('employees')
-  return <UsersPermissionsTab employees={source.rows} {...listState(source)} updateEmployee={source.updateRow} />
+  const { figures: logins } = useFigures('staff_login_states', {})
+  return (
+    <UsersPermissionsTab
+      employees={source.rows}
+      logins={logins}
+      {...listState(source)}
+      updateEmployee={source.updateRow}
+    />
+  )
 }

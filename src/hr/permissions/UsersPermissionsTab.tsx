@@ -1,8 +1,9 @@
 import { useDeferredValue, useMemo, useState } from 'react'
-import type { Employee } from '../../foundation/backend/schema'
+import type { Employee, Procedures } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
+import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
@@ -10,7 +11,7 @@ import { ListPage } from '../../foundation/lists/ListPage'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
-import { type Translate, useLanguage } from '../../foundation/text/language'
+import { type LanguageContextValue, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { textSearch } from '../../foundation/text/textSearch'
 import { PersonName } from '../employees/PersonName'
@@ -20,8 +21,12 @@ import { copySources, countViews, givenPermissions } from './givenPermissions'
 import { PermissionMatrix } from './PermissionMatrix'
 import { PinInput } from './PinInput'
 
+type StaffLoginState = Procedures['staff_login_states']['Returns'][number]
+
 interface UsersPermissionsTabProps {
   employees: Employee[]
+  /** Those of their own; null until they are known. */
+  logins: StaffLoginState[] | null
   loading?: boolean
   /** Reads the employees again, where they couldn't be read. */
   onRetry?: () => void
@@ -29,7 +34,7 @@ interface UsersPermissionsTabProps {
 }
 
 /** Who may sign in, and to what. */
-export function UsersPermissionsTab({ employees, loading, onRetry, updateEmployee }: UsersPermissionsTabProps) {
+export function UsersPermissionsTab({ employees, logins, loading, onRetry, updateEmployee }: UsersPermissionsTabProps) {
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
   const [dialog, setDialog] = useState<{ shows: 'permissions' | 'pin'; employee: Employee }>()
@@ -43,7 +48,7 @@ export function UsersPermissionsTab({ employees, loading, onRetry, updateEmploye
     () => (sought.trim() ? search(sought, employees.length).map(place => employees[place]) : employees),
     [search, sought, employees],
   )
-  const columns = useMemo(() => userColumns(t, updateEmployee), [t, updateEmployee])
+  const columns = useMemo(() => userColumns({ t, lang }, logins, updateEmployee), [t, lang, logins, updateEmployee])
   const close = () => setDialog(undefined)
   const titled = (key: 'permissions_of' | 'pin_of') =>
     fillTemplate(hrText(lang, key), { name: apart(dialog?.employee.name ?? '') })
@@ -97,8 +102,22 @@ export function UsersPermissionsTab({ employees, loading, onRetry, updateEmploye
   )
 }
 
+const LOGIN_TONES = { login_admin: 'info', login_open: 'good', login_stopped: 'none', login_missing: 'warn' } as const
+
+/** Whether somebody can sign in by his own address, and whose rights have no bounds. */
+function loginState(
+  { id, has_login }: Employee,
+  logins: StaffLoginState[] | null,
+): keyof typeof LOGIN_TONES | undefined {
+  if (has_login === false || !logins) return undefined
+  const login = logins.find(({ staff_id }) => staff_id === id)
+  if (!login) return 'login_missing'
+  return login.active ? (login.is_admin ? 'login_admin' : 'login_open') : 'login_stopped'
+}
+
 const userColumns = (
-  t: Translate,
+  { t, lang }: Pick<LanguageContextValue, 't' | 'lang'>,
+  logins: StaffLoginState[] | null,
   updateEmployee: UsersPermissionsTabProps['updateEmployee'],
 ): ReportColumn<Employee>[] => [
   {
@@ -110,6 +129,18 @@ const userColumns = (
   {
     ...{ key: 'login_email', label: t('login_email'), card: 'plain' },
     text: ({ has_login, login_email }) => (has_login === false ? t('no_login_badge') : login_email && ltr(login_email)),
+  },
+  {
+    // Its key is the field that says who has one.
+    ...{ key: 'has_login', label: hrText(lang, 'own_login'), card: 'plain' },
+    text: employee => {
+      const state = loginState(employee, logins)
+      return state && hrText(lang, state)
+    },
+    render: employee => {
+      const state = loginState(employee, logins)
+      return state && <Badge tone={LOGIN_TONES[state]} text={hrText(lang, state)} />
+    },
   },
   {
     ...{ key: 'views', label: t('perm_summary_prefix'), type: 'num' },

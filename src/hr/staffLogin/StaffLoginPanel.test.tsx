@@ -5,6 +5,7 @@ import { ToastHost } from '../../foundation/kit/ToastHost'
 import type { Lang } from '../../foundation/text/language'
 import { newTemporaryPassword } from './newTemporaryPassword'
 import { StaffLoginPanel } from './StaffLoginPanel'
+import { useStaffLogin } from './useStaffLogin'
 
 /** What the service answers, and what it was sent. */
 let answer: () => Response
@@ -18,16 +19,17 @@ beforeEach(() => {
   })
 })
 
-const panel = (given: Partial<Parameters<typeof StaffLoginPanel>[0]> = {}, lang: Lang = 'en') =>
+type Given = Partial<Parameters<typeof useStaffLogin>[0]> & { isNew?: boolean }
+function Panel({ isNew = false, ...given }: Given) {
+  const permissions = { views: ['crm'], approvals: ['hr'], grants: ['requests.oversight'], branches: ['b1'] } as const
+  const of = { employeeId: 'e1', email: 'sara@najd.sa', permissions, disabled: false, ...given }
+  const login = useStaffLogin(of as Parameters<typeof useStaffLogin>[0])
+  return <StaffLoginPanel login={login} isNew={isNew} email={of.email} disabled={of.disabled} />
+}
+const panel = (given: Given = {}, lang: Lang = 'en') =>
   show(
     <>
-      <StaffLoginPanel
-        employeeId="e1"
-        email="sara@najd.sa"
-        permissions={{ views: ['crm'], approvals: ['hr'], grants: ['requests.oversight'], branches: ['b1'] }}
-        disabled={false}
-        {...given}
-      />
+      <Panel {...given} />
       <ToastHost />
     </>,
     lang,
@@ -38,13 +40,13 @@ const isDisabled = (testId: string) => field(testId).matches(':disabled')
 
 test.each<[string, Parameters<typeof panel>[0], boolean]>([
   ['an address around which somebody typed blanks', { email: ' sara@najd.sa ' }, true],
-  ['an employee who is not saved yet', { employeeId: undefined }, false],
+  ['an employee who is not saved yet', { isNew: true }, false],
   ['an address without a dot behind the "@"', { email: 'sara@najd' }, false],
   ['a user who may not manage permissions', { disabled: true }, false],
 ])('whether it can be sent: %s', (_, given, ready) => {
   panel(given)
   expect([isDisabled('staff-login-save'), isDisabled('staff-login-disable')]).toEqual([!ready, !ready])
-  expect(!!screen.queryByTestId('staff-login-save-first')).toBe('employeeId' in given!)
+  expect(!!screen.queryByTestId('staff-login-save-first')).toBe('isNew' in given!)
   expect(isDisabled('staff-login-password')).toBe(given!.disabled === true)
 })
 
@@ -64,7 +66,8 @@ test('a generated password is sent, and told once more to hand it over', async (
 
   click('staff-login-disable')
   await toast('Login disabled')
-  expect(sent[1]).toEqual({ action: 'disable', ...common, permissions })
+  // What was stored stays what it is.
+  expect(sent[1]).toEqual({ action: 'disable', email: common.email, staff_id: 'e1', permissions })
   expect(screen.queryByTestId('staff-login-handover')).toBeNull()
 })
 

@@ -1,8 +1,5 @@
 import { KeyRound } from 'lucide-react'
 import { useId, useState } from 'react'
-import type { StaffPermissions } from '../../foundation/access/permissions'
-import { callFunction } from '../../foundation/backend/callFunction'
-import { sharedTables } from '../../foundation/backend/sharedTables'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { StepButton } from '../../foundation/forms/StepButton'
@@ -10,39 +7,33 @@ import { Notice } from '../../foundation/kit/Notice'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
+import { HandoverNote, secretCls } from './HandoverNote'
 import { newTemporaryPassword } from './newTemporaryPassword'
 import { isLoginEmail, type StaffLoginRequest } from './staffLogin'
-import { STAFF_LOGIN_ERRORS, staffLoginText } from './texts'
+import { staffLoginText } from './texts'
+import type { StaffLogin } from './useStaffLogin'
 
 interface StaffLoginPanelProps {
-  /** None for an employee who isn't saved yet. */
-  employeeId?: string
+  login: StaffLogin
+  /** The employee isn't saved yet. */
+  isNew: boolean
   /** As typed in the form around. */
   email: string
-  /** As chosen there, saved or not. */
-  permissions: Partial<StaffPermissions> | null | undefined
   /** Whoever may not manage permissions only sees it. */
   disabled: boolean
 }
 
-/** One press selects it whole. */
-const secretCls = 'cursor-text select-all font-mono text-slate-900 text-sm'
-
-const isKnown = (code: string): code is Parameters<typeof STAFF_LOGIN_ERRORS>[1] =>
-  Object.hasOwn(STAFF_LOGIN_ERRORS.table, code)
-
-/** An employee's own sign-in. It acts at once, whatever becomes of the form around. */
-export function StaffLoginPanel({ employeeId, email, permissions, disabled }: StaffLoginPanelProps) {
+/** An employee's own sign-in. Its buttons act at once; what is only filled in is saved with the form around. */
+export function StaffLoginPanel({ login, isNew, email, disabled }: StaffLoginPanelProps) {
   const { lang } = useLanguage()
   const say = (key: Parameters<typeof staffLoginText>[1]) => staffLoginText(lang, key)
   const heading = useId()
-  const [password, setPassword] = useState('')
+  const { password, setPassword, isAdmin, setAdmin } = login
   const [shown, setShown] = useState(false)
-  const [isAdmin, setIsAdmin] = useState(false)
   const [handover, setHandover] = useState('')
   const [busy, setBusy] = useState(false)
 
-  const ready = !disabled && !busy && !!employeeId && isLoginEmail(email)
+  const ready = !disabled && !busy && !isNew && isLoginEmail(email)
 
   function generate() {
     setPassword(newTemporaryPassword())
@@ -50,26 +41,11 @@ export function StaffLoginPanel({ employeeId, email, permissions, disabled }: St
   }
 
   async function send(action: StaffLoginRequest['action']) {
-    if (!employeeId) return
-    const request: StaffLoginRequest = {
-      action,
-      email,
-      ...(password && { password }),
-      staff_id: employeeId,
-      is_admin: isAdmin,
-      permissions: { views: permissions?.views ?? [], approvals: permissions?.approvals ?? [] },
-    }
     setBusy(true)
-    const { refusal } = await callFunction('staff-login-provision', { ...request })
+    const isDone = await login.send(action)
     setBusy(false)
-    if (refusal !== undefined) {
-      showToast(isKnown(refusal) ? STAFF_LOGIN_ERRORS(lang, refusal) : say('failed'))
-      return
-    }
-    // The register has these permissions by now too.
-    if (action === 'upsert') sharedTables.employees.renew(0)
+    if (!isDone) return
     setHandover(action === 'upsert' ? password : '')
-    setPassword('')
     setShown(false)
     showToast(say(action === 'upsert' ? 'saved' : 'disabled'), 'success')
   }
@@ -85,7 +61,7 @@ export function StaffLoginPanel({ employeeId, email, permissions, disabled }: St
         {say('title')}
       </h3>
       <p className="mt-1 mb-3 text-slate-600 text-xs leading-5">{say('about')}</p>
-      {!employeeId && (
+      {isNew && (
         <Notice tone="info" testId="staff-login-save-first" className="mb-3">
           {say('save_first')}
         </Notice>
@@ -122,16 +98,9 @@ export function StaffLoginPanel({ employeeId, email, permissions, disabled }: St
             </button>
           </span>
         </FieldLabel>
-        <CheckField label={say('admin')} checked={isAdmin} onChange={setIsAdmin} testId="staff-login-admin" />
+        <CheckField label={say('admin')} checked={isAdmin} onChange={setAdmin} testId="staff-login-admin" />
       </fieldset>
-      {handover && (
-        <Notice tone="good" role="status" testId="staff-login-handover" className="mt-1 mb-3">
-          {say('handover')}{' '}
-          <bdi dir="ltr" className={`${secretCls} font-bold`}>
-            {handover}
-          </bdi>
-        </Notice>
-      )}
+      {handover && <HandoverNote password={handover} className="mt-1 mb-3" />}
       <div className="mt-2 flex flex-wrap gap-2">
         <StepButton testId="staff-login-save" disabled={!ready} onStep={() => send('upsert')} look={secondaryBtnCls}>
           {say('save')}

@@ -5,7 +5,8 @@ export interface StaffLoginRequest {
   /** Left out, the account keeps its password. */
   password?: string
   staff_id: string
-  is_admin: boolean
+  /** Left out, it stays what it is. */
+  is_admin?: boolean
   /** Grants and branches are taken from the employee's row. */
   permissions: { views: string[]; approvals: string[] }
 }

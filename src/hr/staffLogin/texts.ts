@@ -7,8 +7,8 @@ export const staffLoginText = moduleTexts({
     'The employee signs in with the email above and this password. After editing the matrix press "Save on server".',
   ],
   save_first: [
-    'احفظ الموظف أولاً ثم افتحه لإنشاء حساب الدخول.',
-    'Save the employee first, then reopen to create the login.',
+    'اكتب كلمة مرور ليُنشأ حساب الدخول عند حفظ الموظف.',
+    'Enter a password: the login is then created with the employee.',
   ],
   password: ['كلمة المرور (10 أحرف+، اتركها فارغة للإبقاء)', 'Password (10+ chars, blank to keep)'],
   generate: ['توليد كلمة مرور مؤقتة قوية', 'Generate a strong temporary password'],
@@ -25,6 +25,7 @@ export const staffLoginText = moduleTexts({
   disable: ['إيقاف الحساب', 'Disable login'],
   saved: ['حُفظ حساب الدخول والصلاحيات على الخادم', 'Login and permissions saved on the server'],
   disabled: ['أُوقف حساب الدخول', 'Login disabled'],
+  password_of: ['كلمة مرور {name}', 'Password of {name}'],
   failed: ['تعذّر تنفيذ العملية', 'Operation failed'],
 })
 
@@ -34,6 +35,7 @@ export const STAFF_LOGIN_ERRORS = moduleTexts({
   bad_email: ['بريد غير صالح', 'Invalid email'],
   weak_password: ['كلمة المرور 10 أحرف على الأقل', 'Password must be at least 10 characters'],
   email_in_use: ['هذا البريد مرتبط بشركة أخرى', 'Email belongs to another company'],
+  email_of_colleague: ['يدخل {name} بهذا البريد', '{name} signs in with this email'],
   create_failed: [
     'تعذّر إنشاء الحساب (قد يكون البريد مسجلاً مسبقاً)',
     'Could not create the account (email may already exist)',

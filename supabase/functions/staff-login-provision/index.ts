@@ -25,7 +25,7 @@ serveUsers(async call => {
     .rpc('save_staff_login', {
       p_employee: request.staff_id,
       p_email: request.email,
-      p_is_admin: request.is_admin,
+      p_is_admin: request.is_admin ?? null,
       p_views: request.permissions.views,
       p_approvals: request.permissions.approvals,
     })
@@ -45,11 +45,13 @@ async function saveAccount({ service, userId: company }: Call, request: StaffLog
   let account = await ownAccount()
   const { data: holder } = await service
     .rpc('account_of_address', { p_email: email })
-    .maybeSingle<{ user_id: string; company_id: string; left_behind: boolean }>()
+    .maybeSingle<{ user_id: string; company_id: string; left_behind: boolean; employee: string | null }>()
     .throwOnError()
   if (holder && holder.user_id !== account) {
     if (holder.company_id !== company) throw new Refusal('email_in_use')
-    if (!holder.left_behind) throw new Refusal('create_failed')
+    if (!holder.left_behind) {
+      throw holder.employee ? new Refusal('email_of_colleague', 400, holder.employee) : new Refusal('create_failed')
+    }
     await service.auth.admin.deleteUser(holder.user_id)
   }
 
@@ -97,7 +99,7 @@ function readRequest(body: Call['body']): StaffLoginRequest {
     email: email.trim().toLowerCase(),
     password: password || undefined,
     staff_id,
-    is_admin: is_admin === true,
+    is_admin: typeof is_admin === 'boolean' ? is_admin : undefined,
     permissions,
   }
 }

@@ -91,7 +91,7 @@ describe('an address that belongs to somebody else is never taken over', () => {
     ["the owner's own", 'create_failed', async () => (await owner.auth.getUser()).data.user!.email!],
     [
       "a colleague's",
-      'create_failed',
+      'email_of_colleague',
       async () => {
         const email = address()
         await send(await newEmployee(), { email, password: taken })
@@ -137,6 +137,29 @@ test('a new address takes the place of the old one, and ends what was opened by 
   expect(await works(await signIn(current, FIRST))).toBe(true)
   const { data } = await service.from('staff_logins').select('user_id').eq('staff_id', employee)
   expect(data).toHaveLength(1)
+})
+
+test('the address of whoever left goes to his successor, and a new password takes no rights away', async () => {
+  const email = address()
+  const [leaver, successor] = [await newEmployee(), await newEmployee({ name: 'Sami' })]
+  await send(leaver, { email, password: FIRST, is_admin: true })
+  await send(leaver, { email, password: 'second password', is_admin: undefined })
+  expect(await loginOf(await signIn(email, 'second password'))).toMatchObject({ is_admin: true })
+  const states = async () =>
+    (await owner.rpc('staff_login_states').throwOnError()).data.filter(({ staff_id }: { staff_id: string }) =>
+      [leaver, successor].includes(staff_id),
+    )
+  expect(await states()).toEqual([{ staff_id: leaver, is_admin: true, active: true }])
+
+  await owner.from('employees').update({ active: false }).eq('id', leaver).throwOnError()
+  expect(await send(successor, { email, password: FIRST, is_admin: undefined })).toBeUndefined()
+  expect(await signIn(email, 'second password')).toBeNull()
+  expect(await loginOf(await signIn(email, FIRST))).toMatchObject({ staff_id: successor, is_admin: false })
+  expect(await states()).toEqual([{ staff_id: successor, is_admin: false, active: true }])
+  const { data } = await owner.from('employees').select('has_login, login_email').eq('id', leaver).single()
+  expect(data).toEqual({ has_login: false, login_email: null })
+  // His colleagues' rights are nobody else's business.
+  expect((await (await signIn(email, FIRST))!.rpc('staff_login_states')).error).toMatchObject({ code: '42501' })
 })
 
 test('a call that broke off half-way gave no access, and can be sent again', async () => {

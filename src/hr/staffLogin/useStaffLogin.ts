@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import type { StaffPermissions } from '../../foundation/access/permissions'
+import { callFunction } from '../../foundation/backend/callFunction'
+import { sharedTables } from '../../foundation/backend/sharedTables'
+import { useFigures } from '../../foundation/backend/useFigures'
+import { showToast } from '../../foundation/kit/toasts'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { isLoginEmail, MIN_PASSWORD_LENGTH, type StaffLoginRequest } from './staffLogin'
+import { STAFF_LOGIN_ERRORS, staffLoginText } from './texts'
+
+interface LoginOf {
+  employeeId: string
+  /** As typed in the form around. */
+  email: string
+  /** As chosen there, saved or not. */
+  permissions: Partial<StaffPermissions> | null | undefined
+  /** Whoever may not manage permissions changes nothing here. */
+  disabled: boolean
+}
+
+const isKnown = (code: string): code is Parameters<typeof STAFF_LOGIN_ERRORS>[1] =>
+  Object.hasOwn(STAFF_LOGIN_ERRORS.table, code)
+
+/** An employee's own sign-in, as a form fills it in and sends it. */
+export function useStaffLogin({ employeeId, email, permissions, disabled }: LoginOf) {
+  const { lang } = useLanguage()
+  const logins = useFigures('staff_login_states', disabled ? null : {})
+  const stored = logins.figures?.find(({ staff_id }) => staff_id === employeeId)
+  const [password, setPassword] = useState('')
+  /** What was chosen here. Until then it is what is stored. */
+  const [chosen, setAdmin] = useState<boolean>()
+  const isAdmin = chosen ?? stored?.is_admin ?? false
+
+  async function send(action: StaffLoginRequest['action']): Promise<boolean> {
+    const request: StaffLoginRequest = {
+      action,
+      email,
+      ...(password && { password }),
+      staff_id: employeeId,
+      ...(chosen !== undefined && { is_admin: chosen }),
+      permissions: { views: permissions?.views ?? [], approvals: permissions?.approvals ?? [] },
+    }
+    const { refusal, reason } = await callFunction('staff-login-provision', { ...request })
+    if (refusal !== undefined) {
+      const text = isKnown(refusal) ? STAFF_LOGIN_ERRORS(lang, refusal) : staffLoginText(lang, 'failed')
+      showToast(fillTemplate(text, { name: apart(reason ?? '') }))
+      return false
+    }
+    // The register has these permissions by now too.
+    if (action === 'upsert') sharedTables.employees.renew(0)
+    logins.retry()
+    setPassword('')
+    setAdmin(undefined)
+    return true
+  }
+
+  /** Something was entered that only the login keeps. */
+  const isChanged = !disabled && (password !== '' || (chosen !== undefined && chosen !== (stored?.is_admin ?? false)))
+  /** Why that can't be sent. */
+  function fault(): string | null {
+    if (!isChanged) return null
+    if (!isLoginEmail(email)) return STAFF_LOGIN_ERRORS(lang, 'bad_email')
+    const isMissing = password === '' && logins.figures !== null && !stored
+    const isWeak = password !== '' && password.length < MIN_PASSWORD_LENGTH
+    return isMissing || isWeak ? STAFF_LOGIN_ERRORS(lang, 'weak_password') : null
+  }
+
+  return { password, setPassword, isAdmin, setAdmin, isChanged, fault, send }
+}
+export type StaffLogin = ReturnType<typeof useStaffLogin>
