@@ -32,7 +32,7 @@ language sql stable set search_path = '' as $$
       and not exists (
         select from statements as own
         where own.owner_name = sales.owner_name and own.period = to_char(note.date, 'YYYY-MM')
-          and own.created_at >= note.created_at)
+          and own.created_at >= note.created_at and own.commission_pct > 0)
     union all
     select owner_name, -taken_back from statements
   )
@@ -40,18 +40,23 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- The statements that a month still lacks: of everybody with a commission. What is owed back is taken off, as far as the
--- commission reaches; the rest waits for the next one. What is owed to somebody comes with it, or by itself in the latest month
--- in which he sold nothing: he can have left.
+-- commission reaches; the rest waits for the next one. What is owed to somebody comes with it, or by itself in the latest month,
+-- once what he sells then can't change that: he can have left, or missed his target, and then this month gives him no rate.
 create function app.commissions_due(p_period text)
 returns table (owner text, net numeric, target numeric, rate numeric, taken_back numeric, amount numeric)
 language sql stable set search_path = '' as $$
-  select owner, coalesce(actual, 0), coalesce(person.target, 0), coalesce(commission_pct, 0), back, earned - back
+  select owner, sold, wanted, case when sold >= wanted then share else 0 end, back, earned - back
   from app.salespeople(p_period, now()) as person
   full join app.commission_owed_back(p_period) as owed using (owner)
-  cross join lateral (select coalesce(commission, 0) as earned) as own
+  cross join lateral (
+    select coalesce(commission, 0) as earned, coalesce(actual, 0) as sold, coalesce(person.target, 0) as wanted,
+      coalesce(commission_pct, 0) as share
+  ) as own
   cross join lateral (select least(coalesce(owed.amount, 0), earned) as back) as it
-  where owner <> '' and (earned > 0 or back < 0 and coalesce(actual, 0) = 0 and p_period >= (
-      select max(period) from public.commission_statements where tenant_id = app.tenant_id() and status <> 'cancelled'))
+  where owner <> '' and (earned > 0 or back < 0
+      and (sold >= 0 and p_period < to_char(now() at time zone 'Asia/Riyadh', 'YYYY-MM') or sold = 0 and wanted = 0 and share > 0)
+      and p_period >= (
+        select max(period) from public.commission_statements where tenant_id = app.tenant_id() and status <> 'cancelled'))
     and not exists (
       select from public.commission_statements
       where tenant_id = app.tenant_id() and period = p_period and owner_name = owner and status <> 'cancelled')

@@ -3,6 +3,7 @@ import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import type { SalesTargetsReport } from '../../../src/crm/targets/jsonColumns'
 import type { CommissionStatement } from '../../../src/foundation/backend/schema'
+import { todayISO } from '../../../src/foundation/text/dates'
 import { newOwner, newStaff, type User } from '../../callers'
 import { creditSale, sell, setTarget } from './commissions'
 
@@ -190,6 +191,24 @@ test('who has left still gets what a late sale brought him, once, and not for a 
   expect(await draft('2026-03')).toEqual([])
   expect(await draft('2026-05')).toEqual([['Ali', 10, -10]])
   expect(await draft('2026-06')).toEqual([])
+})
+
+test('who misses the next target gets what a late sale brought him, and no rate for what he sold then', async () => {
+  const running = todayISO().slice(0, 7)
+  await setTarget(owner, '2026-04', 'Ali', 0)
+  for (const period of ['2026-05', running]) await setTarget(owner, period, 'Ali', 5000)
+  const paid = await sell(owner, 'Ali', '2026-04-10', 1000)
+  await draft('2026-04')
+  await sell(owner, 'Ali', '2026-04-30', 500)
+  const unpaid = await sell(owner, 'Ali', '2026-05-10', 1500)
+  await creditSale(owner, paid, '2026-05-20')
+  expect(await draft(running)).toEqual([])
+  expect(await draft('2026-05')).toEqual([['Ali', 10, -10]])
+
+  await setTarget(owner, '2026-06', 'Ali', 0)
+  await sell(owner, 'Ali', '2026-06-10', 3000)
+  await creditSale(owner, unpaid, '2026-06-20')
+  expect(await draft('2026-06')).toEqual([['Ali', 10, 20]])
 })
 
 test('a sale that never brought a commission takes none back', async () => {
