@@ -76,7 +76,9 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       sqlFile={SQL_INVENTORY_TRACKING}
       {...listState(source)}
       // Where only the server holds the items, none is kept in lots.
-      banner={areKnown && !('byCode' in items) && <StockDifferences of="lots" items={items} unassigned={unassigned} />}
+      besideFigures={
+        areKnown && !('byCode' in items) && <StockDifferences of="lots" items={items} unassigned={unassigned} />
+      }
       kpis={[
         { id: 'active', icon: Layers, label: inventoryText(lang, 'lots_active'), value: summary.lots },
         {

@@ -67,7 +67,9 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
       notEnabled={exists === false}
       sqlFile={SQL_INVENTORY_TRACKING}
       {...listState(source)}
-      banner={areKnown && !('byCode' in items) && <StockDifferences of="units" items={items} unassigned={unassigned} />}
+      besideFigures={
+        areKnown && !('byCode' in items) && <StockDifferences of="units" items={items} unassigned={unassigned} />
+      }
       kpis={[
         { id: 'total', icon: Hash, label: inventoryText(lang, 'units_total'), value: units.length },
         { id: 'in_stock', icon: PackageCheck, label: inventoryText(lang, 'units_in_stock'), value: count('in_stock') },

@@ -25,14 +25,21 @@ export function StockDifferences({ of, items, unassigned }: StockDifferencesProp
     [items, unassigned],
   )
 
-  return (['unassigned', 'surplus'] as const).map(side => {
+  const sides = (['unassigned', 'surplus'] as const).flatMap(side => {
     const named = differing.filter(({ missing }) => missing > 0 === (side === 'unassigned'))
-    if (named.length === 0) return null
     const names = named.slice(0, SHOWN).map(({ item, missing }) => `${item.name} (${formatInt(Math.abs(missing))})`)
-    return (
-      <Notice key={side} tone="warn" testId={`${of}-${side}`}>
-        {fillTemplate(inventoryText(lang, `${of}_${side}`), { items: joinNames(names, lang) })}
-      </Notice>
-    )
+    return named.length
+      ? { side, text: fillTemplate(inventoryText(lang, `${of}_${side}`), { items: joinNames(names, lang) }) }
+      : []
   })
+  if (sides.length === 0) return null
+  return (
+    <Notice tone="warn" className="grow-3 basis-60 py-2!">
+      {sides.map(({ side, text }) => (
+        <p key={side} data-testid={`${of}-${side}`}>
+          {text}
+        </p>
+      ))}
+    </Notice>
+  )
 }

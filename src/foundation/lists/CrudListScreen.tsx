@@ -4,7 +4,7 @@ import { FigureRow } from '../dashboard/FigureRow'
 import type { KpiItem } from '../dashboard/KpiGrid'
 import { CrudForm } from '../forms/CrudForm'
 import { useNewForm } from '../forms/useNewForm'
-import { Notice } from '../kit/Notice'
+import { BriefNotices, Notice } from '../kit/Notice'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
 import type { ReportSpec } from '../paper/reportSpec'
 import { type Bilingual, useLanguage } from '../text/language'
@@ -84,6 +84,8 @@ export interface CrudSpec<Row extends { id: string }, Field extends CrudField<Ro
   extraToolbar?: ReactNode
   exportName?: string
   banner?: ReactNode
+  /** A notice that stays for long: it shares the row of the figures, so that the records stand as high as without it. */
+  besideFigures?: ReactNode
   emptyText?: Text
   /** What belongs here and what for, told as long as there is nothing. */
   belongs?: Text
@@ -199,7 +201,17 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
           {spec.banner}
         </>
       }
-      figures={!spec.notEnabled && kpis.length > 0 && <FigureRow items={kpis} />}
+      figures={
+        !spec.notEnabled &&
+        kpis.length > 0 && (
+          <div className="flex flex-wrap items-stretch gap-1.5">
+            <BriefNotices value>{spec.besideFigures}</BriefNotices>
+            <div className="min-w-0 grow basis-md">
+              <FigureRow items={kpis} />
+            </div>
+          </div>
+        )
+      }
       onRetry={spec.notEnabled ? undefined : retry}
     >
       {!spec.notEnabled && (
