@@ -50,7 +50,8 @@ end $$;
 create trigger lies_somewhere before insert on public.inventory
   for each row execute function app.place_item();
 create trigger lies_elsewhere before update of warehouse on public.inventory
-  for each row when (current_user = 'authenticated' and new.warehouse <> old.warehouse) execute function app.place_item();
+  for each row when (current_user = 'authenticated' and new.warehouse is distinct from old.warehouse)
+  execute function app.place_item();
 
 create function app.is_registered_warehouse(p_name text) returns boolean
 language plpgsql stable set search_path = '' as $$
@@ -503,6 +504,19 @@ declare
   company constant uuid := app.tenant_id();
 begin
   perform app.demand('view:inventory');
+  -- What leaves a branch is a transfer, and what goods cost, bills say.
+  if exists (
+    select from jsonb_to_recordset(p_changes) as change (warehouses jsonb)
+    cross join jsonb_object_keys(coalesce(warehouses, '{}')) as place
+    where not app.in_branch_scope(app.branch_of_warehouse(place)))
+  then
+    raise exception 'transfer:scope';
+  elsif exists (
+    select from jsonb_to_recordset(p_changes) as change (id text, unit_cost numeric)
+    where unit_cost is not null and public.was_bought(id))
+  then
+    raise exception 'cost_of_bills: تكلفة الصنف مما دُفع في شرائه';
+  end if;
   if p_id is not null then
     insert into app.stock_corrections values (company, p_id, p_changes) on conflict do nothing;
     if not found then

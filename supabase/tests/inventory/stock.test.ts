@@ -163,6 +163,8 @@ test('the cost of an item is typed until some of it was bought, and then togethe
   const bill = { id: `bill-${company.id}`, supplier_name: 'Noor', date: '2026-12-24', payment_method: 'cash', items }
   await company.query('select post_purchase($1)', [bill])
   await expect(company.query('update inventory set cost_price = 10')).rejects.toThrow('cost_of_bills')
+  const [cups] = await company.query('select id, 1 as qty, 1000 as unit_cost from inventory')
+  await expect(company.query('select from inventory_apply($1)', [[cups]])).rejects.toThrow('cost_of_bills')
   const [{ id }] = await company.query("update inventory set cost_price = 10, uom = 'Piece' returning id")
   await company.query('select from inventory_apply($1)', [[{ id, qty: 110 }]])
   expect(await company.query('select round(qty * cost_price)::int as value from inventory')).toEqual([{ value: 1200 }])
@@ -190,7 +192,10 @@ test('items lie in a warehouse that somebody knows', async () => {
   expect(await put(keeper, 'Bowls', 'yard ')).toEqual([{ warehouse: 'Yard' }])
   const unknown = 'warehouse_unknown: المستودع Attic غير مسجّل'
   await expect(put(keeper, 'Pots', 'Attic')).rejects.toThrow(unknown)
-  await expect(keeper.query("update inventory set warehouse = 'Attic' where name = 'Cups'")).rejects.toThrow(unknown)
+  for (const name of ['Cups', 'Before there is a register']) {
+    const moved = keeper.query("update inventory set warehouse = 'Attic' where name = $1", [name])
+    await expect(moved).rejects.toThrow(unknown)
+  }
   const [{ id }] = await keeper.query("update inventory set name = 'Big mugs' where name = 'Mugs' returning id")
   await company.query('select from inventory_apply($1)', [[{ id, qty: 5, warehouses: { Store: 5 } }]])
   const send = (user: User, to_warehouse: string) =>
@@ -198,6 +203,8 @@ test('items lie in a warehouse that somebody knows', async () => {
       { id: `${to_warehouse}-${company.id}`, item_id: id, from_warehouse: 'Store', to_warehouse, qty: 1 },
     ])
   await expect(send(keeper, 'Attic')).rejects.toThrow('transfer:scope')
+  const correct = (warehouses: object) => keeper.query('select from inventory_apply($1)', [[{ id, warehouses }]])
+  await expect(correct({ Store: -1, Yard: 1 })).rejects.toThrow('transfer:scope')
   await send(keeper, 'Yard')
   await send(company, 'Attic')
 })
