@@ -45,6 +45,23 @@ create index on public.platform_expenses (date desc, created_at desc, id);
 create unique index on public.platform_expenses (ref) where ref like 'fee:%';
 create unique index on public.platform_expenses (recurring_id, date);
 
+-- A month that was written down and deleted stays deleted.
+create table app.dropped_months (
+  recurring_id text not null,
+  day date not null,
+  primary key (recurring_id, day)
+);
+alter table app.dropped_months enable row level security;
+
+create function app.drop_month() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.dropped_months values (old.recurring_id, old.date) on conflict do nothing;
+  return null;
+end $$;
+create trigger drops_month after delete on public.platform_expenses
+  for each row when (old.recurring_id is not null) execute function app.drop_month();
+
 -- The months of recurring expenses that are due by a day and not written down, out of the first 240 of each. Who takes one up
 -- again after a pause finds the months between.
 create function app.due_recurring_expenses(p_today date) returns table (id text, day date)
@@ -57,6 +74,7 @@ language sql stable set search_path = '' as $$
   ) as due
   where active and due.day between start_date and least(p_today, end_date)
     and not exists (select from public.platform_expenses where recurring_id = recurring.id and date = due.day)
+    and not exists (select from app.dropped_months as dropped where recurring_id = recurring.id and dropped.day = due.day)
 $$;
 
 -- Writes down all that are due; tells how many. What another console wrote meanwhile isn't written twice.
@@ -90,7 +108,10 @@ begin
     select jsonb_build_object(
       'month', coalesce(sum(amount), 0), 'vat', coalesce(sum(vat_amount), 0),
       'recurring', (select count(*) from public.platform_recurring_expenses where active),
-      'due', (select count(*) from app.due_recurring_expenses(today)))
+      'due', (
+        select coalesce(jsonb_agg(jsonb_build_object('name', name, 'months', months, 'amount', months * amount) order by name), '[]')
+        from (select id, count(*) as months from app.due_recurring_expenses(today) group by id) as due
+        join public.platform_recurring_expenses using (id)))
     from public.platform_expenses where date >= month and date < month + interval '1 month');
 end $$;
 

@@ -99,6 +99,20 @@ begin
   update public.platform_bank_statements set (period_from, period_to, line_count) = (
     select min(line_date), max(line_date), count(*) from public.platform_bank_lines where statement_id = statement.id)
   where id = statement.id;
+  -- Fees that were booked from lines of a deleted statement belong to their like in this one.
+  with lost as (
+    select id, date, amount, row_number() over (partition by date, amount order by created_at, id) as place
+    from public.platform_expenses as expense
+    where ref like 'fee:%' and vendor = statement.account_label
+      and not exists (select from public.platform_bank_lines as line where line.id = substr(expense.ref, 5))
+  ), bare as (
+    select id, line_date as date, fee as amount, row_number() over (partition by line_date, fee order by created_at) as place
+    from public.platform_bank_lines as line
+    where statement_id = statement.id and fee > 0
+      and not exists (select from public.platform_expenses where ref = 'fee:' || line.id)
+  )
+  update public.platform_expenses as expense set ref = 'fee:' || bare.id
+  from lost join bare using (date, amount, place) where expense.id = lost.id;
   perform app.owner_audit(
     'bank_import', statement.account_label, jsonb_build_object('lines', stored, 'file', statement.file_name));
   return stored;

@@ -151,6 +151,15 @@ begin
   select * into period from public.platform_profit_periods where id = p_id for update;
   if period.status is distinct from 'draft' then
     raise exception 'period_is_no_draft';
+  elsif period.period_to >= app.riyadh_day(now()) then
+    raise exception 'period_not_over: %', period.period_to;
+  elsif exists (
+    select from jsonb_to_recordset(period.split) as share (partner_id text, share_percent numeric)
+    full join (select id, share_percent from public.platform_partners where active and share_percent > 0) as partner
+      on partner.id = partner_id
+    where partner.share_percent is distinct from share.share_percent)
+  then
+    raise exception 'shares_have_changed';
   end if;
   update public.platform_profit_periods set status = 'closed' where id = p_id;
   insert into public.platform_partner_ledger (partner_id, entry_date, kind, amount, reference, period_id)

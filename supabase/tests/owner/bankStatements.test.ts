@@ -171,6 +171,14 @@ test("a provider's fee is booked once, also when its statement is deleted and im
   expect(rows[0].fee_booked).toBe(true)
   expect(summary.offStatement).toBe(0)
   expect(await call('platform_bank_off_statement', { p_statement: 'again' })).toEqual([])
+
+  // The provider's next file words the line otherwise.
+  await operator.query("delete from platform_bank_statements where id = 'again'")
+  await take(
+    'other',
+    lines.map(line => ({ ...line, hash: `${line.hash} other` })),
+  )
+  expect((await page('other')).rows[0].fee_booked).toBe(true)
 })
 
 test('nobody but an operator gets anything from the statements', async () => {

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { addDays } from '../../../src/foundation/text/dates'
 import type { ProfitSplitRow } from '../../../src/owner/books/partners/jsonColumns'
 import { newOperator, newOwner, type User } from '../../callers'
 
@@ -87,6 +88,18 @@ test('a closed period is booked once, stays, and no other takes its days', async
   ])
 })
 
+test('a period is closed once it is over, with the shares that hold by then', async () => {
+  await share(60, 40)
+  await earn(100)
+  await draft('early', '2026-01-01', addDays(0))
+  await expect(close('early')).rejects.toThrow('period_not_over')
+  await draft('q')
+  await operator.query('update platform_partners set share_percent = 100 - share_percent')
+  await expect(close('q')).rejects.toThrow('shares_have_changed')
+  await operator.query('update platform_partners set share_percent = 100 - share_percent')
+  await close('q')
+})
+
 test('a period whose profit the books have changed since says so; one without days takes none from others', async () => {
   await share(100)
   await earn(100)
@@ -157,7 +170,9 @@ test('months of recurring expenses are written down once each, those after a pau
   expect([await record(), await due()]).toEqual([0, []])
   await operator.query("delete from platform_expenses where recurring_id = 'ended'")
   await operator.query("update platform_recurring_expenses set active = true where id = 'paused'")
-  expect(await due()).toEqual(['ended: 1, 2025-02-10 to 2025-02-10', 'paused: 3, 2025-01-01 to 2025-03-01'])
+  expect(await due()).toEqual(['paused: 3, 2025-01-01 to 2025-03-01'])
+  const [{ figures }] = await operator.query<{ figures: object }>('select platform_expense_figures() as figures')
+  expect(figures).toMatchObject({ due: [{ name: 'paused' }] })
 })
 
 test('a company’s owner gets no answer from any procedure of the books', async () => {

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import { AmountInput } from '../../../foundation/forms/AmountInput'
 import { ChoiceSelect } from '../../../foundation/forms/ChoiceSelect'
+import { ConfirmButton } from '../../../foundation/forms/ConfirmButton'
 import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { Form } from '../../../foundation/forms/Form'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
@@ -100,7 +101,7 @@ export function EntryForm({ line, onPick, onPay, onClose }: EntryFormProps) {
         onSave={save}
       >
         <LineFacts line={line} />
-        {known && <KnownNotice known={known} onPick={onPick} onPay={onPay} />}
+        {known && <KnownNotice line={line} known={known} onPick={onPick} onPay={onPay} />}
         <Notice tone="info" className="mb-4">
           {bankText(lang, incoming ? 'not_booked_in' : 'not_booked_out')}
         </Notice>
@@ -144,31 +145,42 @@ export function EntryForm({ line, onPick, onPay, onClose }: EntryFormProps) {
   )
 }
 
-interface KnownNoticeProps extends Pick<EntryFormProps, 'onPick' | 'onPay'> {
+interface KnownNoticeProps extends Pick<EntryFormProps, 'line' | 'onPick' | 'onPay'> {
   known: KnownLine
 }
 
-function KnownNotice({ known: { invoice, entry }, onPick, onPay }: KnownNoticeProps) {
+function KnownNotice({ line, known: { invoice, entry }, onPick, onPay }: KnownNoticeProps) {
   const { lang } = useLanguage()
-  if (!invoice && !entry) return null
-  const button = (testId: string, label: 'pay_invoice' | 'match_entry', onClick: () => void) => (
-    <button
-      type="button"
-      data-testid={testId}
-      onClick={onClick}
-      className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
-    >
-      {bankText(lang, label)}
-    </button>
-  )
-  return invoice ? (
-    <Notice tone="warn" className="mb-4" action={button('mk-pay', 'pay_invoice', () => onPay(invoice))}>
-      {fillTemplate(bankText(lang, 'names_invoice'), { number: ltr(invoice.number) })}
-    </Notice>
-  ) : (
+  const look = `${secondaryBtnCls} ${compactBtnCls} shrink-0`
+
+  async function remove(id: string) {
+    const table = line.entry_kind === 'revenue' ? 'platform_revenue' : 'platform_expenses'
+    const { error } = await supabase.from(table).delete().eq('id', id)
+    if (error) tellFailure(error)
+    else showToast(bankText(lang, 'entry_deleted'), 'success')
+    booksChanged()
+    return !error
+  }
+  if (invoice) {
+    return (
+      <Notice tone="warn" className="mb-4">
+        <p className="mb-1.5">{fillTemplate(bankText(lang, 'names_invoice'), { number: ltr(invoice.number) })}</p>
+        <button type="button" data-testid="mk-pay" onClick={() => onPay(invoice)} className={look}>
+          {bankText(lang, 'pay_invoice')}
+        </button>
+      </Notice>
+    )
+  }
+  return (
     entry && (
-      <Notice tone="warn" className="mb-4" action={button('mk-match', 'match_entry', () => onPick(entry))}>
-        {fillTemplate(bankText(lang, 'is_booked'), { entry: ledgerEntryLabel(entry) })}
+      <Notice tone="warn" className="mb-4">
+        <p className="mb-1.5">{fillTemplate(bankText(lang, 'is_booked'), { entry: ledgerEntryLabel(entry) })}</p>
+        <span className="flex flex-wrap gap-2">
+          <button type="button" data-testid="mk-match" onClick={() => onPick(entry)} className={look}>
+            {bankText(lang, 'match_entry')}
+          </button>
+          <ConfirmButton testId="mk-delete" label={bankText(lang, 'delete_entry')} onConfirm={() => remove(entry.id)} />
+        </span>
       </Notice>
     )
   )

@@ -15,6 +15,7 @@ import type { ReportColumn } from '../../../foundation/lists/columns'
 import { PagedList } from '../../../foundation/lists/PagedList'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
+import { apart } from '../../../foundation/text/ltr'
 import { formatInt, formatMoney } from '../../../foundation/text/numbers'
 import { PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
 import type { ListedExpense } from '../reports/jsonColumns'
@@ -110,6 +111,7 @@ export function ExpensesTab() {
 function MonthOfExpenses() {
   const { lang } = useLanguage()
   const { figures } = useBookFigures('platform_expense_figures', EVERYTHING)
+  const due = figures?.due ?? []
 
   async function record() {
     const { data, error } = await supabase.rpc('platform_record_recurring', {})
@@ -130,7 +132,7 @@ function MonthOfExpenses() {
           },
         ]}
       />
-      {Boolean(figures?.due) && (
+      {due.length > 0 && (
         <Notice
           tone="warn"
           testId="exp-due"
@@ -145,9 +147,14 @@ function MonthOfExpenses() {
           }
         >
           <strong className="font-semibold">
-            {fillTemplate(expenseText(lang, 'due'), { n: formatInt(figures?.due) })}
+            {fillTemplate(expenseText(lang, 'due'), { n: formatInt(due.reduce((sum, { months }) => sum + months, 0)) })}
           </strong>{' '}
-          · {expenseText(lang, 'due_hint')}
+          · {expenseText(lang, 'due_hint')}{' '}
+          {due
+            .map(
+              ({ name, months, amount }) => `${apart(name)}${months > 1 ? ` ×${months}` : ''} ${formatMoney(amount)}`,
+            )
+            .join(' · ')}
         </Notice>
       )}
     </>

@@ -2,9 +2,10 @@
 export interface ExpenseFigures {
   month: number
   vat: number
-  /** Recurring expenses that aren't paused, and months of them that are still to be written down. */
+  /** Recurring expenses that aren't paused. */
   recurring: number
-  due: number
+  /** Those with months that are still to be written down: how many, and what they come to. */
+  due: { name: string; months: number; amount: number }[]
 }
 
 declare module '../../../foundation/backend/jsonColumns' {

@@ -58,7 +58,12 @@ export function ProfitPeriods() {
             <CrudRowActions
               id="period"
               row={period}
-              actions={[{ key: 'close', label: partnerText(lang, 'close_period'), onClick: close }]}
+              actions={[
+                {
+                  ...{ key: 'close', label: partnerText(lang, 'close_period'), onClick: close },
+                  asks: partnerText(lang, 'closes_for_good'),
+                },
+              ]}
               onDelete={remove}
               confirming={confirming === period.id}
               onConfirming={waits => setConfirming(waits ? period.id : undefined)}

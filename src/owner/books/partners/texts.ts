@@ -54,6 +54,18 @@ export const partnerText = moduleTexts({
   shares_off: ['نسب الشركاء النشطين لا تساوي 100%.', 'Active shares do not total 100%.'],
   save_draft: ['حفظ كمسودة', 'Save as draft'],
   draft_saved: ['حُفظت مسودة الفترة', 'Draft period saved'],
+  closes_for_good: [
+    'تُقيَّد الحصص في حسابات الشركاء، ولا يُعاد فتح الفترة.',
+    'This books the shares to the partners’ accounts. The period can’t be opened again.',
+  ],
+  period_not_over: [
+    'لا تُغلق الفترة قبل انقضاء آخر يوم فيها: {value}',
+    'The period can be closed once its last day is over: {value}',
+  ],
+  shares_have_changed: [
+    'تغيّرت حصص الشركاء بعد حفظ هذه المسودة. احذفها واحفظها من جديد',
+    'The partners’ shares were changed since this draft. Delete it and draft the period again',
+  ],
   closed: ['أُغلقت الفترة وقُيّدت الحصص', 'Period closed; shares recorded'],
 
   entry_title: ['حركة في حساب شريك', 'Partner account entry'],
@@ -92,6 +104,8 @@ export const partnerText = moduleTexts({
 })
 addRefusals(
   partnerText,
+  'period_not_over',
+  'shares_have_changed',
   'public.platform_partners',
   'shares_not_complete',
   'closed_periods_overlap',
