@@ -25,7 +25,7 @@ begin
         ) as bill left join public.suppliers as known on known.id = supplier_id
         where sought is null or concat_ws(chr(10), bill.number, po_number, supplier_name, known.name) ~* sought
         order by date desc, bill.created_at desc, bill.id
-        offset 0 -- What is left of an order is worked out for the latest alone.
+        limit 10 * p_limit -- What is left of an order is worked out for the latest alone.
       ) as bought
       where not exists (
         select from public.purchase_orders as purchase

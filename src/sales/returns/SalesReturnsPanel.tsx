@@ -188,13 +188,8 @@ const returnDetails = (lang: Lang): ReportColumn<SalesReturn>[] => [
   {
     ...{ key: 'lines', label: { ar: 'البنود', en: 'Lines' } },
     text: ({ lines }) => lines.map(textOfLine).join('، '),
-    render: ({ lines }) => (
-      <ul>
-        {lines.map(line => (
-          <li key={line.line_id}>{textOfLine(line)}</li>
-        ))}
-      </ul>
-    ),
+    // As one text they stand where their line begins, in whatever language they are written.
+    render: ({ lines }) => <span className="whitespace-pre-line">{lines.map(textOfLine).join('\n')}</span>,
   },
   { key: 'reason', label: REASON },
   { key: 'restock', label: CONDITION, text: ({ restock }) => pickLang(CONDITIONS[restock ?? 'yes'], lang) },
