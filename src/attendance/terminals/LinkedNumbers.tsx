@@ -67,11 +67,12 @@ export function LinkedNumbers({ devices, linked, onChanged }: LinkedNumbersProps
                   <bdi dir="ltr" className="font-medium">
                     #{number.device_user_id}
                   </bdi>
-                  <span className="block text-slate-600 text-xs">
-                    {deviceOf(number)}
-                    {number.from_date &&
-                      ` · ${fillTemplate(terminalText(lang, 'since'), { date: ltr(number.from_date) })}`}
-                  </span>
+                  <span className="block text-slate-600 text-xs">{deviceOf(number)}</span>
+                  {number.from_date && (
+                    <span className="block whitespace-nowrap text-slate-600 text-xs">
+                      {fillTemplate(terminalText(lang, 'since'), { date: ltr(number.from_date) })}
+                    </span>
+                  )}
                 </td>
                 <td className="w-3/5 px-4 py-2">
                   <PersonInput

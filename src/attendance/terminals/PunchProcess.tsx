@@ -170,7 +170,10 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
             return (
               <tr key={`${row.emp.id} ${row.date}`} data-testid={`plan-${row.emp.id}-${row.date}`} className={tint}>
                 <td data-part="name" className={tableCls.cell}>
-                  {row.emp.name}
+                  {row.emp.name}{' '}
+                  <bdi dir="ltr" className="font-normal text-slate-600 text-xs">
+                    #{row.device_user_id}
+                  </bdi>
                 </td>
                 <td data-part="figure" className={tableCls.cell}>
                   <bdi dir="ltr">{row.date}</bdi>

@@ -43,21 +43,31 @@ const DIRECTIONS: Record<string, 'in' | 'out' | undefined> = {
   ...{ out: 'out', o: 'out', 1: 'out', خروج: 'out' },
 }
 
-/** The presses in a log as the software of terminals exports it: user, time, and perhaps the direction. */
+/**
+ * The presses in a log as the software of terminals exports it: the user first, then the time and perhaps the direction. Some
+ * put his name and department in between.
+ */
 export function parseDeviceLog(text: string, offset = RIYADH): LogLine[] {
   const rows = text
     .split('\n')
     .map(line => line.trim())
     .filter(line => line !== '')
-    .map(line => line.split(/[\t;,]/).map(cell => cell.trim().replace(/^"|"$/g, '')))
-  const days = dateReader(rows.map(([, moment = '']) => moment))
+    .map(line => line.split(/[\t;,]/).map(cell => cell.trim().replace(/^["']|"$/g, '')))
+  const columns = Math.min(10, Math.max(0, ...rows.slice(0, 50).map(cells => cells.length)))
+  let column = 1
+  let days = dateReader(rows.map(cells => cells[column] ?? ''))
+  for (let later = 2; !days.any && later < columns; later++) {
+    const found = dateReader(rows.map(cells => cells[later] ?? ''))
+    if (found.any) [column, days] = [later, found]
+  }
   const lines = rows.map((cells, place): LogLine => {
-    const [user, moment = '', next = ''] = cells
+    const [user] = cells
+    const [moment = '', next = '', last = ''] = cells.slice(column)
     let at = parseDeviceTime(moment, offset, days)
     // Some keep the date and the time apart.
-    const apart = !at && cells.length > 2
+    const apart = !at && next !== ''
     if (apart) at = parseDeviceTime(`${moment} ${next}`, offset, days)
-    const dir = DIRECTIONS[((apart ? cells[3] : next) ?? '').toLowerCase()] ?? ''
+    const dir = DIRECTIONS[(apart ? last : next).toLowerCase()] ?? ''
     return { line: place + 1, user, at, dir, err: !user ? 'user' : !at ? 'time' : '' }
   })
   return lines[0] && !lines[0].at ? lines.slice(1) : lines

@@ -39,6 +39,9 @@ test('a log is read whether its times stand in one column or in two, and keeps i
     { line: 5, user: '9', at: '', dir: '', err: 'time' },
   ])
   expect(parseDeviceLog('')).toEqual([])
+  // Names stand between the number and the time.
+  const named = parseDeviceLog("AC-No.,Name,Date,Time,State\n'12,Sara Ali,2026/10/20,17:05:10,out\n", 0)
+  expect(named).toMatchObject([{ user: '12', at: '2026-10-20T17:05:10.000Z', dir: 'out' }])
   // One line tells that the month comes first in all.
   const american = parseDeviceLog('7\t10/5/2026 08:01:00 AM\n7\t10/5/2026 5:01:00 PM\n7\t10/13/2026\t8:01', 0)
   expect(american.map(({ at }) => at.slice(5, 16))).toEqual(['10-05T08:01', '10-05T17:01', '10-13T08:01'])
