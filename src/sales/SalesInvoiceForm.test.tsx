@@ -172,6 +172,18 @@ test('a code finds its item in any case, and keeps nothing of the shorter one th
   expect(field('inv-line-0-price').value).toBe('0')
 })
 
+test('goods that are only described leave the stock: they are those of the register', async () => {
+  const user = open()
+  const lineOf = (at: number) => ['code', 'price'].map(name => field(`inv-line-${at}-${name}`).value)
+  await user.type(field('inv-line-0-description'), 'charg')
+  await user.keyboard('{ArrowDown}{Enter}')
+  expect(lineOf(0)).toEqual(['B20', '10'])
+  await user.click(field('inv-add-line'))
+  await user.type(field('inv-line-1-description'), ' apple ')
+  await user.tab()
+  await vi.waitFor(() => expect(lineOf(1)).toEqual(['A1', '10']))
+})
+
 test('nothing is lost when the invoice could not be saved, and it is sent again as the same one', async () => {
   let answer: (stored: false) => void = () => {}
   const onSave = vi.fn((_: Partial<SalesInvoice>) => new Promise(resolve => (answer = resolve)))

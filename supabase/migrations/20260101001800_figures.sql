@@ -254,7 +254,8 @@ begin
         select coalesce(round(100.0 * count(*) filter (where is_saudi) / nullif(count(*), 0), 1), 0)
         from public.employees where active is not false);
     when 'openRequests' then
-      return (select count(*) from public.requests where status = 'in_progress');
+      return (select count(*) from public.requests where status = 'in_progress')
+        + (select count(*) from app.departmental_requests(app.tenant_id()) where status = 'in_progress');
     when 'overdueRequests' then
       return (
         select count(hours_late)

@@ -123,6 +123,7 @@ select app.own_ids('pos_deposits'); -- the money of a slip bears its id
 revoke update, delete on public.pos_deposits from authenticated;
 select app.decision('pos_deposits', 'status', by => '{procedures}', becomes => '{verified,rejected}');
 create index on public.pos_deposits (tenant_id, register_id);
+select app.names_bank('pos_deposits', 'bank_name');
 
 -- Devices -------------------------------------------------------------------------------------------------------------
 

@@ -1,4 +1,4 @@
-import { Trash2 } from 'lucide-react'
+import { Pencil, Trash2 } from 'lucide-react'
 import type { BankAccount } from '../../foundation/backend/schema'
 import { Sparkline } from '../../foundation/charts/Sparkline'
 import { cardCls, iconBtnCls } from '../../foundation/kit/theme'
@@ -13,14 +13,16 @@ interface BankAccountCardProps {
   /** Undefined until they are known. */
   figures: AccountFigures | undefined
   monthlySpending: number
+  onEdit: () => void
   onDelete: () => void
 }
 
 /** A bank account: what stands on it, what moved, and for how long it lasts. */
-export function BankAccountCard({ account, figures, monthlySpending, onDelete }: BankAccountCardProps) {
+export function BankAccountCard({ account, figures, monthlySpending, onEdit, onDelete }: BankAccountCardProps) {
   const { t, lang } = useLanguage()
   const { bank_name, iban, swift_code } = account
   const money = (amount: number | undefined) => (amount === undefined ? '—' : SAR(amount))
+  const editLabel = `${t('edit')}: ${bank_name}`
   const deleteLabel = `${t('delete')}: ${bank_name}`
   const stats = [
     [t('debit_total'), money(figures?.incoming)],
@@ -38,6 +40,16 @@ export function BankAccountCard({ account, figures, monthlySpending, onDelete }:
             <bdi dir="ltr">{swift_code || '-'}</bdi>
           </p>
         </div>
+        <button
+          type="button"
+          data-testid="bank-edit"
+          title={editLabel}
+          aria-label={editLabel}
+          onClick={onEdit}
+          className={iconBtnCls}
+        >
+          <Pencil aria-hidden className="size-4" />
+        </button>
         <button
           type="button"
           data-testid="bank-delete-btn"

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { NewRow } from '../../foundation/backend/schema'
+import type { BankAccount, NewRow } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { inputCls } from '../../foundation/kit/theme'
@@ -9,16 +9,19 @@ import { nameKey } from '../../foundation/text/names'
 import { cashBookText } from './texts'
 
 interface BankAccountFormProps {
+  /** None for a new account. */
+  initial?: BankAccount
   /** Null when it wasn't saved. */
   onSave: (account: NewRow<'bank_accounts'>) => Promise<unknown>
+  /** Those of all others. */
   existingNames: string[]
 }
 
-export function BankAccountForm({ onSave, existingNames }: BankAccountFormProps) {
+export function BankAccountForm({ initial, onSave, existingNames }: BankAccountFormProps) {
   const { t, lang } = useLanguage()
-  const [name, setName] = useState('')
-  const [typedIban, setIban] = useState('')
-  const [swift, setSwift] = useState('')
+  const [name, setName] = useState(initial?.bank_name ?? '')
+  const [typedIban, setIban] = useState(initial?.iban ?? '')
+  const [swift, setSwift] = useState(initial?.swift_code ?? '')
   const iban = typedIban.replace(/\s/g, '')
 
   function enterIban(typed: string) {
@@ -38,7 +41,7 @@ export function BankAccountForm({ onSave, existingNames }: BankAccountFormProps)
       check={fault}
       onSave={() => onSave({ bank_name: name.trim(), iban, swift_code: swift.trim() })}
     >
-      <FieldLabel label={t('bank_name_label')}>
+      <FieldLabel label={t('bank_name_label')} hint={initial && cashBookText(lang, 'name_follows')}>
         <input
           required
           data-testid="bank-name"

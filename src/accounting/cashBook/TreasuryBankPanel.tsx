@@ -30,6 +30,8 @@ interface TreasuryBankPanelProps {
   onRetry?: () => void
   /** Null when it wasn't saved. */
   addBankAccount: (account: NewRow<'bank_accounts'>) => Promise<unknown>
+  /** False when it wasn't saved. */
+  updateBankAccount: (id: string, changes: NewRow<'bank_accounts'>) => Promise<unknown>
   /** False when it wasn't deleted. */
   deleteBankAccount: (id: string) => Promise<boolean>
   /** Called when a movement was linked to an account. */
@@ -95,9 +97,10 @@ function VaultCard({ name, balance, recent }: VaultFigures) {
 }
 
 function BankAccounts(props: TreasuryBankPanelProps) {
-  const { balances, bankAccounts, loading, addBankAccount, deleteBankAccount } = props
+  const { balances, bankAccounts, loading, addBankAccount, updateBankAccount, deleteBankAccount } = props
   const { t, lang } = useLanguage()
   const [writing, setWriting] = useState(false)
+  const [edited, setEdited] = useState<BankAccount>()
   const [deleting, setDeleting] = useState<BankAccount>()
   const [assigning, setAssigning] = useState(false)
   const unassigned = balances?.unassigned ?? 0
@@ -124,6 +127,7 @@ function BankAccounts(props: TreasuryBankPanelProps) {
               account={account}
               figures={balances?.accounts.find(({ id }) => id === account.id)}
               monthlySpending={balances?.monthly_spending ?? 0}
+              onEdit={() => setEdited(account)}
               onDelete={() => setDeleting(account)}
             />
           ))}
@@ -151,6 +155,15 @@ function BankAccounts(props: TreasuryBankPanelProps) {
       <Modal open={writing} title={t('new_bank_account')} onClose={() => setWriting(false)}>
         <BankAccountForm onSave={addBankAccount} existingNames={bankAccounts.map(({ bank_name }) => bank_name)} />
       </Modal>
+      {edited && (
+        <Modal open title={`${t('edit')}: ${apart(edited.bank_name)}`} onClose={() => setEdited(undefined)}>
+          <BankAccountForm
+            initial={edited}
+            onSave={changes => updateBankAccount(edited.id, changes)}
+            existingNames={bankAccounts.filter(({ id }) => id !== edited.id).map(({ bank_name }) => bank_name)}
+          />
+        </Modal>
+      )}
       {deleting && (
         <Modal open title={`${t('delete')}: ${apart(deleting.bank_name)}`} onClose={() => setDeleting(undefined)}>
           <Form

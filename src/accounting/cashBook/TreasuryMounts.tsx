@@ -19,6 +19,8 @@ function useTreasury() {
     onRetry: failed ? retry : listState(accounts).onRetry,
     onAssigned: retry,
     addBankAccount: (account: Parameters<typeof accounts.insertRow>[0]) => counted(accounts.insertRow(account)),
+    updateBankAccount: (id: string, changes: Parameters<typeof accounts.updateRow>[1]) =>
+      counted(accounts.updateRow(id, changes)),
     deleteBankAccount: (id: string) => counted(accounts.deleteRow(id)),
   }
 }

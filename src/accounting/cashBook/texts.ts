@@ -23,6 +23,7 @@ export const cashBookText = moduleTexts({
   ],
   unpaid: ['لم يُدفع بعد', 'Not paid yet'],
   vault: ['الصندوق/الطرفية', 'Cash box / terminal'],
+  name_follows: ['تأخذ حركاته وسنداته الاسم الجديد معه.', 'Its movements and vouchers take the new name with it.'],
   reconciliation: ['حالة المطابقة', 'Reconciliation'],
   reconciled: ['مطابَق', 'Reconciled'],
   unreconciled: ['غير مطابَق', 'Unreconciled'],

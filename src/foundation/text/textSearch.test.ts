@@ -17,3 +17,7 @@ test.each([
 ])('%s', (_, query, places) => {
   expect(textSearch(TEXTS)(query, 4)).toEqual(places)
 })
+
+test('an empty list has nothing to suggest', () => {
+  expect(textSearch([])('', 4)).toEqual([])
+})

@@ -32,7 +32,7 @@ export function holdsWords(texts: readonly (string | null | undefined)[], query:
  */
 export function textSearch(texts: readonly string[]): (query: string, limit: number) => number[] {
   // One long text is prepared many times faster than fifty thousand short ones. No stored text holds a null character.
-  const prepared = plain(texts.join('\0')).split('\0')
+  const prepared = texts.length > 0 ? plain(texts.join('\0')).split('\0') : []
 
   return (query, limit) => {
     const [first, ...others] = plain(query).split(SPACE).filter(Boolean)

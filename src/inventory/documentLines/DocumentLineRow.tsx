@@ -18,8 +18,6 @@ export interface LineColumns {
   discount?: boolean
   /** The kinds of VAT to choose from; where there are none, each line keeps its own. */
   vat?: readonly [VatCategory, TextKey][]
-  /** What a line describes becomes an item, so that those are proposed which are there already. */
-  proposesItems?: boolean
 }
 
 interface DocumentLineRowProps {
@@ -105,7 +103,7 @@ export const DocumentLineRow = memo(function DocumentLineRow(props: DocumentLine
         )}
       </td>
       <td data-label={t('description')} className={`${cellCls} max-lg:col-span-2`}>
-        {columns.proposesItems && !line.item_code ? (
+        {!line.item_code ? (
           <SuggestInput
             {...description}
             wraps

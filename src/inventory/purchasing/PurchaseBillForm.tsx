@@ -34,7 +34,6 @@ interface PurchaseBillFormProps {
 
 const LINE_COLUMNS: LineColumns = {
   price: 'cost_price',
-  proposesItems: true,
   vat: [
     ['S', 'vat_15'],
     ['Z', 'vat_0'],

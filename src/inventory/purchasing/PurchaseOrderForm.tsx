@@ -22,7 +22,7 @@ interface PurchaseOrderFormProps {
   initial?: PurchaseOrder
 }
 
-const LINE_COLUMNS: LineColumns = { price: 'cost_price', proposesItems: true }
+const LINE_COLUMNS: LineColumns = { price: 'cost_price' }
 
 export function PurchaseOrderForm({ onSave, initial, ...form }: PurchaseOrderFormProps) {
   const { t } = useLanguage()

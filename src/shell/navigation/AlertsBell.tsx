@@ -2,9 +2,11 @@ import { Bell, Timer } from 'lucide-react'
 import { Fragment, useState } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
 import type { RequestType, Vacancy } from '../../foundation/backend/schema'
+import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
 import { BellMenu } from '../../foundation/kit/BellMenu'
 import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import type { ScreenHint } from '../../foundation/kit/navHints'
+import { typeLabel } from '../../foundation/reference/requestTypes'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
@@ -28,6 +30,8 @@ const NOTHING = { approvals: 0, fulfil: 0, mine: 0, late: 0 }
 interface AlertsBellProps {
   /** Null until the first answer. */
   inbox: RequestsInbox | null
+  /** The departmental requests that wait for whoever works now. */
+  departmental: FollowedRequest[]
   types: RequestType[]
   viewer: RequestViewer
   hiringRows: Vacancy[]
@@ -44,17 +48,20 @@ interface AlertItem {
 }
 
 /** What the signed-in person should act on, and the way there. */
-export function AlertsBell({ inbox, types, viewer, hiringRows, onGo }: AlertsBellProps) {
-  const { lang } = useLanguage()
+export function AlertsBell({ inbox, departmental, types, viewer, hiringRows, onGo }: AlertsBellProps) {
+  const { t, lang } = useLanguage()
   const { access } = useWorkspace()
   const [recurring, setRecurring] = useState<RecurringAlert[]>([])
 
   const seesHiring = viewer.isAdmin || viewer.approvalDepts.includes('hr')
   const hiring = seesHiring ? hiringRows.filter(({ status }) => status === 'pending_hr') : []
   const billing = recurring.filter(({ level, kind }) => level !== 'info' || kind === 'digest')
-  const counts = { ...NOTHING, ...inbox?.counts, hiring: hiring.length, recurring: billing.length }
+  const counts = {
+    ...{ ...NOTHING, ...inbox?.counts },
+    ...{ departments: departmental.length, hiring: hiring.length, recurring: billing.length },
+  }
   // What the person waits for calls for no action.
-  const count = counts.late + counts.approvals + counts.fulfil + counts.hiring + counts.recurring
+  const count = counts.late + counts.approvals + counts.departments + counts.fulfil + counts.hiring + counts.recurring
 
   const ofOthers = (request: ListedRequest): AlertItem => ({
     id: request.id,
@@ -64,6 +71,7 @@ export function AlertsBell({ inbox, types, viewer, hiringRows, onGo }: AlertsBel
 
   const counters = [
     { key: 'approvals', look: 'text-rose-700', shown: true },
+    { key: 'departments', look: 'text-rose-700', shown: departmental.length > 0 },
     { key: 'fulfil', look: 'text-amber-800', shown: true },
     { key: 'mine', look: 'text-brand', shown: true },
     { key: 'late', look: 'text-rose-700', shown: viewer.isAdmin },
@@ -87,6 +95,15 @@ export function AlertsBell({ inbox, types, viewer, hiringRows, onGo }: AlertsBel
     },
     { key: 'late', view: 'requests', tab: 'all', items: (inbox?.late ?? []).map(timed) },
     { key: 'approvals', view: 'requests', tab: 'approvals', items: (inbox?.approvals ?? []).map(timed) },
+    {
+      key: 'departments',
+      view: 'requests',
+      tab: 'departments',
+      items: departmental.map(({ id, type, requested_by_name }) => ({
+        id,
+        parts: [typeLabel(t, type), shownPerson(requested_by_name ?? '', lang)],
+      })),
+    },
     { key: 'fulfil', view: 'requests', tab: 'fulfil', items: (inbox?.fulfil ?? []).map(ofOthers) },
     {
       key: 'mine',

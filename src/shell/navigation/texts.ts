@@ -44,6 +44,7 @@ export const requestsMenuText = moduleTexts({
   summary: ['ملخص الطلبات', 'Request summary'],
   empty: ['لا توجد طلبات تحتاج إجراءً', 'No requests need action'],
   approvals: ['بانتظار اعتمادك', 'Waiting for your approval'],
+  departments: ['طلبات أقسام بانتظار قرارك', 'Departmental requests waiting for your decision'],
   fulfil: ['اعتُمد وينتظر التنفيذ في قسمك', 'Approved — awaiting action by your department'],
   mine: ['طلباتي الجارية (بانتظار الاعتماد)', 'My requests in progress'],
   late: ['متأخرة عن مهلتها (تصعيد)', 'Past their SLA (escalated)'],

@@ -3,6 +3,7 @@ import { rightsOf } from '../../foundation/access/permissions'
 import { LanguageToggle } from '../../foundation/auth/LanguageToggle'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { OneLine } from '../../foundation/kit/OneLine'
 import { iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
@@ -29,10 +30,12 @@ function RequestAlerts() {
   const { navigation } = useWorkspace()
   const ready = useStore(tenantContext, context => context.req === true)
   const { figures: inbox } = useRequestsInbox()
+  const { today } = useHubToday()
+  const departmental = today?.requests.filter(({ awaits }) => awaits) ?? []
   const { rows: types } = useSharedTable('request_types')
   const { rows: hiring } = useSharedTable('hiring_requests')
   const viewer = useRequestViewer()
-  return ready && <AlertsBell {...{ inbox, types, viewer }} hiringRows={hiring} onGo={navigation.goTab} />
+  return ready && <AlertsBell {...{ inbox, departmental, types, viewer }} hiringRows={hiring} onGo={navigation.goTab} />
 }
 
 /** Administrators and approvers plan meetings, once the tables of the hub are there. */

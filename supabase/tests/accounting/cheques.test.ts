@@ -82,6 +82,40 @@ test.each([
   expect(await owner.query('select terminal from cashbox')).toEqual([{ terminal }])
 })
 
+test('a bank account that gets its right name keeps its money, also that of a closed year', async () => {
+  await owner.query("insert into bank_accounts (id, bank_name) values ($1, 'Rajhy'), ($2, 'SNB')", [
+    `${owner.id}r`,
+    `${owner.id}s`,
+  ])
+  const id = await write(owner, { direction: 'out', terminal: 'Rajhy' })
+  await move(owner, id, 'cleared')
+  const voucher = { kind: 'payment', party_type: 'other', party_name: 'Noor', purpose: 'Rent', amount: 5, date: today }
+  for (const method of ['bank', 'cash']) {
+    await owner.query('select issue_voucher($1)', [
+      JSON.stringify({ ...voucher, id: `${owner.id}${method}`, method, terminal: 'Rajhy' }),
+    ])
+  }
+  await owner.query('insert into period_locks (locked_through) values ($1)', [today])
+  const rename = (name: string, by = owner) =>
+    by.query('update bank_accounts set bank_name = $1 where id = $2', [name, `${owner.id}r`])
+  await rename('Rajhi')
+
+  const named = (table: string) =>
+    owner.query(`select terminal, count(*)::int from ${table} group by terminal order by terminal`)
+  // A cash box that bears the same name is another place.
+  expect(await named('cashbox')).toEqual([
+    { terminal: 'Rajhi', count: 2 },
+    { terminal: 'Rajhy', count: 1 },
+  ])
+  expect(await named('cash_vouchers')).toEqual([
+    { terminal: 'Rajhi', count: 1 },
+    { terminal: 'Rajhy', count: 1 },
+  ])
+  expect(await named('cheques')).toEqual([{ terminal: 'Rajhi', count: 1 }])
+  await expect(rename('snb')).rejects.toMatchObject({ code: '23505' })
+  await expect(rename('Mine', await newStaff(db, owner, { permissions: { views: ['crm'] } }))).rejects.toThrow()
+})
+
 test('a cheque moves only as the page lets it', async () => {
   const statuses = ['pending', 'deposited', 'cleared', 'bounced', 'cancelled']
   const ways = new Set<string>()
