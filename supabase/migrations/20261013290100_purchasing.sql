@@ -203,6 +203,20 @@ create table app.receipts (
 create index on app.receipts (id);
 select app.cover_columns('receipts');
 
+-- The item that a line means of a document that brought goods: its code can be another item's by now.
+create function app.item_brought(p_document text, p_name text) returns text
+language plpgsql stable set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  named constant text := app.item_named(p_name);
+begin
+  return coalesce(
+    (select item_id from app.receipts where tenant_id = company and item_id = named and id = p_document limit 1),
+    (select came.item_id from app.former_codes as former join app.receipts as came using (tenant_id, item_id)
+     where tenant_id = company and former.code = lower(trim(p_name)) and came.id = p_document limit 1),
+    named);
+end $$;
+
 -- Puts goods into stock. Each piece costs its price in riyals and its share of the freight, by value. Gives the changed
 -- items.
 create function app.receive_goods(p_document text, p_lines jsonb, p_freight numeric, p_rate numeric)
@@ -563,7 +577,7 @@ begin
     from billed
   )
   select jsonb_agg(jsonb_build_object(
-    'id', app.item_named(goods), 'qty', kept, 'unit_cost', price * (1 + coalesce(amount / nullif(value, 0), 0))))
+    'id', app.item_brought(purchase.id, goods), 'qty', kept, 'unit_cost', price * (1 + coalesce(amount / nullif(value, 0), 0))))
   into costs
   from (
     select goods, kept, price, sum(came * price) over () as value from quantities left join prices using (goods)

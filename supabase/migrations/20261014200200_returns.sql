@@ -250,7 +250,7 @@ begin
   perform app.cost_anew(bill.id, (
     select jsonb_agg(jsonb_build_object('id', id, 'qty', qty))
     from (
-      select app.item_named(line ->> 'item_code') as id, sum(side * app.figure(line ->> 'qty')) as qty
+      select app.item_brought(bill.id, line ->> 'item_code') as id, sum(side * app.figure(line ->> 'qty')) as qty
       from (
         select 0 as side, jsonb_array_elements(bill.items) as line
         union all
@@ -267,6 +267,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   returned public.purchase_returns;
   purchase public.purchase_orders;
+  source text; -- the order or the bill that brought the goods
   kept jsonb;
   goods jsonb;
   unknown text;
@@ -287,13 +288,15 @@ begin
   purchase := app.order_behind(returned);
   -- Others may have sent back some of the bill since it was written.
   returned := app.priced_return(returned);
+  source := coalesce(purchase.id, (
+    select id from public.purchases where tenant_id = returned.tenant_id and number = returned.purchase_ref));
   kept := case when purchase.id is not null then app.kept_goods(purchase) end;
   update public.purchase_returns
   set status = 'completed', completed_at = now(), lines = returned.lines, total = returned.total,
       vat_total = returned.vat_total
   where id = returned.id returning * into returned;
 
-  select jsonb_agg(jsonb_build_object('code', item_code, 'id', app.item_named(item_code), 'qty', app.figure(qty)))
+  select jsonb_agg(jsonb_build_object('code', item_code, 'id', app.item_brought(source, item_code), 'qty', app.figure(qty)))
   into goods
   from jsonb_to_recordset(case
     when purchase.id is null then returned.lines

@@ -352,3 +352,18 @@ test('goods of an order are found for their return, and expected on a bill, as l
   expect(await found()).toEqual([first.number])
   expect(await matched()).toMatchObject([{ items: [], total: 0 }, {}])
 })
+
+test.each([
+  ['bill', async () => (await bill(10, 400)).number],
+  ['order', async () => (await received(10, 400)).number],
+  ['billed order', async () => (await bill(10, 400, { po_number: (await received(10, 100)).number })).number],
+])('goods of a %s leave their own item, also when another one bears its code by then', async (_, buy) => {
+  const number = await buy()
+  await owner.query("update inventory set code = 'B'")
+  await owner.query("insert into inventory (code, name, qty, cost_price) values ('A', 'Apricot', 50, 7)")
+  await sendBack(10, number)
+  expect(await owner.query('select code, qty::float, cost_price::float as cost from inventory order by code')).toEqual([
+    { code: 'A', qty: 50, cost: 7 },
+    { code: 'B', qty: 10, cost: 100 },
+  ])
+})
