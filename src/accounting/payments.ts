@@ -1,4 +1,5 @@
 import { supabase } from '../foundation/backend/client'
+import { inPieces } from '../foundation/backend/inPieces'
 import type { SupplierPayment } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { tellFailure } from '../foundation/forms/saveMessages'
@@ -32,6 +33,15 @@ export interface CustomerAccount {
   customer: string
 }
 
+/** Money that may be booked already isn't told as unpaid: the same call goes out again, which books nothing twice. */
+async function untilAnswered<Answer>(
+  send: () => PromiseLike<{ data: Answer | null; error: unknown }>,
+): Promise<Answer> {
+  const { answers, error } = await inPieces([null], send)
+  if (error) throw error
+  return answers[0]
+}
+
 /** Books money that a customer paid. */
 export async function recordCustomerPayment(
   { account, customer }: CustomerAccount,
@@ -43,7 +53,7 @@ export async function recordCustomerPayment(
     amount: Math.abs(num(payment.amount)),
   }
   const saved = await cashbox.actions.insertRow(movement, async ({ id }) => {
-    const { data, error } = await supabase.rpc('record_customer_payment', {
+    const sent = {
       p_id: String(id),
       p_customer: customer,
       p_customer_id: account,
@@ -52,9 +62,8 @@ export async function recordCustomerPayment(
       p_date: payment.date,
       p_terminal: payment.terminal ?? null,
       p_settles: settles,
-    })
-    if (error) throw error
-    return data
+    }
+    return untilAnswered(() => supabase.rpc('record_customer_payment', sent))
   })
   return saved !== null
 }
@@ -70,12 +79,8 @@ export async function paySupplier(
 ): Promise<boolean> {
   const payment = { ...draft, amount: num(draft.amount), created_by: actorName }
   const saved = await supplier_payments.actions.insertRow(payment, async row => {
-    const { data, error } = await supabase.rpc('pay_supplier', {
-      p_payment: { ...row, terminal },
-      p_advance: advance,
-      p_settles: settles,
-    })
-    if (error) throw error
+    const sent = { p_payment: { ...row, terminal }, p_advance: advance, p_settles: settles }
+    const data = await untilAnswered(() => supabase.rpc('pay_supplier', sent))
     cashbox.actions.takeRows([data.movement])
     return data.payment
   })

@@ -15,7 +15,7 @@ import {
 
 const HEADER_ROW = 4
 /** Spreadsheet programs refuse longer cells. */
-const MAX_TEXT = 30_000
+export const MAX_TEXT = 30_000
 /** In points; enough for the first five lines of a long text. */
 const TALLEST_ROW = 75
 

@@ -1,5 +1,6 @@
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { textOf } from '../../foundation/text/numbers'
+import { MAX_TEXT } from './dataSheet'
 import { isProtected } from './protectedColumns'
 import type { StoredRow, StoredTable } from './readTables'
 import { BACKUP_COLOURS, type BackupSheetSpec, type BackupValue } from './sheetSpec'
@@ -34,25 +35,63 @@ function widthOf(column: string, rows: StoredRow[]): number {
   return Math.min(40, Math.max(12, column.length + 4, ...lengths))
 }
 
-/** A sheet for each further table that has rows, or should have some. */
+interface Titles {
+  /** "X25", and what its table is called. */
+  number: string
+  title: string
+}
+
+const nameOf = ({ number, title }: Titles) => `${number} ${title}`.slice(0, 31)
+
+function storedSheet(name: string, { columns, rows, status }: StoredTable, cells = storedCells): BackupSheetSpec {
+  return {
+    name,
+    tab: BACKUP_COLOURS.muted,
+    columns: columns.map(key => ({ key, ar: key, en: '', type: 'text' as const, width: widthOf(key, rows) })),
+    count: rows.length,
+    record: position => cells(rows[position], columns),
+    counts: () => true,
+    status,
+  }
+}
+const storedCells = (row: StoredRow, columns: string[]) => columns.map(column => storedCell(row[column]))
+
+const isTooLong = (value: unknown): boolean =>
+  Array.isArray(value) && value.length > 0 && String(storedCell(value)).length > MAX_TEXT
+
+/** The lines of all documents, each with its document and its place there. */
+function linesOf(column: string, { rows, status }: StoredTable): StoredTable {
+  const lines = rows.flatMap(row => {
+    const list = Array.isArray(row[column]) ? row[column] : []
+    return list.map((line: unknown, at): StoredRow => {
+      const fields = line instanceof Object ? line : { value: line }
+      return { id: '', ...fields, document: row.id, line: at + 1 }
+    })
+  })
+  const columns = new Set(['document', 'line', ...lines.flatMap(line => Object.keys(line))])
+  return { columns: [...columns].filter(key => !isProtected(key)), rows: lines, status }
+}
+
+/**
+ * A sheet for each further table that has rows, or should have some. Lines of documents stand in one cell; where that is
+ * too small for some, all of them have a sheet of their own as well.
+ */
 export const extraSpecs = (tables: Map<string, StoredTable>): BackupSheetSpec[] =>
   EXTRA_TABLES.flatMap(([table, ar, en], place) => {
     const stored = tables.get(table)
     if (!stored || (stored.rows.length === 0 && stored.status === 'ok')) return []
-    const { columns, rows, status } = stored
-    return {
-      name: `X${String(place + 1).padStart(2, '0')} ${ar} - ${en}`.slice(0, 31),
-      tab: BACKUP_COLOURS.muted,
-      columns: columns.map(key => ({
-        key,
-        ar: key,
-        en: '',
-        type: 'text' as const,
-        width: widthOf(key, rows),
-      })),
-      count: rows.length,
-      record: (position: number) => columns.map(column => storedCell(rows[position][column])),
-      counts: () => true,
-      status,
-    }
+    const titles = { number: `X${String(place + 1).padStart(2, '0')}`, title: `${ar} - ${en}` }
+    const long = stored.columns.filter(column => stored.rows.some(row => isTooLong(row[column])))
+    const sheets = new Map(
+      long.map((column, at) => [column, nameOf({ ...titles, number: `${titles.number}${'bcdefgh'[at]}` })]),
+    )
+    const cells = (row: StoredRow, columns: string[]) =>
+      columns.map(column => {
+        const sheet = sheets.get(column)
+        return sheet && isTooLong(row[column]) ? `→ ${sheet}` : storedCell(row[column])
+      })
+    return [
+      storedSheet(nameOf(titles), stored, cells),
+      ...Array.from(sheets, ([column, name]) => storedSheet(name, linesOf(column, stored))),
+    ]
   })

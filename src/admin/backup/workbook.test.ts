@@ -199,6 +199,30 @@ test('further tables stand as they are stored, without secrets, photos and endle
   ])
 })
 
+test('a count of the whole stock is complete: its lines have a sheet of their own', () => {
+  const lines = Array.from({ length: 400 }, (_, at) => ({
+    id: `l${at}`,
+    code: `A${at}`,
+    note: 'x'.repeat(90),
+    qty: at,
+  }))
+  const tables = {
+    stocktakes: table([
+      { number: 'C1', lines },
+      { number: 'C2', lines: lines.slice(0, 2) },
+    ]),
+  }
+  const { incomplete, sheets } = buildBackupWorkbook(new Map(Object.entries(tables)), meta)
+  expect(incomplete).toEqual([])
+  const { records } = recordsOf(tables, 'Stocktakes')
+  const { name } = sheets.find(sheet => /^X\d+b/.test(sheet.name))!
+  expect(records.map(row => row.lines)).toEqual([`→ ${name}`, JSON.stringify(lines.slice(0, 2))])
+  const counted = recordsOf(tables, name).records
+  expect(counted).toHaveLength(402)
+  expect(counted[399]).toEqual({ document: '0', line: 400, id: 'l399', code: 'A399', note: 'x'.repeat(90), qty: 399 })
+  expect(counted[400]).toMatchObject({ document: '1', line: 1, code: 'A0' })
+})
+
 test.each([
   ['login_pin', true],
   ['pinHash', true],

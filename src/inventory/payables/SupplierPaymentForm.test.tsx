@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { SupplierPaymentForm } from './SupplierPaymentForm'
 
-const bills = [
+let bills = [
   { id: 'euros', number: 'PUR-1', total: 44_000, remaining: 44_000, abroad: true },
   { id: 'riyals', number: 'PUR-2', total: 500, remaining: 500, abroad: false },
 ]
@@ -35,4 +35,26 @@ test('only a bill in foreign currency is settled by another amount, near what is
   )
   type('pay-bill', 'riyals')
   expect(offered('499')).toBe(false)
+})
+
+test('a payment whose answer was lost can go out again, though nothing is owed by then', async () => {
+  const onSave = vi.fn(async () => {
+    bills = []
+    return false
+  })
+  show(
+    <SupplierPaymentForm
+      target={{ account: 's', supplier: 'Noor', billId: 'riyals' }}
+      {...{ onSave }}
+      onClose={() => {}}
+    />,
+  )
+  click('pay-save')
+  await waitFor(() => expect(screen.getByTestId('pay-form').textContent).toMatch(/Maximum: .?0\.00/))
+  click('pay-save')
+  await waitFor(() => expect(onSave).toHaveBeenCalledTimes(2))
+  const [[first], [second]] = onSave.mock.calls as unknown[][]
+  expect(second).toEqual(first)
+  type('pay-amount', '501')
+  expect(field('pay-save').disabled).toBe(true)
 })

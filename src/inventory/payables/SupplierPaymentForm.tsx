@@ -39,6 +39,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   const { figures, failed, retry } = useSupplierFigures('payable_bills', { p_supplier: account })
   const [id] = useState(uid)
   const [billId, setBillId] = useState(target.billId ?? '')
+  const [sent, setSent] = useState<SupplierPaymentDraft>()
   const [typed, setTyped] = useState<string | null>(null)
   const [method, setMethod] = useState<'bank' | 'cash'>('bank')
   const [terminal, setTerminal] = useState('')
@@ -52,19 +53,23 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   const amount = typed ?? (owed || '')
   const abroad = payable.reduce((sum, bill) => sum + (bill.abroad ? bill.total : 0), 0)
   const { settles, field: inFullField } = useSettlesInFull('pay-in-full', num(amount), owed, abroad)
-  const tooMuch = figures !== null && settles === null && num(amount) > owed + 0.005
+  /** Its answer may have been lost, and then it has paid by now what would be too much. */
+  const isSentAgain = sent?.amount === num(amount) && sent.purchase_id === (billId || null)
+  const tooMuch = figures !== null && settles === null && !isSentAgain && num(amount) > owed + 0.005
 
   async function save() {
     const party = { supplier_id: account, supplier_name: supplier }
     const payment = { id, ...party, purchase_id: billId || null, method, date, ref: ref.trim() }
     const from = method === 'bank' && terminal ? { terminal } : {}
-    const paid = await onSave(
-      { ...payment, ...from, amount: settles === null ? Math.min(num(amount), owed) : num(amount) },
-      { settles },
-    )
+    const isExact = settles !== null || isSentAgain
+    const draft = { ...payment, ...from, amount: isExact ? num(amount) : Math.min(num(amount), owed) }
+    const paid = await onSave(draft, { settles })
+    if (paid) return true
+    setSent(draft)
+    setTyped(String(draft.amount))
     // Somebody else may have paid it meanwhile.
-    if (!paid) retry()
-    return paid
+    retry()
+    return false
   }
 
   return (
