@@ -1,4 +1,5 @@
-import { type ComponentProps, type FormEvent, useState } from 'react'
+import { type ComponentProps, type FormEvent, type MouseEvent, useState } from 'react'
+import { beginStep, isMeant } from '../kit/meantPress'
 import { type Lang, useLanguage } from '../text/language'
 import { type Control, faultOf, isControl } from './controls'
 import { FormChecked } from './FieldLabel'
@@ -13,26 +14,40 @@ interface CheckedFormProps extends Omit<ComponentProps<'form'>, 'onSubmit'> {
   onFault?: (fault: string) => void
 }
 
-/** Sends a form when nothing in it is wrong; else leads to the first fault, and every field shows its own. */
+/**
+ * Sends a form when nothing in it is wrong; else leads to the first fault, and every field shows its own. A double click
+ * sends it once, and not the next one either that takes its place.
+ */
 export function CheckedForm({ onSend, check, onFault, children, ...attributes }: CheckedFormProps) {
   const { lang } = useLanguage()
   const [checked, setChecked] = useState(false)
 
-  function send(event: FormEvent<HTMLFormElement>) {
+  async function send(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
     const wrong = firstWrong(event.currentTarget, lang)
     const fault = (wrong ? wrongText(wrong, lang) : check?.()) || ''
     setChecked(fault !== '')
     onFault?.(fault)
-    if (!fault) onSend()
-    else wrong?.focus()
+    if (fault) return wrong?.focus()
+    const end = beginStep()
+    try {
+      await onSend()
+    } finally {
+      end()
+    }
   }
 
   return (
-    <form {...attributes} noValidate onSubmit={send}>
+    // biome-ignore lint/a11y/useKeyWithClickEvents: keys mean what they press
+    <form {...attributes} noValidate onSubmit={send} onClick={sendMeant}>
       <FormChecked value={checked}>{children}</FormChecked>
     </form>
   )
+}
+
+function sendMeant(event: MouseEvent): void {
+  const button = event.target instanceof Element ? event.target.closest('button') : null
+  if (button?.type === 'submit' && !isMeant(event)) event.preventDefault()
 }
 
 const firstWrong = (form: HTMLFormElement, lang: Lang): Control | undefined =>

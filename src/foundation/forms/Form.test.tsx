@@ -1,4 +1,4 @@
-import { act, screen } from '@testing-library/react'
+import { act, fireEvent, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
@@ -209,4 +209,29 @@ test('a value that the server refuses is told by the one field that holds it', (
   type('price', '1200')
   click('item-save')
   expect(named).toEqual(['Price', undefined])
+})
+
+/** Requests one after the other, each with the same buttons in the same place. */
+function Queue({ onDecide }: { onDecide: () => void }) {
+  const [at, setAt] = useState(0)
+  const decide = async () => {
+    onDecide()
+    setAt(at + 1)
+  }
+  return (
+    <Form key={at} id="ask" recordName={null} onSave={decide} alsoSends={<button type="submit">Reject</button>}>
+      {`Request ${at}`}
+    </Form>
+  )
+}
+
+test('a double click sends one form, not the next one too that takes its place', async () => {
+  const decided = vi.fn()
+  show(<Queue onDecide={decided} />)
+  for (const [at, button] of ['Save', 'Reject'].entries()) {
+    fireEvent.click(screen.getByText(button), { detail: 1 })
+    await screen.findByText(`Request ${at + 1}`)
+    fireEvent.click(screen.getByText(button), { detail: 2 })
+    expect(decided).toHaveBeenCalledTimes(at + 1)
+  }
 })

@@ -3,7 +3,6 @@ import { type ComponentProps, type KeyboardEvent, type ReactNode, useContext, us
 import { flushSync } from 'react-dom'
 import { beginWork, type EditedRecord } from '../backend/formWork'
 import { DialogContext } from '../kit/dialogs'
-import { beginStep, isMeant } from '../kit/meantPress'
 import { Notice } from '../kit/Notice'
 import { dangerBtnCls, dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
 import { tellSaved } from '../kit/toasts'
@@ -33,7 +32,7 @@ interface FormProps extends Omit<ComponentProps<'form'>, 'id' | 'onSubmit'> {
   saveTestId?: string
   /** What is saved takes something away. */
   danger?: boolean
-  /** What is saved can't be taken back, as with `danger`: its button alone does it, neither Enter nor a double click. */
+  /** What is saved can't be taken back, as with `danger`: its button alone does it, not Enter. */
   final?: boolean
   /** The page is there for another form, which has the filled button. */
   minor?: boolean
@@ -102,7 +101,6 @@ export function Form({
 
   async function save() {
     if (saving) return
-    const end = beginStep()
     setSaving(true)
     let saved: unknown
     const saves = work.start(value => (fields.current ? captionOfHolder(value, fields.current) : undefined))
@@ -111,7 +109,6 @@ export function Form({
     } finally {
       saves()
       flushSync(() => setSaving(false))
-      end()
       // Disabled, the button lost the focus; after a failure it is the way to try again.
       if (document.activeElement === document.body) saveButton.current?.focus()
     }
@@ -168,7 +165,6 @@ export function Form({
           type="submit"
           data-testid={saveTestId ?? `${id}-save`}
           disabled={saving || incomplete}
-          onClick={event => final && !isMeant(event) && event.preventDefault()}
           className={danger ? dangerBtnCls : minor ? secondaryBtnCls : primaryBtnCls}
         >
           {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}

@@ -58,3 +58,13 @@ test('what is done next takes its message away', () => {
   expect(open).toHaveBeenCalledOnce()
   expect(shown()).toEqual([])
 })
+
+test('the second press of a double click doesn’t take back what the first did', () => {
+  const takeBack = vi.fn()
+  render(<ToastHost />)
+  act(() => showToast('collected', 'success', [{ label: 'Take back', run: takeBack }]))
+  fireEvent.click(screen.getByText('Take back'), { detail: 2 })
+  expect(takeBack).not.toHaveBeenCalled()
+  fireEvent.click(screen.getByText('Take back'), { detail: 1 })
+  expect(takeBack).toHaveBeenCalledOnce()
+})

@@ -1,6 +1,7 @@
 import { CircleAlert, CircleCheck, Info, type LucideIcon, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { StepButton } from '../forms/StepButton'
 import { useStore } from '../store'
 import { useLanguage } from '../text/language'
 import { openDialogs } from './dialogs'
@@ -87,18 +88,17 @@ export function ToastHost() {
             <Icon aria-hidden className="size-5 shrink-0" />
             <p className="min-w-0 grow break-words [unicode-bidi:plaintext]">{message.replace(LEADING_SIGN, '')}</p>
             {actions.map(({ label, run }) => (
-              <button
+              <StepButton
                 key={label}
-                type="button"
-                data-testid="toast-action"
-                onClick={() => {
+                testId="toast-action"
+                onStep={() => {
                   remove(id)
-                  run()
+                  return run()
                 }}
-                className="-my-1 shrink-0 cursor-pointer rounded-md px-2 py-1 font-semibold underline-offset-4 hover:bg-white/20 hover:underline"
+                look="-my-1 shrink-0 cursor-pointer rounded-md px-2 py-1 font-semibold underline-offset-4 hover:bg-white/20 hover:underline"
               >
                 {label}
-              </button>
+              </StepButton>
             ))}
             <button
               type="button"

@@ -1,5 +1,6 @@
 import { FileText } from 'lucide-react'
 import { memo } from 'react'
+import { StepButton } from '../../foundation/forms/StepButton'
 import type { Go } from '../serviceProps'
 import { dueLabel } from './dueLabel'
 import { type ChecklistItem, type EmployeeNote, NOTE_COLOURS } from './notes'
@@ -57,9 +58,9 @@ export const NoteCard = memo(function NoteCard({ note, onChange, go }: NoteCardP
         </p>
       )}
       <div className="-mx-3 flex flex-wrap">
-        <button type="button" onClick={() => change({ done: !done })} className={ACTION}>
+        <StepButton onStep={() => change({ done: !done })} look={ACTION}>
           {done ? 'إعادة فتح' : 'تمّ'}
-        </button>
+        </StepButton>
         <button type="button" onClick={() => change({ pinned: !pinned })} className={ACTION}>
           {pinned ? 'إلغاء التثبيت' : 'تثبيت'}
         </button>
@@ -68,9 +69,9 @@ export const NoteCard = memo(function NoteCard({ note, onChange, go }: NoteCardP
             ذكّرني بعد ساعة
           </button>
         )}
-        <button type="button" onClick={() => change(null)} className={`${ACTION} text-rose-700`}>
+        <StepButton onStep={() => change(null)} look={`${ACTION} text-rose-700`}>
           حذف
-        </button>
+        </StepButton>
       </div>
     </li>
   )

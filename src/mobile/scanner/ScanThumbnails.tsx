@@ -1,4 +1,5 @@
 import { RotateCw, X } from 'lucide-react'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { useObjectUrl } from '../useObjectUrl'
 
 interface ScanThumbnailsProps {
@@ -16,14 +17,9 @@ export const ScanThumbnails = ({ pages, onRemove, onRotate }: ScanThumbnailsProp
       <li key={place} data-testid="scan-page" className="relative">
         <Thumbnail page={page} number={place + 1} />
         {onRemove && (
-          <button
-            type="button"
-            aria-label="حذف الصفحة"
-            onClick={() => onRemove(place)}
-            className={`${CONTROL} end-1 top-1 text-rose-700`}
-          >
+          <StepButton name="حذف الصفحة" onStep={() => onRemove(place)} look={`${CONTROL} end-1 top-1 text-rose-700`}>
             <X aria-hidden className="size-5" />
-          </button>
+          </StepButton>
         )}
         {onRotate && (
           <button

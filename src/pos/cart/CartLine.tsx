@@ -1,6 +1,7 @@
 import { Minus, Pencil, Plus, Trash2 } from 'lucide-react'
 import { memo } from 'react'
 import { AmountInput } from '../../foundation/forms/AmountInput'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { inputCls } from '../../foundation/kit/theme'
 import { priceWithVat } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
@@ -132,14 +133,13 @@ function LineEditor({ line, canPrice, actions }: Pick<CartLineProps, 'line' | 'c
         />
       </div>
       <DiscountType value={line.discount_type} onChange={discount_type => actions.onLine(line, { discount_type })} />
-      <button
-        type="button"
-        aria-label={cartText(lang, 'remove')}
-        onClick={() => actions.onRemove(line)}
-        className="grid size-11 shrink-0 cursor-pointer place-content-center rounded-lg text-rose-700 hover:bg-rose-50"
+      <StepButton
+        name={cartText(lang, 'remove')}
+        onStep={() => actions.onRemove(line)}
+        look="grid size-11 shrink-0 cursor-pointer place-content-center rounded-lg text-rose-700 hover:bg-rose-50"
       >
         <Trash2 aria-hidden className="size-5" />
-      </button>
+      </StepButton>
     </div>
   )
 }

@@ -1,5 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { type RefObject, useLayoutEffect, useRef } from 'react'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { OneLine } from '../../foundation/kit/OneLine'
 import { tableCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -99,18 +100,15 @@ function DeskLine({ line, isSelected, ref, onSelect, onRemove }: DeskLineProps) 
       <td className={`${figure} max-sm:hidden`}>{formatAmount(net)}</td>
       <td className={`${figure} max-sm:hidden`}>{formatAmount(vat)}</td>
       <td className={`${figure} font-semibold`}>{formatAmount(total)}</td>
-      <td className="pe-2">
-        <button
-          type="button"
-          aria-label={deskText(lang, 'remove')}
-          onClick={event => {
-            event.stopPropagation()
-            onRemove(line)
-          }}
-          className="grid size-11 cursor-pointer place-content-center rounded-lg text-slate-500 hover:bg-rose-50 hover:text-rose-700"
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys press the button, and a line that is gone isn’t selected */}
+      <td className="pe-2" onClick={event => event.stopPropagation()}>
+        <StepButton
+          name={deskText(lang, 'remove')}
+          onStep={() => onRemove(line)}
+          look="grid size-11 cursor-pointer place-content-center rounded-lg text-slate-500 hover:bg-rose-50 hover:text-rose-700"
         >
           <Trash2 aria-hidden className="size-5" />
-        </button>
+        </StepButton>
       </td>
     </tr>
   )

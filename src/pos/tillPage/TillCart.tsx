@@ -1,4 +1,5 @@
 import { Minus, Plus, ShoppingBasket } from 'lucide-react'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -72,15 +73,13 @@ export function TillCart({ cart, cap, payKey, onLess, onMore, onRemove, onDiscou
                 >
                   <Plus aria-hidden className="size-5" />
                 </button>
-                <button
-                  type="button"
-                  aria-label={tillText(lang, 'remove')}
-                  title={tillText(lang, 'remove')}
-                  onClick={() => onRemove(line)}
-                  className="ms-auto grid size-12 cursor-pointer place-content-center rounded-lg text-2xl text-rose-700 hover:bg-rose-50"
+                <StepButton
+                  name={tillText(lang, 'remove')}
+                  onStep={() => onRemove(line)}
+                  look="ms-auto grid size-12 cursor-pointer place-content-center rounded-lg text-2xl text-rose-700 hover:bg-rose-50"
                 >
                   ×
-                </button>
+                </StepButton>
               </div>
             </li>
           ))}

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useState } from 'react'
 import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
+import { CheckedForm } from '../../foundation/forms/CheckedForm'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -37,13 +38,7 @@ export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
   }
 
   return (
-    <form
-      className="mt-2 grid gap-2"
-      onSubmit={event => {
-        event.preventDefault()
-        if (rejecting) decide()
-      }}
-    >
+    <CheckedForm className="mt-2 grid gap-2" onSend={() => rejecting && decide()}>
       {(rejecting || (place && !isFinal)) && (
         <input
           data-testid={id('reject-input')}
@@ -97,6 +92,6 @@ export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
           </>
         )}
       </div>
-    </form>
+    </CheckedForm>
   )
 }
