@@ -28,15 +28,19 @@ export interface ItemLineFieldsProps<Line extends ItemLine> {
   labels: { description: string; qty: string; price?: string; add: string }
   testId: (field: 'desc' | 'qty' | 'price', at: number) => string
   addTestId: string
+  /** Without a line there is nothing to save, so the first one says what it lacks. */
+  needsOne?: boolean
 }
 
 /** What is asked for, offered or ordered, line by line. */
 export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps<Line>) {
-  const { lines, onChange, newLine, items, takes, labels, testId, addTestId } = props
+  const { lines, onChange, newLine, items, takes, labels, testId, addTestId, needsOne } = props
   const { lang } = useLanguage()
   const stock = itemFinder(items)
   // Three fields need two rows on a phone, and no heads stand over those.
   const wraps = Boolean(labels.price)
+
+  const isBlank = lines.every(({ description }) => !description.trim())
 
   const change = (line: Line, changes: object) =>
     onChange(lines.map(one => (one === line ? { ...one, ...changes } : one)))
@@ -64,6 +68,7 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
               data-testid={testId('desc', at)}
               aria-label={labels.description}
               placeholder={labels.description}
+              required={needsOne && isBlank && at === 0}
               value={line.description}
               suggest={stock.suggest}
               onText={(text, chosen) => describe(line, text, chosen)}
@@ -74,6 +79,7 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
               data-testid={testId('qty', at)}
               aria-label={labels.qty}
               placeholder={labels.qty}
+              required={needsOne && line.description.trim() !== ''}
               value={line.qty}
               onText={qty => change(line, { qty })}
             />

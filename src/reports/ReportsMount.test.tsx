@@ -120,6 +120,18 @@ test('one period holds for all reports, and names their files', async () => {
   expect(vi.mocked(downloadReportXlsx).mock.lastCall?.[1]).toBe('expenses-report-2026-04-01_2026-06-30')
 })
 
+test('whoever asks for the sales of today gets those of today', async () => {
+  setNavHint('reports', { tab: 'sales', openId: 'today' })
+  show(<ReportsMount />)
+  await waitFor(() =>
+    expect(rpc).toHaveBeenCalledWith('documents_report', {
+      p_from: '2026-06-10',
+      p_to: '2026-06-10',
+      p_kind: 'sales',
+    }),
+  )
+})
+
 test('what was chosen for a report is still so after a look at another', async () => {
   show(<ReportsMount />)
   click('rep-tab-trial_balance')

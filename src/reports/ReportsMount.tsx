@@ -18,8 +18,14 @@ const KEYS = tabsOf('reports').map(({ key }) => key)
 /** All reports of the company, over one period. */
 export function ReportsMount() {
   const { t } = useLanguage()
-  const [key, setOpen] = useNavHintTab<TabKey<'reports'>>('reports', 'sales', KEYS)
+  const [key, setOpen, focus] = useNavHintTab<TabKey<'reports'>>('reports', 'sales', KEYS)
   const [period, setPeriod] = useState<DateRange>(() => ({ from: addDays(-30), to: todayISO() }))
+  // Whoever asks for today's figures finds them, and goes on from there.
+  const [shownFocus, setShownFocus] = useState('')
+  if (focus !== shownFocus) {
+    setShownFocus(focus)
+    if (focus === 'today') setPeriod({ from: todayISO(), to: todayISO() })
+  }
   const [choices, setChoices] = useState<ReportChoices>({
     ...{ includeOther: true, stockSearch: '', tbSource: 'journal' },
   })

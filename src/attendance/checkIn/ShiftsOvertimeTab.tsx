@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
+import type { HubScreenProps } from '../../foundation/kit/hub'
 import { Notice } from '../../foundation/kit/Notice'
 import { TabBar } from '../../foundation/kit/TabBar'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -11,11 +12,11 @@ import { SHIFT_SECTIONS } from './shiftSections'
 import { checkInText } from './texts'
 
 /** Who works when and where, what a month comes to, and a check-in for whoever sits here. */
-export function ShiftsOvertimeTab() {
+export function ShiftsOvertimeTab({ focus }: Partial<Pick<HubScreenProps, 'focus'>>) {
   const { lang } = useLanguage()
   const missing = useTableExists('work_shifts') === false
   const sections = SHIFT_SECTIONS.filter(({ Screen, needsShifts }) => Screen && !(missing && needsShifts))
-  const [key, setKey] = useState('sheet')
+  const [key, setKey] = useState(focus || 'sheet')
   const shown = sections.find(section => section.key === key) ?? sections[0]
   const { Screen } = shown
   return (

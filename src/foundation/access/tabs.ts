@@ -126,7 +126,11 @@ export const TABS = {
     dashboard: { ar: 'لوحة المعلومات', en: 'Dashboard' },
     list: { ar: 'قائمة الموظفين', en: 'Employee list' },
     attendance: { ar: 'الحضور والغياب', en: 'Attendance' },
-    shifts: { ar: 'الورديات والعمل الإضافي', en: 'Shifts & overtime' },
+    shifts: {
+      ar: 'الورديات والعمل الإضافي',
+      en: 'Shifts & overtime',
+      parts: [{ section: 'sites', ar: 'مواقع العمل', en: 'Work sites', also: 'zones نطاقات' }],
+    },
     mobile: { ar: 'تطبيق الجوال', en: 'Mobile app', need: ['admin', 'mobile_devices', 'mobile_stop_approve'] },
     payroll: {
       ar: 'مسير الرواتب',

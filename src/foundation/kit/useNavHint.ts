@@ -65,9 +65,10 @@ export function useShownSection(section: string): void {
 /** On a page that is one long scroll, a hint names the `data-sec` of the section to bring into view. */
 export function useScrollToHintSection(view: string): void {
   const following = useRef<() => void>(undefined)
-  useNavHint(view, ({ tab }) => {
+  useNavHint(view, ({ tab, openId }) => {
     following.current?.()
-    if (tab) following.current = followSection(tab)
+    const section = tab ?? openId
+    if (section) following.current = followSection(section)
   })
   useEffect(() => () => following.current?.(), [])
 }

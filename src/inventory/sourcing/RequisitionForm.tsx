@@ -60,6 +60,7 @@ export function RequisitionForm({ requesterName, department, org, items, onSave 
       {org && <OrgUnitFields id="pr" org={org} chosen={draft} onChange={change} />}
 
       <ItemLineFields
+        needsOne
         lines={lines}
         onChange={setLines}
         newLine={newPurchaseLine}

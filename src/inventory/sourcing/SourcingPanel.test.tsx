@@ -40,7 +40,7 @@ test('what is asked for names the item that it means, and leaves out blank lines
   click('pr-new')
   click('pr-add-line')
   click('pr-save')
-  await screen.findByTestId('pr-error')
+  expect((await screen.findByTestId('pr-error')).textContent).toMatch(/fill in.*(item|description)/i)
   const [first] = screen.getAllByTestId('pr-line-desc')
   fireEvent.change(first, { target: { value: 'pap' } })
   fireEvent.click(screen.getByRole('option'))

@@ -7,6 +7,7 @@ import { lazyScreen } from '../../foundation/kit/lazyScreen'
 import { Notice } from '../../foundation/kit/Notice'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls } from '../../foundation/kit/theme'
+import { useScrollToHintSection } from '../../foundation/kit/useNavHint'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
@@ -44,6 +45,7 @@ export function HubMount() {
   const lacksDirectory = useStore(tenantContext, context => context.p5b === false)
   const workflow = useStore(tenantContext, context => context.req)
 
+  useScrollToHintSection('hub')
   const hasNews = hubReady && !lacksDirectory
   // Where the workflow is on, its card follows what somebody filed himself.
   const requests = (today?.requests ?? []).filter(
@@ -84,14 +86,22 @@ export function HubMount() {
           {hubReady && lacksDirectory && <Notice tone="warn">{t('ss_run_sql_5b')}</Notice>}
           {hasNews && (
             <div className="grid gap-4 lg:grid-cols-2">
-              <DirectoryCard />
+              <div data-sec="directory" className="min-w-0">
+                <DirectoryCard />
+              </div>
               <JobsCard />
             </div>
           )}
           {hubReady && (
             <div className="grid gap-4 lg:grid-cols-2 xl:grid-cols-3">
-              {hasNews && <AnnouncementsCard />}
-              <MeetingsCard />
+              {hasNews && (
+                <div data-sec="news" className="min-w-0">
+                  <AnnouncementsCard />
+                </div>
+              )}
+              <div data-sec="meetings" className="min-w-0">
+                <MeetingsCard />
+              </div>
               {hasNews && <MilestonesCard />}
             </div>
           )}

@@ -1,8 +1,9 @@
-import { fireEvent, screen } from '@testing-library/react'
+import { cleanup, fireEvent, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { show } from '../../../tests/screen'
 import { ALL_VIEWS, BASE_VIEWS } from '../../foundation/access/views'
 import { HeaderScreenSearch } from './HeaderScreenSearch'
+import { Sidebar } from './Sidebar'
 
 test.each<[string, string, string, object]>([
   ['salary', 'Salaries & wages', 'hr', { tab: 'payroll' }],
@@ -18,4 +19,31 @@ test.each<[string, string, string, object]>([
   const [first, second] = screen.getAllByRole('option')
   fireEvent.click(first.textContent?.startsWith(name) ? first : second)
   expect(nav.goTab).toHaveBeenCalledExactlyOnceWith(view, hint)
+})
+
+test.each([
+  ['راتب', 'مسير الرواتب'],
+  ['وردية', 'الورديات والعمل الإضافي'],
+  ['بصمة', 'الحضور والغياب'],
+  ['زكاة', 'الإقرار الضريبي'],
+  ['نقطة بيع', 'نقطة البيع'],
+  ['ملصق', 'طباعة ملصقات الباركود'],
+  ['مواقع العمل', 'مواقع العمل'],
+])('an everyday word leads to its screen, in both searches: %s', (query, name) => {
+  const rights = [...BASE_VIEWS, ...ALL_VIEWS]
+  const nav = { goTab: vi.fn(), goTo: vi.fn(), submitNew: vi.fn(), switchView: vi.fn() }
+  const nothing = () => {}
+  const search = (field: HTMLElement) => fireEvent.change(field, { target: { value: query } })
+  show(<HeaderScreenSearch allowedViews={rights} nav={nav} />, 'ar')
+  search(screen.getByRole('combobox'))
+  expect(screen.getAllByRole('option').some(({ textContent }) => textContent?.startsWith(name))).toBe(true)
+  cleanup()
+
+  const frame = { open: false, logo: '', collapsed: false, profile: { name: 'Sara', title: '' } }
+  show(
+    <Sidebar {...frame} view="hub" setView={nothing} setOpen={nothing} onQuick={nothing} allowedViews={rights} />,
+    'ar',
+  )
+  search(screen.getByTestId('sidebar-search'))
+  expect(screen.getByTestId('sidebar-search-results').textContent).toContain(name)
 })

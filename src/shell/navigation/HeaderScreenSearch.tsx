@@ -10,13 +10,16 @@ import {
   type LauncherNavigation,
   quickActionLocked,
   runQuickAction,
-  searchQuickActions,
+  speakingOf,
+  wordsOfAction,
 } from './quickAccess'
 import { QUICK_ACTION_CATALOGUE, type QuickAction } from './quickActions'
 import { navigationText, quickAccessText } from './texts'
 import { useIsOfUse } from './useIsOfUse'
 
 const MAX_HITS = 8
+
+type Speaks = (text: string) => boolean
 
 interface Hit {
   id: string
@@ -51,35 +54,35 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
 
   const wanted = foldArabicQuery(query)
   const isOfUse = useIsOfUse(allowedViews.includes('ecom') && wanted !== '')
-  const foundTabs = ALL_TABS.filter(
-    tab => foldArabicQuery(tab[lang]).includes(wanted) && mayOpenTab(tab, allowedViews) && isOfUse(tab),
-  )
-  const all = wanted ? [...screens(), ...tabs(), ...parts(), ...actions()] : []
+  const all = speakingOf(query, speaks => {
+    const foundTabs = ALL_TABS.filter(tab => speaks(tab[lang]) && mayOpenTab(tab, allowedViews) && isOfUse(tab))
+    return [...screens(speaks), ...tabs(foundTabs), ...parts(speaks), ...actions(speaks, foundTabs)]
+  })
   // Whoever types "VAT" doesn't mean "activation".
   const within = all.filter(({ label }) => isWithinWord(foldArabicQuery(label), wanted))
   const hits = [...all.filter(hit => !within.includes(hit)), ...within].slice(0, MAX_HITS)
 
-  function screens(): Hit[] {
+  function screens(speaks: Speaks): Hit[] {
     return NAV_GROUPS.flatMap(group =>
       navGroupLeaves(group, allowedViews).flatMap(key => {
         const label = t(`nav_${key}`)
-        if (!foldArabicQuery(label).includes(wanted)) return []
+        if (!speaks(label)) return []
         return [{ id: key, label, detail: t(group.key), go: () => nav.switchView(key) }]
       }),
     )
   }
 
-  function tabs(): Hit[] {
+  function tabs(foundTabs: ViewTab[]): Hit[] {
     return foundTabs.map(({ view, key, [lang]: label }) => ({
       ...{ id: `${view}/${key}`, label, detail: t(`nav_${view}`) },
       go: () => nav.goTab(view, { tab: key }),
     }))
   }
 
-  function parts(): Hit[] {
+  function parts(speaks: Speaks): Hit[] {
     return ALL_TABS.filter(tab => tab.parts && mayOpenTab(tab, allowedViews)).flatMap(tab =>
       (tab.parts ?? [])
-        .filter(part => foldArabicQuery(`${part[lang]} ${part.also}`).includes(wanted))
+        .filter(part => speaks(`${part[lang]} ${part.also ?? ''}`))
         .map(({ section, [lang]: label }) => ({
           ...{ id: `${tab.view}/${tab.key}/${section}`, label, detail: tab[lang] },
           go: () => nav.goTab(tab.view, { tab: tab.key, openId: section }),
@@ -87,8 +90,8 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
     )
   }
 
-  function actions(): Hit[] {
-    const found = searchQuickActions(QUICK_ACTION_CATALOGUE, query)
+  function actions(speaks: Speaks, foundTabs: ViewTab[]): Hit[] {
+    const found = QUICK_ACTION_CATALOGUE.filter(action => speaks(wordsOfAction(action)))
     const more = found.filter(action => !quickActionLocked(action, allowedViews) && !foundTabs.some(opensTab(action)))
     return dedupeQuickActions(more).map(action => ({
       ...{ id: action.id, label: action[lang], detail: lang === 'en' ? action.den : action.dar },

@@ -12,6 +12,7 @@ import { OneLine } from '../../foundation/kit/OneLine'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { plain } from '../../foundation/text/textSearch'
+import { speakingOf } from './quickAccess'
 import type { SidebarProfile } from './sidebarProfile'
 import { firstJournalView, isExtraLeaf, SIDEBAR_EXTRA_LEAVES, sidebarSections } from './sidebarSections'
 import { navigationText } from './texts'
@@ -46,19 +47,19 @@ export function Sidebar(props: SidebarProps) {
   const wanted = plain(query.trim())
   const isOfUse = useIsOfUse(allowedViews.includes('ecom') && (wanted !== '' || !!unfolded.ecom))
   const linksOf = (leaf: LeafKey) => quickLinks(leaf, allowedViews).filter(isOfUse)
-  const speaksOfIt = (name: string) => plain(name).includes(wanted)
-  const results = sections
-    .flatMap(section =>
-      section.leaves.map(leaf => ({
-        ...{ leaf, section: section.key, named: speaksOfIt(t(`nav_${leaf}`)) },
-        found: [
-          ...linksOf(leaf).filter(link => speaksOfIt(link[lang])),
-          ...quickParts(leaf, allowedViews).filter(part => speaksOfIt(`${part[lang]} ${part.also}`)),
-        ],
-      })),
-    )
-    .filter(({ named, found }) => named || found.length > 0)
-    .slice(0, MAX_RESULTS)
+  const results = speakingOf(query, speaks =>
+    sections
+      .flatMap(section =>
+        section.leaves.map(leaf => ({
+          ...{ leaf, section: section.key, named: speaks(t(`nav_${leaf}`)) },
+          found: [
+            ...linksOf(leaf).filter(link => speaks(link[lang])),
+            ...quickParts(leaf, allowedViews).filter(part => speaks(`${part[lang]} ${part.also ?? ''}`)),
+          ],
+        })),
+      )
+      .filter(({ named, found }) => named || found.length > 0),
+  ).slice(0, MAX_RESULTS)
 
   // An open drawer covers the page, so it keeps the focus like a dialog.
   const drawer = useRef<HTMLDivElement>(null)

@@ -74,11 +74,48 @@ export function dedupeQuickActions(actions: QuickAction[]): QuickAction[] {
 export const foldArabicQuery = (text: unknown): string =>
   plain(textOf(text).normalize('NFKC')).replace(/\s+/g, ' ').trim()
 
-export function searchQuickActions(actions: QuickAction[], query: string): QuickAction[] {
-  const wanted = foldArabicQuery(query)
-  if (!wanted) return actions
-  return actions.filter(({ ar, en, dar, den }) => foldArabicQuery([ar, en, dar, den].join(' ')).includes(wanted))
+/** What people call things that the screens name otherwise, without its article and last "ة". */
+const SAME_THING: Record<string, string[]> = {
+  راتب: ['رواتب', 'اجور'],
+  معاش: ['رواتب', 'اجور'],
+  بصم: ['حضور'],
+  دوام: ['حضور', 'ورديات'],
+  زكا: ['ضريب'],
+  كاشير: ['نقط', 'نقاط'],
+  نقط: ['نقاط'],
+  موظف: ['موظفين'],
+  عميل: ['عملاء'],
+  مورد: ['موردين'],
+  مخزن: ['مستودع', 'مخزون'],
 }
+
+/** A word without what only its place in a sentence gave it. */
+const stemOf = (word: string): string => word.replace(/^[وبف]?ال(?=..)/, '').replace(/(?<=..)ه$/, '')
+const stemsOf = (text: string): string[] => foldArabicQuery(text).split(' ').map(stemOf).filter(Boolean)
+
+/**
+ * Finds what speaks of a query. Its text is looked for as it was typed; where nothing holds that, word by word, whatever
+ * forms the words have there.
+ */
+export function speakingOf<Found>(query: string, find: (speaks: (text: string) => boolean) => Found[]): Found[] {
+  const wanted = foldArabicQuery(query)
+  if (!wanted) return []
+  const exact = find(text => foldArabicQuery(text).includes(wanted))
+  if (exact.length > 0) return exact
+  const words = stemsOf(query).map(word => [word, ...(SAME_THING[word] ?? [])])
+  return find(text => {
+    const known = stemsOf(text)
+    return words.every(forms => forms.some(form => known.some(word => word.startsWith(form))))
+  })
+}
+
+/** What an action is found by. */
+export const wordsOfAction = ({ ar, en, dar, den }: QuickAction): string => [ar, en, dar, den].join(' ')
+
+export const searchQuickActions = (actions: QuickAction[], query: string): QuickAction[] =>
+  foldArabicQuery(query)
+    ? speakingOf(query, speaks => actions.filter(action => speaks(wordsOfAction(action))))
+    : actions
 
 /** The unlocked actions behind stored ids; an id that names none is skipped. */
 export function actionsOf(ids: string[], allowedViews: readonly string[]): QuickAction[] {

@@ -222,7 +222,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Log an activity',
     dar: 'دوّن مكالمة أو زيارة',
     den: 'Note a call or a visit',
-    run: { k: 'tab', view: 'crm', tab: 'followups' },
+    run: { k: 'tab', view: 'crm', tab: 'c360' },
   },
   {
     id: 'p_inv',
@@ -295,7 +295,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Receive goods',
     dar: 'طابق المستلم مع الأمر',
     den: 'Match what arrived with the order',
-    run: { k: 'tab', view: 'scm', tab: 'match' },
+    run: { k: 'tab', view: 'scm', tab: 'orders' },
   },
   {
     id: 'i_low',
@@ -610,7 +610,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: "Today's sales",
     dar: 'إجمالي ما بعته اليوم',
     den: 'What you sold today',
-    run: { k: 'tab', view: 'reports', tab: 'sales' },
+    run: { k: 'tab', view: 'reports', tab: 'sales', openId: 'today' },
   },
   {
     id: 'x_vat',
@@ -661,7 +661,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'News & decisions',
     dar: 'آخر إعلانات الشركة',
     den: 'Latest company announcements',
-    run: { k: 'tab', view: 'hub' },
+    run: { k: 'tab', view: 'hub', openId: 'news' },
   },
   {
     id: 'u_dir',
@@ -671,7 +671,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Staff directory',
     dar: 'هاتف الزميل وتحويلته',
     den: "A colleague's phone and extension",
-    run: { k: 'tab', view: 'hub' },
+    run: { k: 'tab', view: 'hub', openId: 'directory' },
   },
   {
     id: 'u_meet',
@@ -681,7 +681,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     en: 'Next meeting',
     dar: 'الموعد ورابط الانضمام',
     den: 'Its time and the link to join',
-    run: { k: 'tab', view: 'hub' },
+    run: { k: 'tab', view: 'hub', openId: 'meetings' },
   },
   {
     id: 'j_task',
