@@ -264,7 +264,9 @@ begin
   from (
     select came.place, came.item_id, came.qty, min(line.counted_at) as counted_at
     from came
-    join app.stocktake_lines as line on line.item_id = came.item_id and counted_qty > booked + least(drift, 0)
+    -- A line has at most this surplus, which spares most of them the question below.
+    join app.stocktake_lines as line
+      on line.item_id = came.item_id and counted_qty - booked - least(drift, 0) > came.qty / 2
     join public.stocktakes as sheet on sheet.id = line.stocktake_id and sheet.status = 'counting'
     cross join lateral app.lines_to_count(sheet, p_item => came.item_id) as known
     where known.counted_qty - known.system_most > came.qty / 2 and line.counted_at > (
