@@ -265,9 +265,7 @@ begin
     elsif found then
       known := stored.row;
       day := jsonb_populate_record(known, changes);
-      -- The same again is the same request, whose answer was lost.
-      saved := stored.version is not distinct from (sent ->> 'version')::bigint
-        or (day.status, day.check_in, day.check_out) is not distinct from (known.status, known.check_in, known.check_out);
+      saved := stored.version is not distinct from (sent ->> 'version')::bigint;
       if saved then
         perform app.check_minutes(day);
         update public.attendance set
@@ -280,6 +278,10 @@ begin
           auth_out = case when day.check_out = known.check_out then known.auth_out end,
           entered_by = signer, edit_reason = nullif(changes ->> 'edit_reason', ''), edited_at = now()
         where id = known.id;
+      else
+        -- The same again is the same request, whose answer was lost. It changes nothing: a terminal's day that it marked as
+        -- edited would never hear of the check-out.
+        saved := (day.status, day.check_in, day.check_out) is not distinct from (known.status, known.check_in, known.check_out);
       end if;
     elsif sent ->> 'version' is null then
       day := jsonb_populate_record(null::public.attendance, '{"source": "manual"}' || changes);

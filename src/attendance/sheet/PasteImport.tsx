@@ -105,7 +105,9 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
               {days.length > 0 && (
                 <>
                   {' · '}
-                  <b data-testid="import-days">{daySpan({ from: days[0], to: days[days.length - 1] }, lang)}</b>
+                  <b data-testid="import-days" className="whitespace-nowrap">
+                    {daySpan({ from: days[0], to: days[days.length - 1] }, lang)}
+                  </b>
                 </>
               )}
             </span>

@@ -139,7 +139,9 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
               {days && (
                 <>
                   {' · '}
-                  <b data-testid="imp-days">{daySpan(days, lang)}</b>
+                  <b data-testid="imp-days" className="whitespace-nowrap">
+                    {daySpan(days, lang)}
+                  </b>
                 </>
               )}
             </span>

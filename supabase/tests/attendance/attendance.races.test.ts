@@ -57,3 +57,30 @@ test('a terminal that sends its list several times at once is heard once', async
   )
   expect(answers.reduce((sum, inserted) => sum + inserted)).toBe(500)
 })
+
+test('a number that passes on while colleagues make days of it leaves none with its former holder', async () => {
+  const [former, holder] = [1, 2].map(n => `${n} ${owner.id}`)
+  const [{ id }] = await owner.query<{ id: string }>("insert into att_devices (name) values ('Store') returning id")
+  await owner.query("select att_link_number($1, '9', $2)", [id, former])
+  for (let day = 1; day <= 9; day++) {
+    const date = `2026-09-0${day}`
+    const punches = [{ user: '9', at: `${date}T05:00:00Z` }]
+    await owner.query('select att_import_punches($1, $2)', [id, punches])
+    const [punch] = await owner.query<{ id: string }>(
+      'select id from att_punches where device_id = $1 and status = $2',
+      [id, 'new'],
+    )
+    const planned = {
+      ...{ employee_id: former, date, version: null, status: 'present', source: 'device' },
+      ...{ check_in: `${date}T08:00:00`, punches: [punch.id] },
+    }
+    await Promise.allSettled([
+      ...clerks.slice(0, 4).map(clerk => clerk.query('select att_record_days($1)', [[planned]])),
+      ...clerks.slice(4).map(clerk => clerk.query("select att_link_number($1, '9', $2, $3)", [id, holder, date])),
+    ])
+    expect(await owner.query('select id from attendance where date = $1', [date])).toEqual([])
+    // For the next round it is his again.
+    await owner.query("select att_link_number($1, '9', $2, $3)", [id, former, date])
+    await owner.query("select att_mark_punches(array[$1], 'processed')", [punch.id])
+  }
+})
