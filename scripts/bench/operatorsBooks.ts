@@ -22,9 +22,9 @@ async function invoicePayments(db: PGlite): Promise<void> {
   )
   await db.exec(`
     insert into platform_invoices (number, kind, status, issue_date, customer_email, customer_name, description, vat_percent,
-      net, vat, total, seller, original_id, note)
+      net, vat, total, seller, original_id, note, counted_on)
     select 'CN-' || lpad(row_number() over ()::text, 7, '0'), 'credit_note', 'issued', issue_date, customer_email,
-      customer_name, 'Refund', vat_percent, net, vat, total, seller, id, 'Refund'
+      customer_name, 'Refund', vat_percent, net, vat, total, seller, id, 'Refund', issue_date
     from platform_invoices where number like '%00';
     insert into platform_invoices (number, kind, status, issue_date, customer_email, customer_name, description, vat_percent,
       net, vat, total, seller)

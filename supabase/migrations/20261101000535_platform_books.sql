@@ -58,7 +58,7 @@ language sql stable set search_path = '' as $$
   ) as unpaid
 $$;
 
--- What all invoices and credit notes come to, void ones aside.
+-- What all invoices and credit notes come to, void ones aside. What was issued is either paid or still owed.
 create function public.platform_invoice_totals() returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
@@ -72,7 +72,8 @@ begin
   select jsonb_build_object(
     'count', coalesce(sum(n) filter (where kind = 'invoice'), 0), 'issued', coalesce(sum(sign * total), 0),
     'net', coalesce(sum(sign * net), 0), 'vat', coalesce(sum(sign * vat), 0),
-    'paid', coalesce(sum(total) filter (where status = 'paid'), 0),
+    'paid', coalesce(sum(total) filter (where status = 'paid'), 0)
+      - (select coalesce(sum(total), 0) from public.platform_invoices where counted_on is not null),
     'unpaid', (select total from app.outstanding('-infinity', 'infinity')),
     'unpaidCount', (select count from app.outstanding('-infinity', 'infinity')),
     'credited', coalesce(sum(total) filter (where kind = 'credit_note'), 0))
@@ -125,16 +126,20 @@ begin
         where invoice_net is null and amount > 0 order by date desc, created_at desc, id desc limit 8) as payment));
 end $$;
 
--- Paid invoices whose service goes on after a day: for how many days, and how much of their net is earned only then.
+-- Paid invoices whose service goes on after a day: for how many days, and how much of what credit notes left of their net is
+-- earned only then.
 create function app.deferred_revenue(p_today date) returns table (invoice_id text, days_left integer, deferred_net numeric)
 language sql stable set search_path = '' as $$
   select id, length - elapsed, round(net * (length - elapsed) / length, 2)
   from (
-    select id, net, greatest(1, period_end - period_start) as length, greatest(0, p_today - period_start) as elapsed
-    from public.platform_invoices
+    select id, net - coalesce(credited, 0) as net, greatest(1, period_end - period_start) as length,
+      greatest(0, p_today - period_start) as elapsed
+    from public.platform_invoices left join (
+      select original_id, sum(net) as credited from public.platform_invoices where counted_on is not null group by 1
+    ) as notes on notes.original_id = id
     where kind = 'invoice' and status = 'paid' and period_end >= p_today and period_start is not null
   ) as invoice
-  where elapsed < length
+  where elapsed < length and net > 0
 $$;
 create index on public.platform_invoices (period_end) where kind = 'invoice' and status = 'paid';
 
@@ -159,7 +164,7 @@ begin
       order by name, id limit p_limit offset p_offset
     ) as page
     cross join lateral (
-      select coalesce(sum(total), 0) as paid_total, (
+      select coalesce(sum(total - (app.credited(invoice.id)).total), 0) as paid_total, (
         array_agg(number order by issue_date desc, number) filter (where total - 0.005 > (app.credited(invoice.id)).total)
       )[1] as last_invoice
       from public.platform_invoices as invoice
@@ -177,8 +182,11 @@ begin
 end $$;
 create index on public.platform_invoices (lower(customer_email));
 
--- Payments of a period by plan or by customer, the largest first: how many, net of VAT, and as they came in.
-create function public.platform_revenue_split(p_key text, p_from date, p_to date, p_vat_effective text) returns jsonb
+-- Payments of a period by plan or by customer, the largest first: how many, net of VAT, and as they came in. `p_credited`
+-- takes off what credit notes took back of them in that period.
+create function public.platform_revenue_split(
+  p_key text, p_from date, p_to date, p_vat_effective text, p_credited boolean default false
+) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   percent constant numeric := app.operator_vat_percent();
@@ -186,10 +194,19 @@ begin
   perform app.demand_operator();
   return (
     select coalesce(jsonb_agg(split order by net desc, key), '[]') from (
-      select coalesce(nullif(case p_key when 'customer' then tenant_email else plan end, ''), '—') as key, count(*) as count,
-        sum(app.payment_net(amount, invoice_net, date, percent, p_vat_effective)) as net, sum(amount) as gross
-      from public.platform_revenue
-      where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+      select coalesce(nullif(key, ''), '—') as key, sum(count) as count, sum(net) as net, sum(gross) as gross
+      from (
+        select case p_key when 'customer' then tenant_email else plan end as key, count(*) as count,
+          sum(app.payment_net(amount, invoice_net, date, percent, p_vat_effective)) as net, sum(amount) as gross
+        from public.platform_revenue
+        where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+        group by 1
+        union all
+        select case p_key when 'customer' then lower(customer_email) else plan end, 0, -sum(net), -sum(total)
+        from public.platform_invoices
+        where p_credited and counted_on between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+        group by 1
+      ) as sums
       group by 1
     ) as split);
 end $$;

@@ -285,11 +285,9 @@ create function public.platform_bank_known(p_line text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   line public.platform_bank_lines;
-  nearest jsonb;
 begin
   perform app.demand_operator();
   select * into line from public.platform_bank_lines where id = p_line;
-  nearest := public.platform_bank_nearest(p_line) -> 0;
   return jsonb_build_object(
     'invoice', (
       select jsonb_build_object('id', id, 'number', number, 'total', total, 'credited', (app.credited(id)).total)
@@ -298,8 +296,19 @@ begin
         select 'INV-' || lpad(named[1], 7, '0')
         from regexp_matches(concat_ws(' ', line.reference, line.description), 'INV\W*0*(\d{1,7})(?!\d)', 'gi') as named)
       order by number limit 1),
-    'entry', case when (nearest ->> 'amount')::numeric = abs(line.amount) and (nearest ->> 'date')::date = line.line_date
-      then nearest end);
+    'entry', (
+      select app.bank_entry(line.entry_kind, entry.id)
+      from (
+        select id, created_at from public.platform_revenue
+        where line.entry_kind = 'revenue' and date = line.line_date and amount = line.amount
+        union all
+        select id, created_at from public.platform_expenses
+        where line.entry_kind = 'expense' and date = line.line_date and amount = -line.amount
+      ) as entry
+      where not exists (
+        select from public.platform_bank_lines
+        where status = 'matched' and matched_kind = line.entry_kind and matched_id = entry.id)
+      order by created_at, id limit 1));
 end $$;
 
 -- Matches lines with payments and expenses (`[{"line": …, "entry": …}]`) in their order, up to the first that can't be. Tells

@@ -67,7 +67,10 @@ begin
       select coalesce(jsonb_agg(jsonb_build_object(
         'key', customer, 'invoices', invoices, 'net', net, 'vat', vat, 'total', total) order by net desc, customer), '[]')
       from groups where customer is not null),
-    'paid', coalesce(sum(total) filter (where status = 'paid'), 0),
+    'paid', coalesce(sum(total) filter (where status = 'paid'), 0) - (
+      select coalesce(sum(note.total), 0)
+      from public.platform_invoices as note join public.platform_invoices as invoice on invoice.id = note.original_id
+      where note.counted_on is not null and invoice.issue_date between p_from and p_to),
     'unpaid', (select total from app.outstanding(p_from, p_to)))
   from documents);
 end $$;

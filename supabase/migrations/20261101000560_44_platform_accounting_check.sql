@@ -21,13 +21,18 @@ begin
   ), matched as (
     -- What a provider pays out is less its fee, and what a customer pays less what he was credited.
     select abs(amount) as amount, difference
-    from entries cross join lateral (
-      select min(abs(entered - abs(amount) - less)) as difference from unnest(array[0, fee, credited, fee + credited]) as less
-    ) as nearest
+    from (
+      select amount, entered, least(
+        abs(entered - abs(amount)), abs(entered - abs(amount) - fee), abs(entered - abs(amount) - credited),
+        abs(entered - abs(amount) - fee - credited)) as difference
+      from entries
+    ) as compared
     where entered is null or difference > 0.005
   ), notes as (
     select original_id as id, sum(total) as credited
     from public.platform_invoices where kind = 'credit_note' and status <> 'void' group by original_id
+  ), undone as (
+    select id from notes join public.platform_invoices using (id) where credited >= total
   ), credited as (
     select credited - case status when 'void' then 0 else total end as excess
     from notes join public.platform_invoices as invoice using (id)
@@ -48,10 +53,8 @@ begin
     select 3, 'credit_exceeds_invoice', 'error', count(*), sum(excess) from credited where excess > 0.005
     union all
     select 4, 'vat_before_effective_date', 'error', count(*), sum(vat)
-    from public.platform_invoices as document where issue_date < vat_since and status <> 'void' and vat > 0.005
-      -- Those that were taken back whole are right again.
-      and (app.credited(coalesce(original_id, id))).total < (
-        select total from public.platform_invoices where id = coalesce(document.original_id, document.id))
+    from public.platform_invoices where issue_date < vat_since and status <> 'void' and vat > 0.005
+      and coalesce(original_id, id) not in (select id from undone) -- what was taken back whole is right again
     union all
     select 5, 'payments_without_invoice', 'warn', count(*), sum(amount)
     from public.platform_revenue where invoice_net is null and amount > 0

@@ -9,6 +9,7 @@ import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Modal } from '../../foundation/kit/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
+import { IssueDateField } from '../../foundation/tax/IssueDateField'
 import { useLanguage } from '../../foundation/text/language'
 import { COCKPIT_CATEGORIES } from '../money/platformFlows'
 import { flowText } from '../money/texts'
@@ -72,16 +73,15 @@ export function LedgerEntryForm({ side, draft, onDraft, onSaved, onClose }: Ledg
       onClose={onClose}
     >
       <Form id="lf" recordName={null} onSave={save}>
-        <FieldLabel label={ledgerText(lang, 'date')}>
-          <DateInput
-            required
-            data-testid="lf-date"
-            value={draft.date}
-            onChange={({ target }) => change({ date: target.value })}
-          />
-        </FieldLabel>
         {side === 'revenue' ? (
           <>
+            {/* Its invoice will bear the same day. */}
+            <IssueDateField
+              testId="lf-date"
+              label={ledgerText(lang, 'date')}
+              value={draft.date}
+              onChange={date => change({ date })}
+            />
             <FieldLabel label={consoleText(lang, 'email')}>
               <input
                 type="email"
@@ -105,6 +105,14 @@ export function LedgerEntryForm({ side, draft, onDraft, onSaved, onClose }: Ledg
           </>
         ) : (
           <>
+            <FieldLabel label={ledgerText(lang, 'date')}>
+              <DateInput
+                required
+                data-testid="lf-date"
+                value={draft.date}
+                onChange={({ target }) => change({ date: target.value })}
+              />
+            </FieldLabel>
             <FieldLabel label={ledgerText(lang, 'category')}>
               <select
                 data-testid="lf-category"

@@ -214,7 +214,7 @@ test('an invoice is paid once, as a whole, and voided only before anything follo
   // The payment and the note come to what was really paid.
   const [{ totals }] = await operator.query<{ totals: object }>('select platform_invoice_totals() as totals')
   expect(totals).toEqual({
-    ...{ count: 2, issued: 2150, net: 1869.57, vat: 280.43, paid: 2300, unpaid: 0, unpaidCount: 0, credited: 150 },
+    ...{ count: 2, issued: 2150, net: 1869.57, vat: 280.43, paid: 2150, unpaid: 0, unpaidCount: 0, credited: 150 },
   })
 })
 
@@ -274,7 +274,7 @@ test('a company counts with its invoices, and what it paid ahead is earned day b
   const [{ page }] = await operator.query<{ page: { rows: object[] } }>('select platform_customers_page($1) as page', [
     email,
   ])
-  expect(page.rows).toMatchObject([{ email, paid_total: 2300, last_invoice: 'INV-0000001' }])
+  expect(page.rows).toMatchObject([{ email, paid_total: 1150, last_invoice: 'INV-0000001' }])
 
   await db.exec(
     `update platform_invoices set period_start = '2026-01-01', period_end = '2026-12-31' where status = 'paid'`,

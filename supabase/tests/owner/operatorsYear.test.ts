@@ -5,7 +5,7 @@ import type { KnownLine, MatchCandidates } from '../../../src/owner/books/bank/j
 import { suggestMatches } from '../../../src/owner/books/bank/suggestMatches'
 import type { CheckFinding } from '../../../src/owner/books/check/jsonColumns'
 import { trialBalance } from '../../../src/owner/books/journal/cashJournal'
-import type { InvoiceTotals, MonthSums } from '../../../src/owner/books/jsonColumns'
+import type { InvoiceTotals, MonthSums, RevenueGroup } from '../../../src/owner/books/jsonColumns'
 import { monthlyFigures, quarterVat } from '../../../src/owner/books/monthlyFigures'
 import { customerStatement } from '../../../src/owner/books/reports/customerStatement'
 import type { CashSum, CustomerAccount } from '../../../src/owner/books/reports/jsonColumns'
@@ -86,7 +86,12 @@ test('a year with mistakes and their corrections comes to what is worked out by 
   expect([journal.balanced, bank && bank.debit - bank.credit]).toEqual([true, 1035 + 575 + 1150 - 230 - 115])
 
   const totals = await ask<InvoiceTotals>('platform_invoice_totals()')
-  expect([totals.unpaid, totals.unpaidCount]).toEqual([115, 1])
+  expect([totals.unpaid, totals.unpaidCount, totals.paid]).toEqual([115, 1, 1035 + 575 + 920])
+  expect(totals.issued).toBe(totals.paid + totals.unpaid)
+  const customers = await ask<RevenueGroup[]>(`platform_revenue_split('customer', ${year}, '2025-01-01', true)`)
+  expect(customers.map(({ key, gross }) => `${key} ${gross}`)).toEqual([
+    ...['ali@najd.test 1955', 'right@asir.test 575', 'wrong@asir.test 0'],
+  ])
 
   const account = await ask<CustomerAccount>("platform_customer_account('ALI@najd.test ', '2025-04-01', '2025-12-31')")
   const { lines, balance } = customerStatement(account, '2025-04-01')

@@ -43,7 +43,11 @@ export function useReportFigures(kind: PlatformReportKind, choices: ReportChoice
     quarterMonths: useBookFigures('platform_month_sums', wanted('quarterMonths', { ...days, p_vat_effective })),
     revenue: useBookFigures(
       'platform_revenue_split',
-      wanted('revenue', { p_key: kind === 'rev_customer' ? 'customer' : 'plan', ...period, p_vat_effective }),
+      wanted('revenue', {
+        ...{ p_key: kind === 'rev_customer' ? 'customer' : 'plan', ...period, p_vat_effective },
+        // The income statement takes credit notes off in a line of their own.
+        p_credited: kind !== 'income',
+      }),
     ),
     expenses: useBookFigures('platform_expense_split', wanted('expenses', period)),
     waiting: useBookFigures('platform_invoice_queue', wanted('waiting', {})),
