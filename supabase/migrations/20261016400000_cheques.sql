@@ -104,6 +104,11 @@ begin
      where tenant_id = $2 and %2$I = $3 and to_jsonb(named) ->> ''method'' is distinct from ''cash''',
     tg_argv[0], tg_argv[1])
   using new.bank_name, new.tenant_id, old.bank_name;
+  if tg_argv[0] = 'cashbox' then
+    -- A movement whose match with the bank's statement is undone stands there again.
+    update public.cashbox set corrected = corrected || jsonb_build_object('terminal', new.bank_name)
+    where tenant_id = new.tenant_id and corrected ->> 'terminal' = old.bank_name;
+  end if;
   return null;
 end $$;
 create function app.names_bank(p_table text, p_column text) returns void

@@ -1,4 +1,5 @@
 import { formatValue, type ReportColumn } from '../../foundation/lists/columns'
+import { shownPaymentRef } from '../../foundation/tax/paymentMethods'
 import type { Lang, Translate } from '../../foundation/text/language'
 import { memoIn } from '../storedWords'
 import type { CashBookRow } from './cashBook'
@@ -9,7 +10,7 @@ export const methodLabel = (method: string | null, t: Translate, lang: Lang): st
 
 /** A custody is referred to by its id, which tells nobody anything. */
 export const shownRef = ({ ref, document_id }: Pick<CashBookRow, 'ref' | 'document_id'>): string =>
-  ref && ref !== document_id ? ref : ''
+  ref === document_id ? '' : shownPaymentRef(ref)
 
 /** What nobody paid yet is listed, and moves nothing. */
 const moved = ({ method, amount }: CashBookRow): number => (method === 'credit' ? 0 : amount)

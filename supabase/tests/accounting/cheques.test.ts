@@ -95,6 +95,9 @@ test('a bank account that gets its right name keeps its money, also that of a cl
       JSON.stringify({ ...voucher, id: `${owner.id}${method}`, method, terminal: 'Rajhy' }),
     ])
   }
+  await db.query("update cashbox set corrected = jsonb_build_object('terminal', terminal) where tenant_id = $1", [
+    owner.id,
+  ])
   await owner.query('insert into period_locks (locked_through) values ($1)', [today])
   const rename = (name: string, by = owner) =>
     by.query('update bank_accounts set bank_name = $1 where id = $2', [name, `${owner.id}r`])
@@ -102,6 +105,11 @@ test('a bank account that gets its right name keeps its money, also that of a cl
 
   const named = (table: string) =>
     owner.query(`select terminal, count(*)::int from ${table} group by terminal order by terminal`)
+  expect(
+    await owner.query(
+      "select distinct terminal from cashbox where method = 'bank' and corrected ->> 'terminal' = terminal",
+    ),
+  ).toEqual([{ terminal: 'Rajhi' }])
   // A cash box that bears the same name is another place.
   expect(await named('cashbox')).toEqual([
     { terminal: 'Rajhi', count: 2 },
