@@ -1,4 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type App, startApp } from './app'
 import { activatePhone, GATE, openPhone } from './phonePages'
@@ -12,6 +13,11 @@ beforeAll(async () => {
   await office.from('work_sites').insert(gate).throwOnError()
 })
 afterAll(() => app.close())
+
+async function typePin(phone: Page, pin: string) {
+  for (const digit of pin) await phone.getByTestId(`pin-${digit}`).click()
+  await phone.getByTestId('lock-open').click()
+}
 
 /** So many metres north of the gate. */
 const metres = (distance: number) => ({ ...GATE, latitude: GATE.latitude + distance / 111_195 })
@@ -121,13 +127,9 @@ test('a locked phone shows nothing, and opens what was asked for once its owner 
   await phone.keyboard.press('Escape')
   await phone.keyboard.press('Escape')
   expect(await phone.getByTestId('tab-home').isVisible()).toBe(false)
-  const type = async (pin: string) => {
-    for (const digit of pin) await phone.getByTestId(`pin-${digit}`).click()
-    await phone.getByTestId('lock-open').click()
-  }
-  await type('1111')
+  await typePin(phone, '1111')
   await phone.getByText('الرمز غير صحيح. بقي 4 محاولات.').waitFor()
-  await type('2468')
+  await typePin(phone, '2468')
   await phone.getByTestId('app-lock').waitFor({ state: 'detached' })
   await phone.getByTestId('tab-svc').and(phone.locator('[aria-current=page]')).waitFor()
   expect(new URL(phone.url()).search).toBe('')
@@ -151,23 +153,36 @@ test('a phone keeps what its employee made until it is another’s, who is asked
   )
   const notes = () => phone.evaluate(() => localStorage.getItem('navo-notes-v1'))
 
-  /** The office takes the phone back, and gives it to somebody. */
-  async function handOver(from: string, to: string) {
+  /** The office takes the phone back, which it hears at its next call, and gives it to somebody. */
+  async function handOver(from: string, to: string, call: () => Promise<unknown>) {
     await office.rpc('device_hr_revoke', { p_employee_id: from, p_reason: 'handed over' }).throwOnError()
-    await phone.reload()
-    const lock = phone.getByTestId('app-lock')
-    await lock.getByTestId('binding-reset').click()
+    await call()
+    await phone.getByTestId('binding-reset').filter({ visible: true }).click()
     // Setting the clock may be enough, so it asks.
-    await lock.getByText('يكفي عادةً ضبط وقت الهاتف').waitFor()
-    await lock.getByTestId('binding-reset-sure').click()
+    await phone.getByText('يكفي عادةً ضبط وقت الهاتف').filter({ visible: true }).waitFor()
+    await phone.getByTestId('binding-reset-sure').click()
     await activatePhone(phone, office, to)
   }
-  await handOver(huda, huda)
-  await phone.getByTestId('app-lock').waitFor()
+  await handOver(huda, huda, () => phone.reload())
+  const lock = phone.getByTestId('app-lock')
+  await lock.waitFor()
   expect(await notes()).toContain('a secret')
 
-  await handOver(huda, omar.id)
-  await phone.getByTestId('tab-home').click()
-  expect(await phone.getByTestId('app-lock').count()).toBe(0)
+  // She is about to scan something when the phone is taken back.
+  await typePin(phone, '2468')
+  await lock.waitFor({ state: 'detached' })
+  const scan = async () => {
+    await phone.getByTestId('tab-svc').click()
+    await phone.getByTestId('tile-scan').click()
+  }
+  await scan()
+  const photo = { name: 'contract.png', mimeType: 'image/png', buffer: await phone.screenshot() }
+  await phone.getByTestId('scan-gallery').setInputFiles([photo])
+  await phone.getByTestId('scan-cut').waitFor()
+  await handOver(huda, omar.id, () => phone.getByTestId('tab-msg').click())
+  expect(await lock.count()).toBe(0)
   expect(await notes()).toBeNull()
+  await scan()
+  await phone.getByTestId('scan-gallery').waitFor({ state: 'attached' })
+  expect(await phone.getByTestId('scan-cut').count()).toBe(0)
 })

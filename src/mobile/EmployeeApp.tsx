@@ -7,7 +7,7 @@ import { mobileErrorText } from './errorTexts'
 import { Header, Navigation, type Tab } from './frame'
 import { ServicesGrid } from './home/ServicesGrid'
 import { AppLockScreen } from './lock/AppLockScreen'
-import { clearAppLock, lockStatus } from './lock/appLock'
+import { clearAppLock } from './lock/appLock'
 import { useAppLock } from './lock/useAppLock'
 import { useAppUpdate } from './native/appUpdate'
 import { UpdateBanner } from './native/UpdateBanner'
@@ -83,9 +83,10 @@ export function EmployeeApp() {
     record()
   }, [canRecord])
 
-  function begin() {
-    if (!lockStatus().enabled) unlock()
-    activated()
+  function begin(isAnothers: boolean) {
+    // Photos and memos that its former owner hadn't saved are in the page's memory, and so is the lock.
+    if (isAnothers) window.location.reload()
+    else activated()
   }
   async function wipe() {
     clearAppLock()

@@ -6,8 +6,8 @@ import { redeemActivationCode } from './redeemActivationCode'
 
 const FIELD = 'mt-1 block h-12 w-full rounded-xl border border-slate-300 bg-white px-3 text-lg'
 
-/** Stands on a phone that is nobody's yet. */
-export function ActivationScreen({ onDone }: { onDone: () => void }) {
+/** Stands on a phone that is nobody's yet. `isAnothers` tells that somebody else had it before. */
+export function ActivationScreen({ onDone }: { onDone: (isAnothers: boolean) => void }) {
   const [employeeCode, setEmployeeCode] = useState('')
   const [code, setCode] = useState('')
   const [busy, setBusy] = useState(false)
@@ -27,7 +27,7 @@ export function ActivationScreen({ onDone }: { onDone: () => void }) {
     setMessage({ ok: true, text: 'تم التفعيل. ضع بصمتك الآن لربطها بهذا الجوال (لإثبات الحضور والانصراف).' })
     // Whoever doesn't now is asked again at his first check-in.
     await registerFingerprint(true).catch(() => {})
-    onDone()
+    onDone(result.isAnothers)
   }
 
   return (

@@ -10,7 +10,7 @@ type Redeemed =
 export async function redeemActivationCode(
   employeeCode: string,
   code: string,
-): Promise<{ ok: true; name: string } | { ok: false; error: string }> {
+): Promise<{ ok: true; isAnothers: boolean } | { ok: false; error: string }> {
   try {
     // Kept before it is sent: when the answer is lost, the same key gets the same binding at the next try.
     const key = (await readActivatingKey()) ?? (await makeDeviceKey())
@@ -23,9 +23,9 @@ export async function redeemActivationCode(
       p_info: { platform: navigator.platform ?? '', lang: navigator.language ?? '', app: 'pwa-1' },
     })) as Redeemed
     if (!answer?.ok) return { ok: false, error: answer?.error ?? 'invalid_code' }
-    await handPhoneTo(answer.employee)
+    const isAnothers = await handPhoneTo(answer.employee)
     await saveIdentity({ deviceId: answer.device_id, name: answer.employee_name, privateKey: key.privateKey })
-    return { ok: true, name: answer.employee_name }
+    return { ok: true, isAnothers }
   } catch {
     return { ok: false, error: 'not_stored' }
   }
