@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openTab, openView, startApp } from './app'
+import { type App, loseAnswer, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -42,6 +42,8 @@ test('bills are paid from the screen, never beyond what is owed, and the account
   await page.getByText('Amount exceeds what is owed').first().waitFor()
   await expect.poll(() => amount.inputValue()).toBe('50')
   await amount.fill('20')
+  // Its first answer is lost on its way, and it is paid once all the same.
+  await loseAnswer(page, 'pay_supplier')
   await save.click()
   await page.getByTestId('pay-form').waitFor({ state: 'detached' })
   await expect.poll(() => owed.innerText()).toContain('30.00')

@@ -2,7 +2,7 @@ import { supabase } from '../foundation/backend/client'
 import { inPieces } from '../foundation/backend/inPieces'
 import type { SupplierPayment } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
-import { tellFailure } from '../foundation/forms/saveMessages'
+import { isOutage, tellFailure } from '../foundation/forms/saveMessages'
 import { num } from '../foundation/text/numbers'
 import { CASHBOX_PREFIXES } from './cashbookPrefixes'
 
@@ -70,21 +70,26 @@ export async function recordCustomerPayment(
 
 /**
  * Records a payment to a supplier and takes the money out of the cash book: both, or neither. More than the company owes
- * is refused, unless it is meant as an advance or settles bills at another exchange rate.
+ * is refused, unless it is meant as an advance or settles bills at another exchange rate. False when nothing was paid, null
+ * when no answer tells.
  */
 export async function paySupplier(
   { terminal, ...draft }: SupplierPaymentDraft,
   actorName: string,
   { advance = false, settles = null }: { advance?: boolean; settles?: number | null } = {},
-): Promise<boolean> {
+): Promise<boolean | null> {
   const payment = { ...draft, amount: num(draft.amount), created_by: actorName }
+  let paid: boolean | null = false
   const saved = await supplier_payments.actions.insertRow(payment, async row => {
     const sent = { p_payment: { ...row, terminal }, p_advance: advance, p_settles: settles }
-    const data = await untilAnswered(() => supabase.rpc('pay_supplier', sent))
+    const data = await untilAnswered(() => supabase.rpc('pay_supplier', sent)).catch(error => {
+      if (isOutage(error)) paid = null
+      throw error
+    })
     cashbox.actions.takeRows([data.movement])
     return data.payment
   })
-  return saved !== null
+  return saved !== null || paid
 }
 
 /** Takes back a payment to a supplier, or by a customer, that was a mistake. */

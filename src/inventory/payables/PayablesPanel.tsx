@@ -19,7 +19,7 @@ interface PayablesPanelProps {
   ready: boolean
   canPay: boolean
   /** False when nothing was paid. */
-  onPay: (payment: SupplierPaymentDraft, how: { settles: number | null }) => Promise<boolean>
+  onPay: (payment: SupplierPaymentDraft, how: { settles: number | null }) => Promise<boolean | null>
   /** Takes back a payment that was a mistake. */
   onTakeBack: (id: string) => Promise<boolean>
 }

@@ -40,7 +40,7 @@ test('only a bill in foreign currency is settled by another amount, near what is
 test('a payment whose answer was lost can go out again, though nothing is owed by then', async () => {
   const onSave = vi.fn(async () => {
     bills = []
-    return false
+    return null
   })
   show(
     <SupplierPaymentForm

@@ -27,8 +27,8 @@ export interface PaymentTarget {
 
 interface SupplierPaymentFormProps {
   target: PaymentTarget
-  /** False when nothing was paid. */
-  onSave: (payment: SupplierPaymentDraft, how: { settles: number | null }) => Promise<boolean>
+  /** False when nothing was paid, null when no answer tells. */
+  onSave: (payment: SupplierPaymentDraft, how: { settles: number | null }) => Promise<boolean | null>
   onClose: () => void
 }
 
@@ -39,6 +39,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   const { figures, failed, retry } = useSupplierFigures('payable_bills', { p_supplier: account })
   const [id] = useState(uid)
   const [billId, setBillId] = useState(target.billId ?? '')
+  /** What got no answer. */
   const [sent, setSent] = useState<SupplierPaymentDraft>()
   const [typed, setTyped] = useState<string | null>(null)
   const [method, setMethod] = useState<'bank' | 'cash'>('bank')
@@ -53,7 +54,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   const amount = typed ?? (owed || '')
   const abroad = payable.reduce((sum, bill) => sum + (bill.abroad ? bill.total : 0), 0)
   const { settles, field: inFullField } = useSettlesInFull('pay-in-full', num(amount), owed, abroad)
-  /** Its answer may have been lost, and then it has paid by now what would be too much. */
+  /** It may have paid by now what would be too much. */
   const isSentAgain = sent?.amount === num(amount) && sent.purchase_id === (billId || null)
   const tooMuch = figures !== null && settles === null && !isSentAgain && num(amount) > owed + 0.005
 
@@ -65,8 +66,10 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
     const draft = { ...payment, ...from, amount: isExact ? num(amount) : Math.min(num(amount), owed) }
     const paid = await onSave(draft, { settles })
     if (paid) return true
-    setSent(draft)
-    setTyped(String(draft.amount))
+    if (paid === null) {
+      setSent(draft)
+      setTyped(String(draft.amount))
+    }
     // Somebody else may have paid it meanwhile.
     retry()
     return false
