@@ -16,8 +16,8 @@ import { useOperatorSettings } from './useOperatorSettings'
 export function SellerNotice() {
   const { lang } = useLanguage()
   const p_publisher = useStore(publisherStore, ({ currentPublisherInfo }) => currentPublisherInfo)
-  const { figures } = useOperatorFigures('platform_seller_problem', { p_publisher })
-  const problem = figures ?? ''
+  const { figures, error } = useOperatorFigures('platform_seller_problem', { p_publisher })
+  const problem = figures ?? (error ? '' : null)
   useEffect(() => sellerStore.set({ problem }), [problem])
   const asking = useStore(sellerStore, ({ asking }) => asking)
   const ask = (asking: boolean) => sellerStore.set({ asking })

@@ -6,7 +6,7 @@ import { FigureRow } from '../../../foundation/dashboard/FigureRow'
 import { StepButton } from '../../../foundation/forms/StepButton'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { Badge } from '../../../foundation/kit/Badge'
-import { Notice } from '../../../foundation/kit/Notice'
+import { BriefNotices, Notice } from '../../../foundation/kit/Notice'
 import { PageHeading } from '../../../foundation/kit/PageHeading'
 import { TwoLines } from '../../../foundation/kit/TwoLines'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
@@ -133,29 +133,34 @@ function MonthOfExpenses() {
         ]}
       />
       {due.length > 0 && (
-        <Notice
-          tone="warn"
-          testId="exp-due"
-          action={
-            <StepButton
-              testId="exp-generate"
-              onStep={record}
-              look={`${secondaryBtnCls} ${compactBtnCls} shrink-0 self-center`}
-            >
-              {expenseText(lang, 'record_now')}
-            </StepButton>
-          }
-        >
-          <strong className="font-semibold">
-            {fillTemplate(expenseText(lang, 'due'), { n: formatInt(due.reduce((sum, { months }) => sum + months, 0)) })}
-          </strong>{' '}
-          · {expenseText(lang, 'due_hint')}{' '}
-          {due
-            .map(
-              ({ name, months, amount }) => `${apart(name)}${months > 1 ? ` ×${months}` : ''} ${formatMoney(amount)}`,
-            )
-            .join(' · ')}
-        </Notice>
+        <BriefNotices value>
+          <Notice
+            tone="warn"
+            testId="exp-due"
+            action={
+              <StepButton
+                testId="exp-generate"
+                onStep={record}
+                look={`${secondaryBtnCls} ${compactBtnCls} shrink-0 self-center`}
+              >
+                {expenseText(lang, 'record_now')}
+              </StepButton>
+            }
+          >
+            <strong className="font-semibold">
+              {fillTemplate(expenseText(lang, 'due'), {
+                n: formatInt(due.reduce((sum, { months }) => sum + months, 0)),
+              })}
+            </strong>{' '}
+            {due
+              .map(
+                ({ name, months, amount }) => `${apart(name)}${months > 1 ? ` ×${months}` : ''} ${formatMoney(amount)}`,
+              )
+              .join(' · ')}
+            <br />
+            {expenseText(lang, 'due_hint')}
+          </Notice>
+        </BriefNotices>
       )}
     </>
   )
