@@ -41,13 +41,18 @@ begin
   return person;
 end $$;
 
--- A day from today on, as far ahead as people plan.
-create function app.day_to_order(p_date text) returns date
+-- A day from today on, as far ahead as people plan, or the one before while he is still at work on it: a night's began
+-- yesterday.
+create function app.day_to_order(p_person app.employees, p_date text) returns date
 language plpgsql stable set search_path = '' as $$
 declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  is_night constant boolean := exists (
+    select from public.attendance
+    where tenant_id = p_person.tenant_id and employee_id = p_person.id and date = today - 1
+      and check_in <> '' and coalesce(check_out, '') = '');
 begin
-  if not app.is_period(p_date, p_date) or p_date::date not between today and today + 31 then
+  if not app.is_period(p_date, p_date) or p_date::date not between today - is_night::integer and today + 31 then
     raise exception 'bad_date';
   end if;
   return p_date::date;
@@ -219,7 +224,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   person constant app.employees := app.demand_supervisor(p_device);
   member constant app.employees := app.demand_member(person, p ->> 'employee');
-  day constant date := app.day_to_order(p ->> 'date');
+  day constant date := app.day_to_order(member, p ->> 'date');
   wanted constant numeric := app.figure(p ->> 'minutes');
   why constant text := app.overtime_reason(p ->> 'reason');
   is_new boolean;
@@ -251,7 +256,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   person constant app.employees := app.demand_supervisor(p_device);
   member constant app.employees := app.demand_member(person, p ->> 'employee');
-  day constant date := app.day_to_order(p ->> 'date');
+  day constant date := app.day_to_order(member, p ->> 'date');
   why constant text := nullif(trim(p ->> 'reason'), '');
 begin
   if p -> 'on' is distinct from 'true' then

@@ -1,5 +1,4 @@
 import { type FormEvent, useState } from 'react'
-import { todayISO } from '../../foundation/text/dates'
 import { callMobileApi } from '../callMobileApi'
 import { mobileErrorText } from '../errorTexts'
 import { DateTextInput, FIELD, PRIMARY } from '../pieces'
@@ -11,14 +10,16 @@ const ORDERS: Record<Order, string> = { ot: 'أمر إضافي', remote: 'عن �
 
 interface MemberActionsProps {
   employee: string
+  /** For which he orders, unless he types another. */
+  day: string
   onOrdered: () => void
   onAuthFail: () => void
 }
 
 /** What a supervisor orders for somebody of his team. */
-export function MemberActions({ employee, onOrdered, onAuthFail }: MemberActionsProps) {
+export function MemberActions({ employee, day, onOrdered, onAuthFail }: MemberActionsProps) {
   const [open, setOpen] = useState<Order | null>(null)
-  const [date, setDate] = useState(todayISO)
+  const [date, setDate] = useState(day)
   const [minutes, setMinutes] = useState('60')
   const { draft: reason, write: setReason, clear } = useDraft(`order-${employee}`, () => '')
   const [sending, setSending] = useState(false)

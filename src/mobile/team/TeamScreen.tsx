@@ -61,9 +61,7 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
             ))}
           </dl>
           <GrowingList rows={data.rows}>
-            {member => (
-              <Member key={member.employee_id} member={member} onOrdered={renewOvertime} onAuthFail={onAuthFail} />
-            )}
+            {member => <Member key={member.employee_id} {...{ member, date, onAuthFail }} onOrdered={renewOvertime} />}
           </GrowingList>
         </>
       )}
@@ -73,13 +71,16 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
 
 interface MemberProps {
   member: TeamMember
+  date: string
   onOrdered: () => void
   onAuthFail: () => void
 }
 
-const Member = memo(function Member({ member, onOrdered, onAuthFail }: MemberProps) {
+const Member = memo(function Member({ member, date, onOrdered, onAuthFail }: MemberProps) {
   const { employee_id, name, state, check_in, check_out, worked_minutes, overtime_minutes } = member
   const [badge, look] = badgeOf(member)
+  // After midnight a night's overtime is still that of yesterday.
+  const day = state === 'in' ? date : todayISO()
   const times = [
     `${formatTimeOfDay(check_in)} ← ${formatTimeOfDay(check_out)}`,
     worked_minutes > 0 && minutesText(worked_minutes),
@@ -95,7 +96,7 @@ const Member = memo(function Member({ member, onOrdered, onAuthFail }: MemberPro
         </div>
         <span className={`shrink-0 rounded-full px-3 py-1 text-xs ${look}`}>{badge}</span>
       </div>
-      <MemberActions employee={employee_id} onOrdered={onOrdered} onAuthFail={onAuthFail} />
+      <MemberActions key={day} employee={employee_id} day={day} onOrdered={onOrdered} onAuthFail={onAuthFail} />
     </li>
   )
 })

@@ -114,6 +114,15 @@ describe('a team', () => {
     const over = (await boss.call('ot_team')).items.find(({ date }: { date: string }) => date === addDays(4))
     expect(over).toMatchObject({ minutes: 30, open: false })
     expect(await boss.call('ot_decide', { ...withdraw, id: over.id })).toEqual(refused('already_left'))
+
+    // A night goes on after midnight.
+    expect(await order(240, -1)).toEqual(refused('bad_date'))
+    const night = { date: addDays(-1), check_in: `${addDays(-1)}T22:00:00` }
+    await days.insert({ ...night, ...her, employee_id: huda.employee }).throwOnError()
+    for (const minutes of [240, 60]) expect(await order(minutes, -1)).toEqual(ok)
+    const tonight = (await boss.call('ot_team')).items.filter(({ date }: { date: string }) => date === addDays(-1))
+    expect(tonight).toMatchObject([{ minutes: 60, status: 'approved', open: true }])
+    expect(await order(60, -2)).toEqual(refused('bad_date'))
     await days.delete().eq('employee_id', huda.employee).throwOnError()
   })
 
