@@ -110,6 +110,24 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await page.getByTestId('eco-collect-form').waitFor({ state: 'detached' })
   await page.keyboard.press('Escape')
 
+  // One that nobody took at the door comes back whole.
+  await call('orders', { ...order, external_id: 'W-4', payment: { method: 'cod' } })
+  const { data: refused } = await client
+    .from('ecom_orders_in')
+    .select('id')
+    .eq('external_id', 'W-4')
+    .single()
+    .throwOnError()
+  await client.rpc('ecom_accept_order', { p_order: refused.id }).throwOnError()
+  await client.rpc('ecom_set_fulfilment', { p_order: refused.id, p_status: 'delivered' }).throwOnError()
+  await page.getByTestId('eco-search').fill('W-4')
+  await page.getByText('W-4', { exact: true }).click()
+  await press(page, 'eco-cancel-delivered')
+  await press(page, 'eco-cancel-delivered-sure')
+  await expect.poll(() => page.getByTestId('eco-states').textContent()).toContain('Cancelled')
+  await page.keyboard.press('Escape')
+  await page.getByTestId('eco-search').fill('')
+
   const colleague = await app.openAs(email)
   await openView(colleague, 'navgrp_ecom', 'ecom')
   await openTab(colleague, 'ecom-tab-orders')
@@ -122,6 +140,7 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await expect
     .poll(() => page.getByTestId(/^eco-row-/).allTextContents())
     .toEqual([
+      expect.stringMatching(/W-4.*Cancelled/),
       expect.stringMatching(/W-3.*Delivered/),
       expect.stringMatching(/W-2.*Rejected/),
       expect.stringMatching(/W-1.*Returned/),
@@ -135,5 +154,5 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   const { data: mug } = await client.from('inventory').select('qty').single().throwOnError()
   expect(mug.qty).toBe(18)
   const { data: notes } = await client.from('invoice_notes').select('total').throwOnError()
-  expect(notes.map(({ total }) => total).sort()).toEqual([200, 30])
+  expect(notes.map(({ total }) => total).sort()).toEqual([200, 230, 30])
 })

@@ -245,7 +245,7 @@ create table public.ecom_order_payments (
   date date not null default (now() at time zone 'Asia/Riyadh')::date,
   order_id text not null,
   reference text not null,
-  amount numeric not null check (amount > 0),
+  amount numeric not null check (amount <> 0), -- below 0: made up for another row
   method text not null check (method in ('card', 'mada', 'apple_pay', 'wallet', 'bank_transfer', 'cod', 'other')),
   gateway text,
   fee numeric not null default 0, -- what the gateway will keep

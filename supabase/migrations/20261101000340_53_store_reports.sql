@@ -34,9 +34,7 @@ create index on public.ecom_order_fin (tenant_id, app.riyadh_day(invoiced_at)) w
 create view app.online_money with (security_invoker = true) as
 select
   money.*, app.riyadh_day(invoiced_at) as day, total - credited as sold, vat - credited_vat as sold_vat,
-  -- What the carrier took at the door, and hasn't told yet that it has; also of what was credited since.
-  case when payment_method = 'cod' and invoice_id is not null and not cod_collected
-    then total - paid_amount else 0 end as at_carrier,
+  app.at_carrier(money) as at_carrier,
   invoice_id is null and fulfil_status <> 'cancelled' as to_invoice
 from public.ecom_order_fin as money;
 grant select on app.online_money to authenticated, service_role;

@@ -1,14 +1,17 @@
 import { useState } from 'react'
 import type { EcomOrderFin } from '../../foundation/backend/schema'
+import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { useStep } from '../../foundation/forms/useStep'
-import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { dangerBtnCls, dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useLanguage } from '../../foundation/text/language'
 import { callEcomRpc } from '../callEcomRpc'
 import { FULFILMENT_NEXT_STEPS } from '../statuses'
 import { CollectForm } from './CollectForm'
 import { orderOffers } from './orderOffers'
 import { type PaymentEntries, PaymentForm } from './PaymentForm'
 import { RefundForm } from './RefundForm'
+import { TAKE_BACK_TEXTS } from './takeBackTexts'
 import { useOrderText } from './texts'
 
 interface OrderStepsProps {
@@ -27,6 +30,7 @@ const LOOKS: Partial<Record<Way, string>> = {
 
 /** What can be done with an accepted order now: its way to the buyer, and its money. */
 export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
+  const { lang } = useLanguage()
   const text = useOrderText()
   const { busy, take: takeAlone } = useStep()
   const [form, setForm] = useState<'payment' | 'collect' | 'refund'>()
@@ -43,7 +47,8 @@ export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
 
   const ways = (FULFILMENT_NEXT_STEPS[fulfil_status].next ?? []).filter(isWay)
   const forms = (['payment', 'collect', 'refund'] as const).filter(key => offers[key])
-  if (ways.length + forms.length === 0) return null
+  if (ways.length + forms.length === 0 && !offers.cancelDelivered) return null
+  const go = (status: Way) => take(callEcomRpc('ecom_set_fulfilment', { p_order: order_id, p_status: status }))
   return (
     <div data-testid="eco-steps" className={`${dialogBarCls} flex-wrap`}>
       {ways.map(status => (
@@ -51,7 +56,7 @@ export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
           key={status}
           testId={`eco-step-${status}`}
           disabled={busy}
-          onStep={() => takeAlone(take(callEcomRpc('ecom_set_fulfilment', { p_order: order_id, p_status: status })))}
+          onStep={() => takeAlone(go(status))}
           look={LOOKS[status] ?? secondaryBtnCls}
         >
           {text(status)}
@@ -69,6 +74,16 @@ export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
           {labels[key]}
         </button>
       ))}
+      {offers.cancelDelivered && (
+        <ConfirmButton
+          testId="eco-cancel-delivered"
+          label={text('cancelled')}
+          question={TAKE_BACK_TEXTS(lang, 'cancel_delivered')}
+          look={`${secondaryBtnCls} text-rose-700!`}
+          sureLook={dangerBtnCls}
+          onConfirm={() => go('cancelled')}
+        />
+      )}
     </div>
   )
 }

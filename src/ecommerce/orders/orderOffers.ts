@@ -26,9 +26,12 @@ export const stillDue = ({ total, credited, paid_amount, refunded_amount }: Offe
 export function orderOffers(money: OfferedMoney, canRefund: boolean) {
   const isClosed = money.fulfil_status === 'cancelled' || money.fulfil_status === 'returned'
   const isCod = money.payment_method === 'cod'
+  const isAtDoor = !isClosed && isCod && Boolean(money.invoice_id) && !money.cod_collected
   return {
     payment: !isClosed && !isCod && stillDue(money) > 0,
-    collect: !isClosed && isCod && Boolean(money.invoice_id) && !money.cod_collected,
+    collect: isAtDoor && stillDue(money) > 0,
+    /** The buyer refused it: what was delivered comes back whole. */
+    cancelDelivered: canRefund && isAtDoor && money.paid_amount === money.refunded_amount,
     refund: canRefund && money.paid_amount > money.refunded_amount,
   }
 }

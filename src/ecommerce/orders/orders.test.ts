@@ -19,7 +19,12 @@ test.each<[string, Partial<Parameters<typeof orderOffers>[0]>, string[]]>([
     ['payment', 'refund'],
   ],
   ['the carrier is on its way with it', { payment_method: 'cod' }, []],
-  ['the carrier has the cash', { payment_method: 'cod', ...delivered }, ['collect']],
+  [
+    'the carrier has the cash, unless it was refused',
+    { payment_method: 'cod', ...delivered },
+    ['collect', 'cancelDelivered'],
+  ],
+  ['sales took back what was refused', { payment_method: 'cod', ...delivered, credited: 115 }, ['cancelDelivered']],
   [
     'the cash is known to be there',
     { payment_method: 'cod', ...delivered, cod_collected: true, paid_amount: 115 },
@@ -30,7 +35,7 @@ test.each<[string, Partial<Parameters<typeof orderOffers>[0]>, string[]]>([
 ])('%s', (_, money, offered) => {
   const offers = Object.entries(orderOffers({ ...order, ...money }, true))
   expect(offers.filter(([, is]) => is).map(([key]) => key)).toEqual(offered)
-  expect(orderOffers({ ...order, ...money }, false).refund).toBe(false)
+  expect(orderOffers({ ...order, ...money }, false)).toMatchObject({ refund: false, cancelDelivered: false })
 })
 
 test('a refund keeps its key until it succeeds or its entries change', async () => {

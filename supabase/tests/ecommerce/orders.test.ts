@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { todayISO } from '../../../src/foundation/text/dates'
 import { newOwner, newStaff, type User } from '../../callers'
 import { openShelf } from './onlineOrders'
 
@@ -207,6 +208,60 @@ test('a refund credits what sales haven’t, and a customer of the buyer’s nam
   ])
   expect(await shop.books()).toEqual({ clearing: 80, revenue: -69.57, vat: -10.43 })
   expect(await owner.query('select * from app.debts()')).toEqual([])
+})
+
+test('a buyer who refuses his order at the door owes nothing, nor is owed anything, whichever way it is cancelled', async () => {
+  const shop = await newShop()
+  const cup = await shop.offer(115)
+  const deliver = async () => {
+    const order = await shop.receive({ [cup.id]: 2 }, { payment: { method: 'cod' } })
+    await shop.steps(['ecom_accept_order', order], ['ecom_set_fulfilment', order, 'delivered'])
+    const [invoice] = await owner.query<{ id: string; items: object[] }>(
+      'select id, items from invoices order by created_at desc limit 1',
+    )
+    return { order, invoice }
+  }
+  const credit = ({ id, items }: { id: string; items: object[] }, qty: number) =>
+    owner.query('select post_invoice_note($1)', [
+      {
+        ...{ id: `${qty} of ${id}`, type: 'credit', invoice_id: id, reason: 'Refused', date: todayISO() },
+        items: items.map(line => ({ ...line, qty })),
+      },
+    ])
+  const expectNothing = async () => {
+    expect(await shop.books()).toEqual({})
+    expect(await shop.stock(cup.inventory_id)).toBe(100)
+    expect(await owner.query('select * from app.debts()')).toEqual([])
+    const [{ summary }] = await owner.query('select ecom_finance_summary() as summary')
+    expect(summary).toMatchObject({ cod_waiting: { amount: 0 }, unsettled: [], advances_open: 0, sales: { total: 0 } })
+  }
+
+  // One of two cups came back before the rest did.
+  for (const before of [0, 1]) {
+    const { order, invoice } = await deliver()
+    if (before) await credit(invoice, before)
+    const packer = await newStaff(db, owner, { permissions: { views: ['ecom'], approvals: ['warehouse'] } })
+    expect(await shop.call('ecom_set_fulfilment', [order, 'cancelled'], packer)).toMatchObject({ error: 'forbidden' })
+    await shop.steps(['ecom_set_fulfilment', order, 'cancelled'])
+    expect(await shop.call('ecom_set_fulfilment', [order, 'cancelled'])).toMatchObject({ error: 'bad_transition' })
+    expect(await shop.money(order)).toMatchObject({ fulfil_status: 'cancelled', credited: 230, paid_amount: 0 })
+    await expectNothing()
+  }
+  const { order, invoice } = await deliver()
+  await credit(invoice, 2)
+  await expectNothing()
+  await shop.steps(['ecom_set_fulfilment', order, 'cancelled'])
+  await expectNothing()
+
+  // Who keeps one cup pays for one.
+  const kept = await deliver()
+  await credit(kept.invoice, 1)
+  await shop.steps(['ecom_cod_collected', kept.order, 'Aramex'])
+  expect(await shop.money(kept.order)).toMatchObject({ paid_amount: 115, unsettled: 115, pay_status: 'paid' })
+  expect(await shop.books()).toEqual({ clearing: 115, revenue: -100, vat: -15 })
+  expect(await shop.call('ecom_set_fulfilment', [kept.order, 'cancelled'])).toMatchObject({
+    error: 'invoiced_use_refund',
+  })
 })
 
 test('what is charged later for an order that was paid is owed by its buyer, and by no customer of his name', async () => {

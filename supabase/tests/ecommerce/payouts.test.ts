@@ -190,7 +190,7 @@ test('the list behind each figure adds up to it', async () => {
   })
 })
 
-test('nobody pays for what sales took back, and the carrier still has what it took at the door', async () => {
+test('nobody pays for what sales took back, nor took the carrier it at the door', async () => {
   const shop = await newShop()
   const { id } = await shop.offer(100)
   const deliver = async (order = {}) => {
@@ -207,7 +207,7 @@ test('nobody pays for what sales took back, and the carrier still has what it to
   expect(await shop.call('ecom_set_payment', [unpaid, 100, 'card', null, 0, 'late'])).toMatchObject({
     error: 'exceeds_total',
   })
-  expect(await shop.summary()).toMatchObject({ cod_waiting: { amount: 100 }, book: { clearing: 100, advances: 100 } })
+  expect(await shop.summary()).toMatchObject({ cod_waiting: { amount: 0 }, book: { clearing: 0, advances: 0 } })
 })
 
 test('what was given back before the delivery was never sold', async () => {
