@@ -31,7 +31,7 @@ export const ORDER_TEXTS = moduleTexts({
   invoice: ['الفاتورة', 'Invoice'],
   differs: [
     'إجمالي المتجر {declared} وإجماليك {total}. عند القبول يُثبَّت إجماليك.',
-    'The store made {declared} of it, your prices make {total}. Accepting fixes yours.',
+    'The store’s total is {declared}, yours is {total}. Accepting the order confirms yours.',
   ],
 
   review_note: ['ملاحظة المراجعة', 'Review note'],
