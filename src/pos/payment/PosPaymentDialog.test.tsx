@@ -22,8 +22,9 @@ test('Enter alone takes the exact amount in cash', () => {
   const onConfirm = open(12.5)
   expect(document.activeElement).toBe(field('pay-cash'))
   expect(status()).toBe('Change due0.00 SAR')
-  // The key that opened the dialog is still held down.
+  // The key that opened the dialog is still held down, or its button was pressed twice.
   enter('pay-cash', true)
+  fireEvent.click(field('pay-confirm'), { detail: 2 })
   expect(onConfirm).not.toHaveBeenCalled()
   enter('pay-cash')
   expect(onConfirm).toHaveBeenCalledExactlyOnceWith(

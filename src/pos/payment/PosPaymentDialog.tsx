@@ -3,6 +3,7 @@ import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Modal } from '../../foundation/kit/Modal'
+import { isMeant } from '../../foundation/kit/meantPress'
 import { Segments } from '../../foundation/kit/Segments'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -164,7 +165,8 @@ export function PosPaymentDialog({ total, busy, requireCardRef, onClose, onConfi
           type="button"
           data-testid="pay-confirm"
           disabled={!paid || busy}
-          onClick={confirm}
+          // On a small screen it can open under the finger that pressed "Pay".
+          onClick={event => isMeant(event) && confirm()}
           className={`${POS_TOUCH_BUTTON} min-h-14 bg-emerald-700 text-lg text-white not-disabled:hover:bg-emerald-800`}
         >
           {paymentText(lang, busy ? 'saving' : 'complete')}
