@@ -27,20 +27,23 @@ create index on app.mobile_messages (recipient_id, sender_id, created_at desc);
 create index on app.mobile_messages (recipient_id) where read_at is null;
 alter table app.mobile_messages enable row level security;
 
-create function app.notify_phone(p_employee text, p_title text, p_body text default null) returns void
+create function app.notify_phone(p_company uuid, p_employee text, p_title text, p_body text default null) returns void
 language plpgsql set search_path = '' as $$
 begin
   delete from app.mobile_notifications
   where employee_id = p_employee and created_at < now() - interval '30 days';
   insert into app.mobile_notifications (employee_id, title, body)
   select p_employee, p_title, nullif(p_body, '')
-  where exists (select from app.employee_devices where employee_id = p_employee);
+  -- Some of the ids come from rows that pages write: no company reaches another's phones by them.
+  where exists (
+    select from app.employee_devices join app.employees as employee on employee.id = employee_id
+    where employee_id = p_employee and tenant_id = p_company);
 end $$;
 
 create function app.notify_supervisors(p_member app.employees, p_title text, p_body text default null) returns void
 language plpgsql set search_path = '' as $$
 begin
-  perform app.notify_phone(supervisor_id, p_title, p_body)
+  perform app.notify_phone(tenant_id, supervisor_id, p_title, p_body)
   from public.mobile_supervisors where tenant_id = p_member.tenant_id and employee_id = p_member.id;
 end $$;
 

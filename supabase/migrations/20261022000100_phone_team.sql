@@ -198,7 +198,7 @@ begin
   set status = decision,
     decided_by = person.id, decided_at = now()
   where id = asked.id;
-  perform app.notify_phone(asked.employee_id,
+  perform app.notify_phone(person.tenant_id, asked.employee_id,
     case when decision = 'approved' then 'اعتُمد العمل الإضافي'
       when asked.status = 'approved' then 'أُلغي العمل الإضافي يوم ' || asked.date
       else 'رُفض العمل الإضافي' end,
@@ -244,7 +244,7 @@ begin
   where (known.minutes, known.reason, known.status) is distinct from (excluded.minutes, excluded.reason, excluded.status)
   returning created_at = now() into is_new;
   if found then
-    perform app.notify_phone(member.id,
+    perform app.notify_phone(member.tenant_id, member.id,
       case when is_new then 'أمر عمل إضافي يوم ' else 'تغيّر العمل الإضافي يوم ' end || day, wanted || ' دقيقة — ' || why);
   end if;
   return '{}';

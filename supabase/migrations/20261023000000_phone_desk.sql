@@ -36,7 +36,8 @@ begin
       where expiry is not null),
     'supervisors', (
       select coalesce(jsonb_agg(supervisor.name order by supervisor.name), '[]')
-      from public.mobile_supervisors as pair join app.employees as supervisor on supervisor.id = pair.supervisor_id
+      from public.mobile_supervisors as pair
+      join app.employees as supervisor on supervisor.id = pair.supervisor_id and supervisor.tenant_id = pair.tenant_id
       where pair.tenant_id = me.tenant_id and pair.employee_id = me.id and supervisor.active is not false));
 end $$;
 

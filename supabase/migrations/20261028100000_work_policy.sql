@@ -46,14 +46,15 @@ begin
   then
     return null;
   elsif old.employee_id = new.employee_id and before <> granted then
-    perform app.notify_phone(new.employee_id, 'نُقل العمل عن بُعد من يوم ' || before || ' إلى ' || granted, new.reason);
+    perform app.notify_phone(
+      new.tenant_id, new.employee_id, 'نُقل العمل عن بُعد من يوم ' || before || ' إلى ' || granted, new.reason);
     return null;
   end if;
   if before >= app.today() then
-    perform app.notify_phone(old.employee_id, 'أُلغي العمل عن بُعد يوم ' || before);
+    perform app.notify_phone(old.tenant_id, old.employee_id, 'أُلغي العمل عن بُعد يوم ' || before);
   end if;
   if granted >= app.today() then
-    perform app.notify_phone(new.employee_id, 'عمل عن بُعد يوم ' || granted, new.reason);
+    perform app.notify_phone(new.tenant_id, new.employee_id, 'عمل عن بُعد يوم ' || granted, new.reason);
   end if;
   return null;
 end $$;

@@ -148,8 +148,17 @@ describe('a team', () => {
     await change({ date: addDays(2) })
     await change({ reason: 'at home' })
     await change({ status: 'cancelled' })
+    // Another company that knows her id neither writes to her by it, nor learns her name.
+    const foreign = { employee_id: huda.employee, date: addDays(3), reason: 'call this number', status: 'approved' }
+    await neighbour.from('work_remote_days').insert(foreign)
+    await neighbour
+      .from('mobile_supervisors')
+      .insert({ employee_id: eve.employee, supervisor_id: huda.employee })
+      .throwOnError()
+    await eve.call('ot_request', { minutes: 60, reason: 'call this number' })
+    expect(await eve.call('profile')).toMatchObject({ supervisors: [] })
     const hers = (await huda.call('notifs')).items.map(({ title }: { title: string }) => title)
-    expect(hers.filter((title: string) => title.includes('عن بُعد'))).toEqual([
+    expect(hers.filter((title: string) => /عن بُعد|Eve/.test(title))).toEqual([
       `أُلغي العمل عن بُعد يوم ${addDays(2)}`,
       `نُقل العمل عن بُعد من يوم ${addDays(1)} إلى ${addDays(2)}`,
       `عمل عن بُعد يوم ${addDays(1)}`,
