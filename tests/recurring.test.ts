@@ -119,7 +119,7 @@ test('without the daily job the same press bills what is due, for cash as well',
   await page.getByTestId('rec-upgrade').waitFor()
   await page.getByTestId('recurring-due').filter({ hasText: '3 recurring' }).waitFor()
   await page.getByTestId('recurring-generate-all').click()
-  await told(page, '3 invoice(s) issued.')
+  await told(page, '3 invoices issued.')
   await page.getByTestId('recurring-due').waitFor({ state: 'detached' })
   const { data } = await client.from('cashbox').select('amount').throwOnError()
   expect(data).toEqual([115, 115, 115].map(amount => ({ amount })))

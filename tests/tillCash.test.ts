@@ -41,12 +41,12 @@ test('what a till sold is in its report, and its cash is due until the bank has 
   expect(await field('rep-best').getByRole('row').nth(1).textContent()).toContain('Tea')
 
   await openTab(page, 'posadmin-workspace-branch-dep')
-  await page.getByText('1 register(s) hold cash not yet deposited.').waitFor()
+  await page.getByText('1 register holds cash not yet deposited.').waitFor()
   await field('pos-dep-new').click()
   expect(await field('pos-dep-f-amount').inputValue()).toBe('11.5')
   await field('pos-dep-save').click()
   await field('pos-dep-save').waitFor({ state: 'detached' })
-  const due = page.getByText('1 register(s) hold cash not yet deposited.')
+  const due = page.getByText('1 register holds cash not yet deposited.')
   await due.waitFor({ state: 'detached' })
 
   // Rejected, it is due again.

@@ -52,7 +52,7 @@ test('goods that one branch sends arrive once the other one has received them', 
   await sender.unroute(sending)
   await sender.getByTestId('transfer-save').click()
   await sender.getByTestId('transfer-form').waitFor({ state: 'detached' })
-  expect(await sender.getByTestId('transfer-transit').innerText()).toContain('1 transfer(s) in transit')
+  expect(await sender.getByTestId('transfer-transit').innerText()).toContain('1 transfer in transit')
   expect(await stock()).toEqual({ qty: 10, stock_by_warehouse: { 'Riyadh store': 2 } })
 
   await sender.getByTestId(/^transfer-receive-/).click()

@@ -66,7 +66,7 @@ test('what a form has no choice for stays as it was while somebody changes the r
 
 test('one shift is set for everybody, and another for a department', async () => {
   await openSection('assign')
-  await page.getByText('2 employee(s) have no shift today: ').waitFor()
+  await page.getByText('2 employees have no shift today: ').waitFor()
   await field('company-default-shift').selectOption('weekend')
   await field('company-default-apply').click()
   await field('no-shift-alert').waitFor({ state: 'detached' })

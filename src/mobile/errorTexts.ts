@@ -3,7 +3,7 @@ import { BIO_ERROR_TEXTS } from './fingerprint/errorTexts'
 
 const CALL_ERROR_TEXTS = {
   no_location: 'لم يصل موقعك. فعّل الموقع (GPS) وأعد المحاولة.',
-  low_accuracy: 'دقة الموقع ضعيفة. اخرج إلى مكان مكشوف وانتظر ثوانٍ ثم أعد المحاولة.',
+  low_accuracy: 'دقة الموقع ضعيفة. اخرج إلى مكان مكشوف وانتظر لحظات ثم أعد المحاولة.',
   outside_site: 'أنت خارج نطاق موقع العمل، لذلك لم يُسجَّل.',
   already_in: 'سجّلت حضورك اليوم بالفعل.',
   already_done: 'اكتمل حضورك وانصرافك اليوم.',

@@ -204,7 +204,7 @@ export const phoneText = moduleTexts({
     'You cannot approve a request you filed yourself. Another manager must.',
   ],
   not_pending: ['الطلب لم يعد معلّقاً.', 'The request is no longer pending.'],
-  not_stopped: ['لا يوجد إيقاف ساري لهذا الموظف.', 'There is no active stop for this employee.'],
+  not_stopped: ['لا يوجد إيقاف سارٍ لهذا الموظف.', 'There is no active stop for this employee.'],
   request_not_found: ['الطلب غير موجود.', 'Request not found.'],
   invalid_login: ['كلمة المرور غير صحيحة.', 'Wrong password.'],
 })

@@ -13,7 +13,7 @@ export const requestScreenText = moduleTexts({
   ],
   info_banner: [
     'لديك {n:طلب واحد ينتظر|طلبان ينتظران|# طلبات تنتظر|# طلبًا ينتظر|# طلب ينتظر} منك استكمال معلومة — افتح الطلب وردّ عليه.',
-    'You have {n} request(s) waiting for information from you — open and reply.',
+    'You have {n:# request|# requests} waiting for information from you — open and reply.',
   ],
   all: ['الكل', 'All'],
   number: ['الرقم', 'Number'],

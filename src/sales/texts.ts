@@ -38,7 +38,7 @@ export const salesText = moduleTexts({
   to_till: ['إلى نقطة البيع', 'Go to the till'],
   refund_request: [
     'رد ما سُدّد يلزمه اعتماد المالية، فيُرسل هذا طلبَ مرتجع تجده في «مرتجعات المبيعات».',
-    'Giving back what was paid takes the approval of finance. This sends a request, which stands in “Sales returns”.',
+    'Refunds need finance approval. This sends a request, which you will find in “Sales returns”.',
   ],
   refund_not_allowed: [
     'رد ما سُدّد يلزمه اعتماد المالية. اطلبه من «مرتجعات المبيعات».',

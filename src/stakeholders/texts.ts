@@ -66,17 +66,17 @@ export const partnerText = moduleTexts({
   owes_amount: ['{name}: عليه للشركة {amount}', '{name} owes the company {amount}'],
   contracts_expiring: [
     '{n:عقد واحد انتهى أو ينتهي|عقدان انتهيا أو ينتهيان|# عقود انتهت أو تنتهي|# عقدًا انتهى أو ينتهي|# عقد انتهى أو ينتهي} قريباً',
-    '{n} contract(s) expired or ending soon',
+    '{n:# contract|# contracts} expired or ending soon',
   ],
   documents_expiring: [
     '{n:مستند واحد انتهى أو ينتهي|مستندان انتهيا أو ينتهيان|# مستندات انتهت أو تنتهي|# مستندًا انتهى أو ينتهي|# مستند انتهى أو ينتهي} قريباً',
-    '{n} document(s) expired or expiring',
+    '{n:# document|# documents} expired or expiring',
   ],
   unbooked: [
     '{n:حركة واحدة غير مرحّلة|حركتان غير مرحّلتين|# حركات غير مرحّلة|# حركة غير مرحّلة} لقيود الشركة',
-    '{n} movement(s) not in the books',
+    '{n:# movement|# movements} not in the books',
   ],
-  waiting: ['{n:حركة واحدة|حركتان|# حركات|# حركة} بانتظار الاعتماد', '{n} movement(s) waiting for approval'],
+  waiting: ['{n:حركة واحدة|حركتان|# حركات|# حركة} بانتظار الاعتماد', '{n:# movement|# movements} waiting for approval'],
   start_here: ['ابدأ بإضافة أصحاب المصلحة من تبويبهم.', 'Start by adding stakeholders in the Stakeholders tab.'],
 
   search_parties: ['بحث بالاسم أو الجوال', 'Search'],
@@ -121,9 +121,9 @@ export const partnerText = moduleTexts({
   movement: ['الحركة', 'Movement'],
   direction: ['الاتجاه', 'Direction'],
   in_favour: ['له', 'In his favour'],
-  against: ['عليه', 'Against him'],
+  against: ['عليه', 'Charged'],
   payment: ['طريقة الدفع', 'Payment'],
-  his_bank: ['حسابه البنكي', 'His bank account'],
+  his_bank: ['حسابه البنكي', 'Their bank account'],
   reference: ['المرجع', 'Reference'],
   details: ['البيان', 'Details'],
   drawn: [
@@ -132,9 +132,9 @@ export const partnerText = moduleTexts({
   ],
   over: [
     'تنبيه: يتجاوز استحقاقه من الأرباح بمبلغ {excess}. ستذهب الحركة للاعتماد، ويلزم كتابة السبب والتأكيد.',
-    'Warning: this exceeds his profit entitlement by {excess}. It goes to approval; a reason and your confirmation are required.',
+    'Warning: this exceeds their profit entitlement by {excess}. It goes to approval; a reason and your confirmation are required.',
   ],
-  negative: ['بعدها يكون عليه للشركة {amount}.', 'After this he will owe the company {amount}.'],
+  negative: ['بعدها يكون عليه للشركة {amount}.', 'After this they will owe the company {amount}.'],
   two_people: [
     'مبلغ كبير: يلزم أن يعتمده شخص آخر غير من أنشأه.',
     'Large amount: a second person (not the creator) must approve.',
@@ -160,11 +160,14 @@ export const partnerText = moduleTexts({
   reject: ['رفض', 'Reject'],
   not_booked: [
     '{n:حركة واحدة معتمدة غير مرحّلة|حركتان معتمدتان غير مرحّلتين|# حركات معتمدة غير مرحّلة|# حركة معتمدة غير مرحّلة} لقيود الشركة بعد.',
-    '{n} posted movement(s) are not in the books yet.',
+    '{n:# posted movement is|# posted movements are} not in the books yet.',
   ],
   post_now: ['ترحيلها الآن', 'Post them now'],
-  posted_n: ['رُحّل {n:حركة واحدة|حركتان|# حركات|# حركة} لقيود الشركة', '{n} movement(s) posted to the books'],
-  posting_failed_n: ['تعذّر ترحيل {n:حركة واحدة|حركتين|# حركات|# حركة}', '{n} movement(s) could not be posted'],
+  posted_n: ['رُحّل {n:حركة واحدة|حركتان|# حركات|# حركة} لقيود الشركة', '{n:# movement|# movements} posted to the books'],
+  posting_failed_n: [
+    'تعذّر ترحيل {n:حركة واحدة|حركتين|# حركات|# حركة}',
+    '{n:# movement|# movements} could not be posted',
+  ],
   posting_failed: [
     'حُفظت الحركة لكن تعذّر ترحيلها لقيود الشركة؛ أعد المحاولة من الزر في الأعلى',
     'Saved, but posting to the books failed; retry from the button above',

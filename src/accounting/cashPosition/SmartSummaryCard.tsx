@@ -24,7 +24,7 @@ interface SmartSummaryCardProps {
 export function SmartSummaryCard({ position, change, pending, goTo, allowedViews }: SmartSummaryCardProps) {
   const { t } = useLanguage()
   const { cash, bank, lowStock, todayFlow } = position
-  const lowText = fillTemplate(t('summary_low_stock'), { count: formatInt(lowStock) })
+  const lowText = fillCounts(t('summary_low_stock'), { count: formatInt(lowStock) })
   return (
     <DashCard title={t('smart_summary_title')} testId="smart-summary">
       <ul className="mb-3 grid gap-1 text-sm leading-6 text-slate-700">

@@ -108,7 +108,7 @@ test('the category’s box finds parts of words in any case, in the language of 
 test('an expense is deleted after a question that says what becomes of its money', async () => {
   const { deleteExpense } = open({ expenses: [expense('tea')] })
   click('exp-delete-btn')
-  screen.getByText(/115\.00 SAR.* return to the cash book/)
+  screen.getByText(/its payment of .*115\.00 SAR.* with it/)
   expect(deleteExpense).not.toHaveBeenCalled()
   click('exp-delete-confirm')
   await vi.waitFor(() => expect(screen.queryByTestId('exp-delete-form')).toBeNull())

@@ -58,8 +58,8 @@ export const expenseText = moduleTexts({
   above_zero: ['أدخل مبلغًا أكبر من صفر', 'Enter an amount above zero'],
   delete: ['حذف المصروف', 'Delete expense'],
   delete_paid: [
-    'يُحذف المصروف من السجل، ويعود المبلغ {amount} إلى دفتر الصندوق والبنك بحركة مقابلة.',
-    'The expense leaves the register, and its {amount} return to the cash book.',
+    'يُحذف المصروف ومعه حركة دفعه {amount} من دفتر الصندوق والبنك.',
+    'The expense is deleted, and its payment of {amount} with it.',
   ],
   delete_unpaid: [
     'يُحذف المصروف من السجل. لم يخرج مقابله مبلغ من الصندوق أو البنك.',

@@ -29,7 +29,7 @@ export const fixedAssetText = moduleTexts({
   ],
   by_itself: [
     'ما انتهى من الأشهر يُرحَّل تلقائياً في الليلة التالية.',
-    'Months that have ended are posted by themselves the night after.',
+    'Once an asset is entered, each month is posted automatically the night after it ends.',
   ],
   earlier: ['منها {v} عن أشهر سابقة', '{v} of it for earlier months'],
   closed: [

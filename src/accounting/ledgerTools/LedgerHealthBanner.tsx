@@ -1,7 +1,7 @@
 import { Fragment } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { Notice } from '../../foundation/kit/Notice'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { checksOf, differs } from './reconciliation'
 import { ledgerToolText } from './texts'
@@ -30,7 +30,7 @@ export function LedgerHealthBanner({ to }: { to?: string }) {
           ledgerToolText(lang, 'health_ok')
         ) : (
           <>
-            {fillTemplate(ledgerToolText(lang, 'health_differs'), { count: different.length })}
+            {fillCounts(ledgerToolText(lang, 'health_differs'), { count: different.length })}
             {different.map(({ check_key }, at) => (
               <Fragment key={check_key}>
                 {at > 0 && (lang === 'en' ? ', ' : '، ')}

@@ -233,7 +233,7 @@ test.each<[string, Record<string, Answer>, string | null, RegExp]>([
     'missing documents',
     { ledger_reconciliation: [check('sales_net', 3), check('payroll', -0.005), check('expenses', 0.004)] },
     '0',
-    /^Warning: 2 item\(s\) differ from the ledger \(sales_net, payroll\)\. Open Journal/,
+    /^Warning: 2 items differ from the ledger \(sales_net, payroll\)\. Open Journal/,
   ],
   ['unknown', { ledger_reconciliation: refusal('down') }, null, /^$/],
 ])('the banner over a trial balance says that it is %s', async (id, changes, ok, text) => {

@@ -46,7 +46,10 @@ export const ledgerToolText = moduleTexts({
     'الميزان مكتمل: كل المبيعات والمشتريات والمصروفات والرواتب مرحّلة في الدفتر والدفتر متوازن.',
     'Complete: every sale, purchase, expense and payroll is in the ledger and the ledger is balanced.',
   ],
-  health_differs: ['تنبيه: {count} بند لا يطابق الدفتر (', 'Warning: {count} item(s) differ from the ledger ('],
+  health_differs: [
+    'تنبيه: بنود لا تطابق الدفتر: {count} (',
+    'Warning: {count:# item differs|# items differ} from the ledger (',
+  ],
   health_where: [
     '). افتح «القيود المحاسبية ← مطابقة التشغيل مع الدفتر» واضغط «ترحيل المستندات السابقة».',
     '). Open Journal → "Operations vs ledger" and press "Post earlier documents".',

@@ -226,7 +226,7 @@ export function VoucherForm({
             required={method === 'bank' && bankAccounts.length > 1}
             placeholder="—"
             newPlaceholder=""
-            addLabel="+"
+            addLabel={text(method === 'cash' ? 'add_vault' : 'add_bank_account')}
           />
         </FieldLabel>
         <FieldLabel label={text('ref')} className={spends || unexplained ? '' : 'sm:col-span-full'}>

@@ -47,11 +47,11 @@ export const voucherText = moduleTexts({
   to_supplier: ['دفعة لمورد: تُسجَّل ضمن الذمم الدائنة للمورد.', 'Supplier payment: recorded in the supplier’s payables.'],
   unknown_customer: [
     'ليس في سجل العملاء، وسيُفتح له حساب بهذا الاسم.',
-    'isn’t in the customer register: the money opens an account of that name.',
+    'isn’t in the customer register: an account will be opened under that name.',
   ],
   unknown_supplier: [
     'ليس في سجل الموردين، وسيُفتح له حساب بهذا الاسم.',
-    'isn’t in the supplier register: the money opens an account of that name.',
+    'isn’t in the supplier register: an account will be opened under that name.',
   ],
   unknown_employee: ['ليس في سجل الموظفين.', 'isn’t in the employee register.'],
   owed_customer: ['المستحق على العميل', 'The customer owes'],
@@ -64,6 +64,8 @@ export const voucherText = moduleTexts({
   beyond_supplier: ['ما زاد يصبح مستحقًا له.', 'We will owe them the rest.'],
   words: ['المبلغ كتابةً', 'Amount in words'],
   being: ['البيان (وذلك عن)', 'Being (purpose)'],
+  add_vault: ['إضافة صندوق', 'Add a cash box'],
+  add_bank_account: ['إضافة حساب بنكي', 'Add a bank account'],
   vault: ['الصندوق', 'Cash box'],
   bank_account: ['الحساب البنكي', 'Bank account'],
   ref: ['مرجع (رقم شيك/حوالة)', 'Reference (cheque / transfer no.)'],
@@ -82,10 +84,7 @@ export const voucherText = moduleTexts({
   incomplete: ['أكمل الحقول المطلوبة: الطرف، المبلغ، البيان', 'Fill the required fields: party, amount, purpose'],
   issued: ['تم إصدار السند', 'Voucher issued'],
   voided: ['تم إلغاء السند', 'Voucher voided'],
-  refund_by_voucher: [
-    'رد المال إلى عميل يلزمه اعتماد المالية',
-    'Giving money back to a customer takes the approval of finance',
-  ],
+  refund_by_voucher: ['رد المال إلى عميل يلزمه اعتماد المالية', 'Refunding a customer needs finance approval'],
   bad_money_account: ['لا يُقيَّد المال على هذا الحساب', 'Money can’t be booked on this account'],
   already_void: ['أُلغي هذا السند من قبل', 'This voucher was voided before'],
 })

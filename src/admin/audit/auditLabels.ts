@@ -225,7 +225,7 @@ export const AUDIT_FIELD_LABELS: Record<string, { ar: string; en: string }> = {
   date_from: { ar: 'من', en: 'From' },
   date_to: { ar: 'إلى', en: 'To' },
   decided_at: { ar: 'وقت القرار', en: 'Decided at' },
-  decided_by: { ar: 'قرّره', en: 'Decided by' },
+  decided_by: { ar: 'صاحب القرار', en: 'Decided by' },
   decision: { ar: 'القرار', en: 'Decision' },
   department: { ar: 'القسم', en: 'Department' },
   details: { ar: 'التفاصيل', en: 'Details' },

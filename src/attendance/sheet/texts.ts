@@ -21,7 +21,7 @@ export const sheetText = moduleTexts({
   reason: ['سبب تعديل الأيام السابقة', 'Reason for editing past days'],
   confirm_all: ['تأكيد الكل حاضر حسب الوردية', 'Confirm all present (by shift)'],
   confirm_all_ask: [
-    'سيُسجَّل حضور {n:موظف واحد|موظفين اثنين|# موظفين|# موظفًا|# موظف} بأوقات الوردية',
+    'سيُسجَّل الحضور بأوقات الوردية. عدد الموظفين: {n}',
     '{n} will be marked present with their shift times',
   ],
   to_recount: ['يُعاد احتسابه', 'To count anew'],

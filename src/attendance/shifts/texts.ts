@@ -22,7 +22,7 @@ export const shiftText = moduleTexts({
 
   without_shift: [
     '{n:موظف واحد|موظفان|# موظفين|# موظفًا|# موظف} بلا وردية اليوم: {names}',
-    '{n} employee(s) have no shift today: {names}',
+    '{n:# employee has|# employees have} no shift today: {names}',
   ],
   scopes_missing: [
     'لتفعيل الوردية الأساسية للشركة والتعيين حسب القسم والفرع والمشروع والموقع والمناوبات الدورية نفّذ ملف ',

@@ -18,7 +18,7 @@ export const salesDashboardText = moduleTexts({
   conv: ['تحويل عروض الأسعار', 'Quote conversion'],
   convSub: ['المقبول من المحسوم', 'Accepted of decided'],
   ranked: ['أكبر العملاء (هذه السنة)', 'Top customers (this year)'],
-  funnel: ['مسار المبيعات', 'Sales funnel'],
+  funnel: ['قمع المبيعات', 'Sales funnel'],
   f_quotes: ['عروض الأسعار', 'Quotations'],
   f_sent: ['مرسلة', 'Sent'],
   f_won: ['مقبولة', 'Accepted'],

@@ -34,7 +34,7 @@ export const targetText = moduleTexts({
   already_listed: ['هذا المندوب موجود في القائمة', 'This salesperson is already listed'],
 
   generate: ['إنشاء الكشوف', 'Generate'],
-  generated: ['أُنشئ {n:كشف عمولة واحد|كشفا عمولة|# كشوف عمولة|# كشف عمولة}.', '{n} statement(s) created.'],
+  generated: ['أُنشئ {n:كشف عمولة واحد|كشفا عمولة|# كشوف عمولة|# كشف عمولة}.', '{n:# statement|# statements} created.'],
   drafts: ['مسودات', 'Drafts'],
   approved_unpaid: ['معتمدة غير مصروفة', 'Approved, unpaid'],
   paid: ['مصروفة', 'Paid'],

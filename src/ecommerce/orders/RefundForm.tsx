@@ -9,7 +9,6 @@ import { formText } from '../../foundation/forms/formTexts'
 import { inputCls } from '../../foundation/kit/theme'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { fillCounts } from '../../foundation/text/fillCounts'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
 import { callEcomRpc } from '../callEcomRpc'
@@ -70,7 +69,7 @@ export function RefundForm({ money, take, onClose }: RefundFormProps) {
           <input
             required
             pattern="\s*\S.+\S\s*"
-            title={fillTemplate(formText(lang, 'reason_short'), { n: 3 })}
+            title={fillCounts(formText(lang, 'reason_short'), { n: 3 })}
             data-testid="eco-refund-reason"
             value={reason}
             onChange={({ target }) => setReason(target.value)}

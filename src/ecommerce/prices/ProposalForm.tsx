@@ -8,7 +8,7 @@ import { formText } from '../../foundation/forms/formTexts'
 import { Notice } from '../../foundation/kit/Notice'
 import { Segments } from '../../foundation/kit/Segments'
 import { inputCls } from '../../foundation/kit/theme'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num } from '../../foundation/text/numbers'
 import { callEcomRpc } from '../callEcomRpc'
@@ -135,7 +135,7 @@ export function ProposalForm({ startsWith, prices, settings, reload }: ProposalF
         <input
           required
           pattern="\s*\S.{3,}\S\s*"
-          title={fillTemplate(formText(lang, 'reason_short'), { n: formatInt(5) })}
+          title={fillCounts(formText(lang, 'reason_short'), { n: formatInt(5) })}
           data-testid="ecgold-evidence"
           value={evidence}
           onChange={({ target }) => setEvidence(target.value)}

@@ -30,10 +30,10 @@ test('items get barcodes of their own, and what was not saved is printed on no l
   const items = [item('pen', 'A-1'), item('tea'), item('mug', 'قدح')]
   show(<ItemLabelDialog open onClose={() => {}} items={items} allItems={[...items, taken]} onSaveBarcode={save} />)
   const print = field('item-label-print')
-  expect(print.textContent).toBe('Print 1 sticker(s)')
+  expect(print.textContent).toBe('Print 1 sticker')
 
   click('item-label-generate')
-  await waitFor(() => expect(print.textContent).toBe('Print 2 sticker(s)'))
+  await waitFor(() => expect(print.textContent).toBe('Print 2 stickers'))
   expect(save.mock.calls).toEqual([
     ['tea', '2000000000022'],
     ['mug', '2000000000039'],
@@ -57,7 +57,7 @@ test('items get barcodes of their own, and what was not saved is printed on no l
 test('a count that is none prints nothing, and of many items the first are taken', () => {
   const items = Array.from({ length: 75 }, (_, place) => item(`i${place}`, `A-${place}`))
   show(<ItemLabelDialog open onClose={() => {}} items={items} allItems={items} onSaveBarcode={vi.fn()} />)
-  expect([counts().length, field('item-label-print').textContent]).toEqual([60, 'Print 60 sticker(s)'])
+  expect([counts().length, field('item-label-print').textContent]).toEqual([60, 'Print 60 stickers'])
   for (const [count, enabled] of [
     ['2.5', false],
     ['', false],

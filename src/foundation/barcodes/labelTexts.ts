@@ -14,12 +14,12 @@ export const labelText = moduleTexts({
   ],
   missing: [
     '{count:صنف واحد|صنفان|# أصناف|# صنفًا|# صنف} بلا باركود صالح. يمكن إنشاء باركود داخلي (يبدأ بـ 20) يخص متجرك وليس مسجّلًا في GS1.',
-    '{count} item(s) have no valid barcode. An internal (prefix 20) barcode can be created; it is store-private, not GS1-registered.',
+    '{count:# item has|# items have} no valid barcode. An internal (prefix 20) barcode can be created; it is store-private, not GS1-registered.',
   ],
   create: ['إنشاء باركود', 'Create barcode'],
   created: [
     'أُنشئ باركود داخلي للأصناف الناقصة وحُفظ في بطاقة الصنف.',
     'Internal barcodes were created and saved on the items.',
   ],
-  print: ['طباعة {count:ملصق واحد|ملصقين|# ملصقات|# ملصقًا|# ملصق}', 'Print {count} sticker(s)'],
+  print: ['طباعة {count:ملصق واحد|ملصقين|# ملصقات|# ملصقًا|# ملصق}', 'Print {count:# sticker|# stickers}'],
 })

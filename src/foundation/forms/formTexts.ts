@@ -30,7 +30,10 @@ export const formText = moduleTexts({
   yes: ['نعم', 'Yes'],
   no: ['لا', 'No'],
   reason: ['السبب', 'Reason'],
-  reason_short: ['اكتب السبب، بما لا يقل عن {n} أحرف', 'Say why, in {n} characters or more'],
+  reason_short: [
+    'اكتب السبب، بما لا يقل عن {n:حرف واحد|حرفين|# أحرف|# حرفًا|# حرف}',
+    'Say why, in {n:# character|# characters} or more',
+  ],
   met: [
     'غيّر شخص آخر هذا أثناء تعديلك، ولم يُحفظ تعديلك بعد.',
     'Somebody else changed this while you were editing, and your change isn’t saved yet.',

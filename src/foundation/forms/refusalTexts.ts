@@ -36,7 +36,7 @@ export const refusalText = moduleTexts({
   ],
   over_credit_limit: [
     'يتجاوز هذا حد ائتمان العميل، ويلزمه استثناء من المدير العام',
-    'This is over the customer’s credit limit. It takes an exception by the General Manager',
+    'This is over the customer’s credit limit. Only the General Manager can allow it',
   ],
   not_in_full: [
     'تغيّر المستحق في هذه الأثناء، أو أن الفرق أكبر مما يفسّره سعر الصرف. راجع المبلغ',

@@ -4,7 +4,7 @@ import { Form } from '../forms/Form'
 import { formText } from '../forms/formTexts'
 import { Notice } from '../kit/Notice'
 import { inputCls, secondaryBtnCls } from '../kit/theme'
-import { fillTemplate } from '../text/fillTemplate'
+import { fillCounts } from '../text/fillCounts'
 import { useLanguage } from '../text/language'
 
 interface Decision<Key extends string> {
@@ -78,7 +78,7 @@ export function DecisionForm<Key extends string>({
   const rule = decisions.every(isNeeded) && {
     required: true,
     pattern: shortest > 1 ? `\\s*\\S.{${shortest - 2},}\\S\\s*` : undefined,
-    title: fillTemplate(formText(lang, 'reason_short'), { n: shortest }),
+    title: fillCounts(formText(lang, 'reason_short'), { n: shortest }),
   }
 
   return (

@@ -30,7 +30,7 @@ export const hrDashboardText = moduleTexts({
   insBadge: ['تحليل آلي لبياناتك', 'Automatic analysis of your data'],
   presChip: ['حضور اليوم', 'Present today'],
   i_docs: [
-    '{n:وثيقة واحدة|# وثيقة|# وثائق|# وثيقة} (إقامة/جواز/كفالة) تنتهي خلال 60 يومًا — جدد قبل الغرامة.',
+    'وثائق (إقامة/جواز/كفالة) تنتهي خلال 60 يومًا: {n} — جدّدها قبل الغرامة.',
     '{n:# document|# documents} (iqama/passport/sponsorship) to expire within 60 days — renew before penalties.',
   ],
   i_leave: [

@@ -95,8 +95,8 @@ test('the model schedule is whole', () => {
 
 test.each<[PenaltyStep, string, string]>([
   [{ k: 'pct', v: 5 }, '5% من الأجر اليومي', '5% of daily wage'],
-  [{ k: 'days', v: 1 }, 'خصم 1 يوم', '1 day wage'],
-  [{ k: 'days', v: 2 }, 'خصم 2 أيام', '2 days wage'],
+  [{ k: 'days', v: 1 }, 'خصم يوم واحد', '1 day wage'],
+  [{ k: 'days', v: 2 }, 'خصم يومين', '2 days wage'],
   [{ k: 'dismiss_with', v: 0 }, 'فصل مع المكافأة', 'Dismissal with award'],
 ])('%o is told in both languages', (step, ar, en) => {
   expect([penaltyLabel(step), penaltyLabel(step, 'en')]).toEqual([ar, en])

@@ -1,6 +1,7 @@
 import type { DisciplineSettings, Employee, ScheduleItem, ViolationRecord } from '../../foundation/backend/schema'
 import { sumMoney, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { diffDays } from '../../foundation/text/dates'
+import { DAYS_AFTER, fillCounts } from '../../foundation/text/fillCounts'
 import type { Lang } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
 
@@ -44,7 +45,7 @@ export function penaltyLabel({ k, v }: { k: PenaltyKind | null; v: unknown }, la
   const n = num(v)
   const isArabic = lang === 'ar'
   if (k === 'pct') return isArabic ? `${n}% من الأجر اليومي` : `${n}% of daily wage`
-  if (k === 'days') return isArabic ? `خصم ${n} ${n === 1 ? 'يوم' : 'أيام'}` : `${n} ${n === 1 ? 'day' : 'days'} wage`
+  if (k === 'days') return fillCounts(isArabic ? `خصم ${DAYS_AFTER}` : '{n:# day|# days} wage', { n })
   return (PENALTY_KIND_TEXTS[k ?? 'none'] ?? PENALTY_KIND_TEXTS.none)[isArabic ? 'ar' : 'en']
 }
 

@@ -22,8 +22,8 @@ test('papers that run out are told one by one, for a department too', () => {
   )
   expect(shown('expiry-alerts')).toContain('2')
   click('expiry-show')
-  expect(shown('expiry-documents')).toContain(`Sara's Iqama expires in 10 day(s) (${soon})`)
-  expect(shown('expiry-contracts')).toContain("Omar's sponsorship/contract ends in 10 day(s)")
+  expect(shown('expiry-documents')).toContain(`Sara's Iqama expires in 10 days (${soon})`)
+  expect(shown('expiry-contracts')).toContain("Omar's sponsorship/contract ends in 10 days")
 
   type('expiry-department', 'Stores')
   expect([shown('expiry-documents'), shown('expiry-contracts')]).toEqual(['', expect.stringContaining('Omar')])

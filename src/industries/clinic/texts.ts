@@ -55,7 +55,7 @@ export const clinicText = moduleTexts({
   patient_has_appointments: ['للمريض مواعيد، فلا يُحذف', 'This patient has appointments and stays in the register'],
   doctor_has_appointments: [
     'للطبيب مواعيد، فلا يُحذف. يمكنك إيقافه',
-    'This doctor has appointments and stays in the list. You can make him inactive',
+    'This doctor has appointments and stays in the list. You can make the doctor inactive',
   ],
   service_has_appointments: [
     'حُجزت مواعيد لهذه الخدمة، فلا تُحذف. يمكنك إيقافها',

@@ -61,7 +61,7 @@ export const realEstateText = moduleTexts({
   bad_deposit: ['تأمين غير صالح', 'Invalid deposit'],
   lease_uneven: ['المدة لا تقبل القسمة على دورية السداد', 'The term must divide evenly by the payment frequency'],
   unit_leased: [
-    'الوحدة مؤجرة بالفعل في هذه الفترة (تتداخل مع عقد ساري)',
+    'الوحدة مؤجرة بالفعل في هذه الفترة (تتداخل مع عقد سارٍ)',
     'The unit is already leased in this period (overlaps an active lease)',
   ],
   unit_gone: ['لم تعد الوحدة متاحة للتأجير', 'This unit is no longer to let'],

@@ -56,8 +56,8 @@ export const dashboardText = moduleTexts({
     'High dependence on one supplier: “{name}” is {n}% of this year’s purchases — look for an alternative.',
   ],
   i_late: [
-    '{n} أمر شراء تجاوز موعد التوريد — تابع الموردين.',
-    '{n} purchase orders are past their delivery date — chase the suppliers.',
+    '{n:أمر شراء واحد تجاوز|أمرا شراء تجاوزا|# أوامر شراء تجاوزت|# أمر شراء تجاوز} موعد التوريد — تابع الموردين.',
+    '{n:# purchase order is past its|# purchase orders are past their} delivery date — chase the suppliers.',
   ],
   i_ontime: ['نسبة التوريد في الموعد {n}% من الأوامر المستلمة.', 'On-time delivery is {n}% of received orders.'],
   i_cycle: [`متوسط دورة أمر الشراء حتى الاستلام ${DAYS}.`, 'Average PO-to-receipt cycle is {n:# day|# days}.'],

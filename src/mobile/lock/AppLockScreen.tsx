@@ -49,7 +49,9 @@ export function AppLockScreen({ name, onUnlock, onWipe, children }: AppLockScree
     setPin('')
     if (result === 'wiped') return onWipe()
     setSecondsLeft(lockSecondsLeft())
-    setMessage(result === 'wait' ? 'محاولات كثيرة، انتظر قليلًا.' : `الرمز غير صحيح. بقي ${pinAttemptsLeft()} محاولات.`)
+    setMessage(
+      result === 'wait' ? 'محاولات كثيرة، انتظر قليلًا.' : `الرمز غير صحيح. المحاولات المتبقية: ${pinAttemptsLeft()}`,
+    )
   }
 
   function type(entry: string) {

@@ -173,6 +173,14 @@ function TimeField({ value, onChange }: { value: string; onChange: (time: string
   )
 }
 
+const COLOUR_NAMES: Record<NoteColour, string> = {
+  '': 'بدون لون',
+  yellow: 'لون أصفر',
+  blue: 'لون أزرق',
+  green: 'لون أخضر',
+  pink: 'لون وردي',
+}
+
 function Colours({ chosen, onChoose }: { chosen: NoteColour; onChoose: (colour: NoteColour) => void }) {
   return (
     <div className="flex flex-wrap gap-1">
@@ -181,7 +189,7 @@ function Colours({ chosen, onChoose }: { chosen: NoteColour; onChoose: (colour: 
           key={key}
           type="button"
           data-testid={`note-color-${key || 'none'}`}
-          aria-label={`لون ${key || 'بدون'}`}
+          aria-label={COLOUR_NAMES[key]}
           aria-pressed={key === chosen}
           onClick={() => onChoose(key)}
           className="grid size-11 place-content-center"

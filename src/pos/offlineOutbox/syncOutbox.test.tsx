@@ -76,7 +76,7 @@ test('without a network the rest waits in its order', async () => {
     ['c', false],
   ])
   expect(uploadMessages(rest, 'en')).toEqual([
-    { kind: 'success', text: '2 sale(s) uploaded; stock and accounts updated.' },
+    { kind: 'success', text: '2 sales uploaded; stock and accounts updated.' },
   ])
 })
 

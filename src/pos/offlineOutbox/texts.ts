@@ -36,7 +36,7 @@ export const CHECKOUT_REFUSALS = moduleTexts({
   ],
   offline_time_in_past: [
     'بقي هذا البيع على الجهاز مع أن الشبكة كانت متاحة بعده.',
-    'This sale stayed on the device although there was a network after it.',
+    'This sale stayed on the device although the network was back afterwards.',
   ],
   period_locked: ['الفترة المحاسبية لتاريخ البيع مقفلة.', 'The accounting period of this date is locked.'],
   register_not_allowed: ['لا تملك صلاحية على نقطة البيع هذه.', 'You have no access to this register.'],
@@ -48,7 +48,7 @@ export const CHECKOUT_REFUSALS = moduleTexts({
   ],
   other_cashier: [
     'هذا البيع من وردية زميل؛ يرفعه هو أو المدير.',
-    'This sale is of a colleague’s shift: he or a manager uploads it.',
+    'This sale belongs to a colleague’s shift. The colleague or a manager has to upload it.',
   ],
   shift_long_closed: [
     'مضى أكثر من يوم على إغلاق وردية هذا البيع؛ يرفعه المدير.',
@@ -80,11 +80,11 @@ export const checkoutText = moduleTexts({
   ],
   uploaded: [
     'رُفعت {count:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة} وتحدّث المخزون والحسابات.',
-    '{count} sale(s) uploaded; stock and accounts updated.',
+    '{count:# sale|# sales} uploaded; stock and accounts updated.',
   ],
   refused: [
-    '{count:فاتورة واحدة|# فاتورة|# فواتير|# فاتورة} رفضها الخادم وتحتاج مراجعة المدير.',
-    '{count} sale(s) were refused by the server and need a manager review.',
+    'فواتير رفضها الخادم وتحتاج إلى مراجعة المدير: {count}',
+    '{count:# sale was refused by the server and needs|# sales were refused by the server and need} a manager review.',
   ],
   for_others: [
     'على هذا الجهاز مبيعات {names}: تُرفع حين يسجّل المدير الدخول هنا، أو صاحبها خلال يوم من إغلاق ورديته.',

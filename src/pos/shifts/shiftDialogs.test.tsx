@@ -114,7 +114,7 @@ test('sales that wait keep a shift open, also one that another page makes meanwh
   await changeEntry('t', keys[0], entry => ({ ...entry, status: 'attention' }))
   const { dialog } = closing(async () => {})
   const { rerender } = show(dialog())
-  expect(text('pos-close-blocked')).toMatch(/^2 sale\(s\) are still stored.+1 were refused/)
+  expect(text('pos-close-blocked')).toMatch(/^2 sales are still stored.+1 were refused/)
 
   for (const key of keys) await changeEntry('t', key, () => null)
   rerender(dialog())

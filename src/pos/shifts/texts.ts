@@ -25,8 +25,8 @@ export const shiftText = moduleTexts({
 
   blocked_title: ['لا يمكن إغلاق الوردية الآن', 'Cannot close the shift yet'],
   blocked: [
-    'يوجد {count:فاتورة واحدة|# فاتورة|# فواتير|# فاتورة} محفوظة على هذا الجهاز لم تُرفع للخادم بعد. يجب رفعها أولًا حتى يطابق جرد الصندوق الدفاتر.',
-    '{count} sale(s) are still stored on this device and not uploaded. Upload them first so the cash count matches the books.',
+    'فواتير محفوظة على هذا الجهاز لم تُرفع إلى الخادم بعد: {count}. يجب رفعها أولًا حتى يطابق جرد الصندوق الدفاتر.',
+    '{count:# sale is|# sales are} still stored on this device and not uploaded. Upload them first so the cash count matches the books.',
   ],
   blocked_refused: [
     '{count} منها رفضها الخادم وتحتاج مراجعة المدير/الحسابات.',

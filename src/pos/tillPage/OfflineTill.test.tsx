@@ -148,7 +148,7 @@ test('whoever uploads is told why nothing is', async () => {
   fireEvent(window, new Event('online'))
   click('till-new')
   fireEvent.click(await screen.findByTestId('till-sync'))
-  await waitFor(() => expect(told()).toBe('1 sale(s) were refused by the server and need a manager review.'))
+  await waitFor(() => expect(told()).toBe('1 sale was refused by the server and needs a manager review.'))
 })
 
 test('what a card paid is never given back as change', async () => {

@@ -92,10 +92,13 @@ export const taskText = moduleTexts({
   gantt_drag: ['اسحب الشريط لنقل المهمة، أو طرفه لتغيير مدتها', 'drag a bar to move it, or its edge to resize'],
   conflicts: [
     '{n:مهمة واحدة تبدأ قبل انتهاء ما تعتمد|مهمتان تبدآن قبل انتهاء ما تعتمدان|# مهام تبدأ قبل انتهاء ما تعتمد|# مهمة تبدأ قبل انتهاء ما تعتمد} عليه.',
-    '{n} task(s) start before their dependency ends.',
+    '{n:# task starts before its|# tasks start before their} dependency ends.',
   ],
   starts_early: ['تبدأ قبل انتهاء: {names}', 'Starts before this ends: {names}'],
-  undated: ['لا تظهر {n:مهمة واحدة|مهمتان|# مهام|# مهمة} بلا تواريخ.', '{n} task(s) without dates are not shown.'],
+  undated: [
+    'لا تظهر {n:مهمة واحدة|مهمتان|# مهام|# مهمة} بلا تواريخ.',
+    '{n:# task without dates is|# tasks without dates are} not shown.',
+  ],
   days: [DAYS, '{n:# day|# days}'],
   days_short: [DAYS, '{n} d'],
 
@@ -107,7 +110,10 @@ export const taskText = moduleTexts({
     'اسحب المهمة إلى يوم آخر لإعادة جدولتها. الأحمر = متأخرة.',
     'Drag a task to another day to reschedule it. Red = overdue.',
   ],
-  no_date: ['لا تظهر {n:مهمة واحدة|مهمتان|# مهام|# مهمة} بلا تاريخ.', '{n} task(s) without a date are not shown.'],
+  no_date: [
+    'لا تظهر {n:مهمة واحدة|مهمتان|# مهام|# مهمة} بلا تاريخ.',
+    '{n:# task without a date is|# tasks without a date are} not shown.',
+  ],
 
   from_template: ['ابدأ من قالب', 'Start from a template'],
   template_start: ['تاريخ البداية', 'Start date'],

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { MoneyFlows } from '../../foundation/dashboard/MoneyFlows'
 import { Notice } from '../../foundation/kit/Notice'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { classifyExpense } from './classifyExpense'
@@ -48,12 +48,12 @@ export function CycleSection({ figures, columns }: CycleSectionProps) {
       />
       {negativeRows > 0 && (
         <Notice tone="warn" testId="dq-negative">
-          {fillTemplate(t('dq_negative_expenses'), { n: formatInt(negativeRows) })}
+          {fillCounts(t('dq_negative_expenses'), { n: formatInt(negativeRows) })}
         </Notice>
       )}
       {unclassifiedRows > 0 && (
         <Notice tone="info" testId="dq-unclassified">
-          {fillTemplate(t('dq_unclassified'), { n: formatInt(unclassifiedRows) })}
+          {fillCounts(t('dq_unclassified'), { n: formatInt(unclassifiedRows) })}
         </Notice>
       )}
       <div className="grid gap-1 text-slate-600 text-xs leading-5">

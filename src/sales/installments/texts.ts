@@ -64,7 +64,7 @@ addRefusals(
 /** What is wrong with a plan. */
 export const PLAN_FAULT_TEXT: Record<PlanFault, Bilingual> = {
   customer: { ar: 'اختر العميل', en: 'Choose the customer' },
-  total: { ar: 'أدخل إجمالي أكبر من صفر', en: 'Enter a total above zero' },
+  total: { ar: 'أدخل إجماليًا أكبر من صفر', en: 'Enter a total above zero' },
   down: { ar: 'الدفعة المقدمة يجب أن تكون أقل من الإجمالي', en: 'Down payment must be below the total' },
   count: { ar: 'عدد الأقساط من 1 إلى 120', en: 'Installments must be 1 to 120' },
   first_due: { ar: 'تاريخ أول قسط غير صحيح', en: 'Invalid first due date' },

@@ -6,6 +6,7 @@ import { KpiTile } from '../../foundation/dashboard/KpiTile'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/Notice'
 import { primaryBtnCls } from '../../foundation/kit/theme'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -80,7 +81,7 @@ export function ControlTab({ templates, cron, today, canIssue, onReviewAll }: Co
                   className={`mt-1 size-4 shrink-0 ${isClear ? 'text-emerald-700' : 'text-amber-700'}`}
                 />
                 <span className="max-h-36 min-w-0 overflow-y-auto">
-                  {fillTemplate(controlText(lang, `${key}_${isClear ? 'none' : 'some'}`), {
+                  {fillCounts(controlText(lang, `${key}_${isClear ? 'none' : 'some'}`), {
                     n: formatInt(found.length),
                     titles: found.map(({ title }) => apart(title)).join(lang === 'ar' ? '، ' : ', '),
                   })}

@@ -5,7 +5,7 @@ import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { personOf } from '../../foundation/records/peopleFinder'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num } from '../../foundation/text/numbers'
 import { DueNotice } from './DueNotice'
@@ -145,7 +145,7 @@ export function TemplateRegister(props: TemplateRegisterProps) {
       banner={
         tellsDue && (
           <DueNotice
-            text={fillTemplate(templateText(lang, 'templates_due'), { n: formatInt(dueTemplates.length) })}
+            text={fillCounts(templateText(lang, 'templates_due'), { n: formatInt(dueTemplates.length) })}
             issueLabel={templateText(lang, 'issue_due')}
             issuing={issuing}
             onIssue={() => issue(dueTemplates)}

@@ -3,7 +3,6 @@ import { daysBetween } from '../../foundation/charts/series'
 import { saveErrorText } from '../../foundation/forms/saveMessages'
 import { riyadhDate } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { isTemplateActive, managedNextRun, shiftIsoDate } from './schedule'
 import { isAutoIssuing, isOpenEnded, needsReview } from './templateChecks'
@@ -60,7 +59,7 @@ function newAlert(said: Said, about: string | null, told: Told = {}): RecurringA
       ...{ ...names, date: ltr(date ?? ''), number: ltr(number ?? '') },
       ...{ note: note('ar'), reason: reason('ar') },
     }),
-    en: fillTemplate(alertText('en', said), { ...names, date, number, note: note('en'), reason: reason('en') }),
+    en: fillCounts(alertText('en', said), { ...names, date, number, note: note('en'), reason: reason('en') }),
   }
 }
 

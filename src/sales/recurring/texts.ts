@@ -18,7 +18,7 @@ export const recurringText = moduleTexts({
     'أُصدرت {issued} وفشلت {failed} — راجع التنبيهات.',
     '{issued} issued, {failed} failed — see alerts.',
   ],
-  issued: ['أُصدرت {issued:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة}.', '{issued} invoice(s) issued.'],
+  issued: ['أُصدرت {issued:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة}.', '{issued:# invoice|# invoices} issued.'],
   nothing_due: ['لا توجد فواتير مستحقة.', 'Nothing is due.'],
   done: ['تم وسُجّل في الحركة.', 'Done and logged.'],
   all_reviewed: ['اعتُمدت مراجعة كل القوالب.', 'All templates marked as reviewed.'],
@@ -87,11 +87,11 @@ export const alertText = moduleTexts({
   ],
   soon_auto: [
     `«{title}» ({customer}) ستصدر تلقائيًا خلال ${DAYS_AFTER} بتاريخ {date}.`,
-    '«{title}» ({customer}) will auto-issue in {n} day(s) on {date}.',
+    '«{title}» ({customer}) will auto-issue in {n:# day|# days} on {date}.',
   ],
   soon: [
     `«{title}» ({customer}) ستصدر خلال ${DAYS_AFTER} بتاريخ {date}.`,
-    '«{title}» ({customer}) will be due in {n} day(s) on {date}.',
+    '«{title}» ({customer}) will be due in {n:# day|# days} on {date}.',
   ],
   open: [
     '«{title}» مفتوحة بلا تاريخ نهاية وستستمر حتى توقفها يدويًا.',

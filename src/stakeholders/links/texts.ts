@@ -43,10 +43,10 @@ export const linkText = moduleTexts({
 
   request_title: ['طلب ربط بشركة تابعة', 'Request a link to a subsidiary'],
   holding_name: ['اسم شركتنا (القابضة)', 'Our name (holding)'],
-  holding_cr: ['سجلنا التجاري (10 أرقام)', 'Our commercial register (10 digits)'],
+  holding_cr: ['سجلنا التجاري (10 أرقام)', 'Our CR number (10 digits)'],
   holding_vat: ['رقمنا الضريبي (اختياري، 15 رقماً)', 'Our VAT number (optional, 15 digits)'],
   sub_name: ['اسم الشركة التابعة', 'Subsidiary name'],
-  sub_cr: ['سجلها التجاري (10 أرقام)', 'Its commercial register (10 digits)'],
+  sub_cr: ['سجلها التجاري (10 أرقام)', 'Its CR number (10 digits)'],
   sub_vat: ['رقمها الضريبي (اختياري)', 'Its VAT number (optional)'],
   asked_mode: ['طريقة النقل المطلوبة', 'Requested transfer mode'],
   auto_asked: ['تلقائي (لنا حصة أرباح)', 'Automatic (we hold a profit share)'],

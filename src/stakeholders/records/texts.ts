@@ -11,7 +11,7 @@ export const recordText = moduleTexts({
   not_opened: ['تعذّر فتح الملف', 'Could not open the file'],
   contracts_expiring: [
     '{n:عقد واحد انتهى أو ينتهي|عقدان انتهيا أو ينتهيان|# عقود انتهت أو تنتهي|# عقدًا انتهى أو ينتهي|# عقد انتهى أو ينتهي} خلال {days} يوماً',
-    '{n} contract(s) expired or ending within {days} days',
+    '{n:# contract|# contracts} expired or ending within {days} days',
   ],
   expired: ['منتهٍ', 'expired'],
   soon: ['قريباً', 'soon'],

@@ -102,16 +102,16 @@ export const FINANCE_TEXTS = {
     'Liabilities = obligation entries recorded in the Journal (payables, financing obligations, zakat & tax). Credit purchases count under Purchases on the date of the bill; the cash outflow is posted when the supplier is paid.',
   ],
   cyc_open_po: [
-    'التزامات مفتوحة (أوامر شراء صُرفت ولم تُستلم — غير مدفوعة بعد ولا تدخل في الصافي)',
+    'التزامات مفتوحة (أوامر شراء أُرسلت ولم تُستلم — غير مدفوعة بعد ولا تدخل في الصافي)',
     'Open commitments (purchase orders dispatched but not received — not yet paid, excluded from net profit)',
   ],
   dq_negative_expenses: [
     'تنبيه جودة بيانات: {n} قيد مصروف بمبلغ سالب حُسب كإنفاق موجب بدل أن يُنقص المصروفات — راجع هذه القيود.',
-    'Data-quality notice: {n} expense row(s) with a negative amount were counted as positive spending instead of reducing expenses — please review them.',
+    'Data-quality notice: {n:# expense row with a negative amount was|# expense rows with a negative amount were} counted as positive spending instead of reducing expenses — please review them.',
   ],
   dq_unclassified: [
     '{n} قيد مصروف بتصنيف مخصّص غير معروف احتُسب ضمن المصروفات التشغيلية.',
-    '{n} expense row(s) with an unrecognised custom category were counted under operating expenses.',
+    '{n:# expense row with an unrecognised custom category was|# expense rows with an unrecognised custom category were} counted under operating expenses.',
   ],
   diag_title: ['مساعد التشخيص والتحليل المالي الذكي', 'Intelligent Financial Diagnostics Panel'],
   diag_basis_note: [
@@ -237,7 +237,7 @@ export const FINANCE_TEXTS = {
   cat_hospitality: ['ضيافة', 'Hospitality'],
   cat_other: ['أخرى', 'Other'],
   choose_category: ['اختر بند المصروف', 'Choose expense category'],
-  add_new_category: ['أضف بند محاسبي جديد', 'Add new accounting item'],
+  add_new_category: ['أضف بنداً محاسبياً جديداً', 'Add new accounting item'],
   new_category_ph: ['اكتب اسم البند الجديد...', 'Type the new item name...'],
   expense_category_section: ['بند المصروف', 'Expense category'],
   acct_grp_opex: ['مصروفات تشغيلية', 'Operating Expenses'],
@@ -294,7 +294,7 @@ export const FINANCE_TEXTS = {
   ],
   fa_month: ['الشهر', 'Month'],
   fa_run_total: ['إجمالي الإهلاك المستحق', 'Total depreciation due'],
-  fa_assets_count: ['{n:أصل واحد|أصلان|# أصول|# أصلًا|# أصل}', '{n} asset(s)'],
+  fa_assets_count: ['{n:أصل واحد|أصلان|# أصول|# أصلًا|# أصل}', '{n:# asset|# assets}'],
   fa_already: ['رُحِّل هذا الشهر مسبقاً', 'Already posted this month'],
   fa_post: ['ترحيل الإهلاك إلى السجل المالي', 'Post depreciation to the ledger'],
   fa_noncash_note: [
@@ -313,7 +313,10 @@ export const FINANCE_TEXTS = {
   fa_pay_bank: ['تحويل بنكي', 'Bank transfer'],
   fa_pay_credit: ['آجل (ذمم دائنة)', 'On credit (payables)'],
   fa_sale_amount: ['سعر البيع (اختياري)', 'Sale price (optional)'],
-  fa_posted_ok: ['تم ترحيل إهلاك {n:أصل واحد|أصلين|# أصول|# أصلًا|# أصل}', 'Depreciation posted for {n} asset(s)'],
+  fa_posted_ok: [
+    'تم ترحيل إهلاك {n:أصل واحد|أصلين|# أصول|# أصلًا|# أصل}',
+    'Depreciation posted for {n:# asset|# assets}',
+  ],
 
   // Petty cash
   pc_intro: [

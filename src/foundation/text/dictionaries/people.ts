@@ -61,7 +61,7 @@ export const PEOPLE_TEXTS = {
   kafala_alert: ['تنبيه انتهاء الكفالة/العقد', 'Sponsorship/contract alert'],
   kafala_alert_body: [
     `تنتهي كفالة/عقد الموظف {name} خلال ${DAYS_AFTER} ({date}) — يرجى اتخاذ إجراء التجديد.`,
-    "{name}'s sponsorship/contract ends in {n} day(s) ({date}) — please arrange renewal.",
+    "{name}'s sponsorship/contract ends in {n:# day|# days} ({date}) — please arrange renewal.",
   ],
 
   // Allowances, GOSI and end of service
@@ -70,7 +70,7 @@ export const PEOPLE_TEXTS = {
   transport_allowance: ['بدل النقل', 'Transport allowance'],
   other_allowance: ['بدل معيشة/أخرى', 'Other/living allowance'],
   payroll_deduct_gosi: ['خصم حصة الموظف من التأمينات (GOSI) من الراتب', 'Deduct employee GOSI share from salary'],
-  payroll_cost_total: ['إجمالي تكلفة الرواتب (شاملاً GOSI)', 'Total payroll cost (incl. GOSI)'],
+  payroll_cost_total: ['إجمالي تكلفة الرواتب (شاملةً التأمينات الاجتماعية)', 'Total payroll cost (incl. GOSI)'],
   hr_saudi_section: ['نهاية الخدمة والتأمينات (تقديري)', 'End of service & GOSI (estimate)'],
   hire_date_lbl: ['تاريخ التعيين', 'Hire date'],
   is_saudi_lbl: ['موظف سعودي (تأمينات GOSI)', 'Saudi national (GOSI)'],
@@ -99,10 +99,13 @@ export const PEOPLE_TEXTS = {
   passport_number: ['رقم الجواز', 'Passport number'],
   passport_expiry: ['تاريخ انتهاء الجواز', 'Passport expiry date'],
   doc_alert_title: ['إشعار بطلب التجديد — وثائق على وشك الانتهاء', 'Renewal notice — documents expiring soon'],
-  doc_alert_iqama: [`تنتهي إقامة {name} خلال ${DAYS_AFTER} ({date})`, "{name}'s Iqama expires in {n} day(s) ({date})"],
+  doc_alert_iqama: [
+    `تنتهي إقامة {name} خلال ${DAYS_AFTER} ({date})`,
+    "{name}'s Iqama expires in {n:# day|# days} ({date})",
+  ],
   doc_alert_passport: [
     `ينتهي جواز {name} خلال ${DAYS_AFTER} ({date})`,
-    "{name}'s passport expires in {n} day(s) ({date})",
+    "{name}'s passport expires in {n:# day|# days} ({date})",
   ],
   filter_by_department: ['تصفية حسب الدور/القسم', 'Filter by role/department'],
   employee_profile_title: ['ملف الموظف', 'Employee profile'],

@@ -58,7 +58,7 @@ export const SHARED_SERVICES_TEXTS = {
   // Directory import
   ss_imp_choose: ['اختر ملف Excel \u200e(.xlsx / .csv)', 'Choose an Excel file (.xlsx / .csv)'],
   ss_imp_err_type: ['الملف يجب أن يكون Excel أو CSV.', 'The file must be Excel or CSV.'],
-  ss_imp_err_size: ['الملف أكبر من 2 ميجابايت.', 'The file is larger than 2 MB.'],
+  ss_imp_err_size: ['الملف أكبر من 2 ميغابايت.', 'The file is larger than 2 MB.'],
   ss_imp_err_headers: [
     'لم يُعثر على عمود «اسم الموظف». استخدم القالب الرسمي.',
     'No "Employee Name" column found. Use the official template.',
@@ -123,7 +123,7 @@ export const SHARED_SERVICES_TEXTS = {
   // Announcements
   ss_att_title: ['المرفقات', 'Attachments'],
   ss_att_hint: [
-    'PDF أو Word أو صورة — حتى 3 ملفات (10 ميجابايت للملف).',
+    'PDF أو Word أو صورة — حتى 3 ملفات (10 ميغابايت للملف).',
     'PDF, Word or image — up to 3 files (10 MB each).',
   ],
   ss_att_choose: ['اختر ملفات', 'Choose files'],
@@ -153,7 +153,7 @@ export const SHARED_SERVICES_TEXTS = {
   ss_ms_image: ['صورة (اختياري)', 'Image (optional)'],
   ss_ms_choose: ['اختر صورة', 'Choose an image'],
   ss_ms_image_hint: [
-    'JPG أو PNG حتى 5 ميجابايت — تظهر مصغّرة، واضغط عليها لعرضها كبيرة.',
+    'JPG أو PNG حتى 5 ميغابايت — تظهر مصغّرة، واضغط عليها لعرضها كبيرة.',
     'JPG or PNG up to 5 MB — shown as a thumbnail; click it for a large preview.',
   ],
   ss_ms_no_money: ['لا تُعرض أي مبالغ مالية في هذا المركز.', 'No financial amounts are shown in this center.'],

@@ -214,13 +214,13 @@ export const SHELL_TEXTS = {
   choose_employee: ['اختر اسمك', 'Choose your name'],
   role_label: ['الدور الوظيفي', 'Role'],
   pin_code: ['رمز PIN (4 أرقام)', 'PIN (4 digits)'],
-  unlock: ['دخول', 'Unlock'],
+  unlock: ['قفل الشاشة', 'Lock'],
   select_employee_first: ['الرجاء اختيار اسمك أولاً', 'Please choose your name first'],
   pin_must_be_4: ['رمز PIN يجب أن يتكون من 4 أرقام', 'PIN must be 4 digits'],
   wrong_pin: ['رمز PIN غير صحيح', 'Incorrect PIN'],
   gate_pin_closes: [
     'بعد خمس محاولات خاطئة يُغلق الرمز دقيقة أو أكثر، حتى لو أُدخل صحيحاً.',
-    'After five wrong tries a PIN is closed for a minute or more, even when it is right.',
+    'After five wrong tries the PIN is locked for a minute or more, even if you then enter it correctly.',
   ],
   gate_admin_btn: ['الدخول كمدير عام', 'Sign in as General Manager'],
   gate_admin_hint: [
@@ -305,7 +305,7 @@ export const SHELL_TEXTS = {
     'Tax invoices that meet the requirements of ZATCA',
   ],
   smart_cap_2: ['المخزون والمبيعات والمشتريات في مكان واحد', 'Stock, sales and purchasing in one place'],
-  smart_cap_3: ['الرواتب والحضور وفق نظام العمل السعودي', 'Payroll and attendance under the Saudi Labor Law'],
+  smart_cap_3: ['الرواتب والحضور وفق نظام العمل السعودي', 'Payroll and attendance under the Saudi Labour Law'],
   smart_cap_4: ['تقارير مالية محدّثة من سجلاتك مباشرة', 'Financial reports straight from your own records'],
   smart_capabilities_note: [
     'تعمل هذه الإمكانات من بيانات منشأتك نفسها، دون إعداد إضافي.',

@@ -24,12 +24,12 @@ export const TRADE_TEXTS = {
     "This month's sales are down {pct}% vs. last month",
   ],
   summary_low_stock: [
-    '{count} صنف وصل للحد الأدنى للمخزون — اضغط للمراجعة',
-    '{count} item(s) at minimum stock — click to review',
+    '{count:صنف واحد وصل|صنفان وصلا|# أصناف وصلت|# صنفًا وصل|# صنف وصل} للحد الأدنى للمخزون — اضغط للمراجعة',
+    '{count:# item|# items} at minimum stock — click to review',
   ],
   summary_pending_approvals: [
     'لديك {count:طلب واحد|طلبان|# طلبات|# طلبًا|# طلب} بانتظار اعتمادك النهائي',
-    'You have {count} request(s) awaiting final approval',
+    'You have {count:# request|# requests} awaiting final approval',
   ],
   summary_today_flow: ['صافي حركة الصندوق اليوم: {amount} {dir}', "Today's net cash movement: {amount} {dir}"],
   notify_whatsapp: ['إعلامي عبر واتساب', 'Notify me on WhatsApp'],
@@ -249,7 +249,7 @@ export const TRADE_TEXTS = {
   ],
   transfer_transit_note: [
     '{n:مناقلة واحدة|مناقلتان|# مناقلات|# مناقلة} في الطريق بين الفروع (إجمالي {q:وحدة واحدة|وحدتين|# وحدات|# وحدة}) بانتظار تأكيد الاستلام.',
-    '{n} transfer(s) in transit between branches ({q:# unit|# units} in total) waiting for receipt confirmation.',
+    '{n:# transfer|# transfers} in transit between branches ({q:# unit|# units} in total) waiting for receipt confirmation.',
   ],
   transfer_stale_note: ['{n} منها تأخرت أكثر من 3 أيام', '{n} of them are over 3 days old'],
   transfer_receive: ['تأكيد الاستلام', 'Confirm receipt'],

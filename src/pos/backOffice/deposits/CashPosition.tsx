@@ -3,7 +3,7 @@ import { DashCard } from '../../../foundation/dashboard/DashCard'
 import { Notice } from '../../../foundation/kit/Notice'
 import type { ReportColumn } from '../../../foundation/lists/columns'
 import { DataTable } from '../../../foundation/lists/DataTable'
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
+import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
 import { num, SAR } from '../../../foundation/text/numbers'
 import { isDue } from './depositError'
@@ -30,7 +30,7 @@ export function CashPosition({ rows, failed }: CashPositionProps) {
       <DataTable cols={COLUMNS} rows={rows ?? []} empty={empty} />
       {due > 0 && (
         <Notice tone="warn" className="mt-3">
-          {fillTemplate(depositText(lang, 'due'), { count: due })}
+          {fillCounts(depositText(lang, 'due'), { count: due })}
         </Notice>
       )}
     </DashCard>

@@ -48,7 +48,7 @@ const balance = (register_id: string, due: number) => ({
 
 test('the one register with cash to bring is filled in; nothing is no deposit', async () => {
   show(<RegisterDeposits actor="Sara" />)
-  await screen.findByText('1 register(s) hold cash not yet deposited.')
+  await screen.findByText('1 register holds cash not yet deposited.')
   expect(asked).toBe(1)
   click('pos-dep-new')
   expect([field('pos-dep-f-register_id').value, field('pos-dep-f-amount').value]).toEqual(['r1', '100'])
@@ -70,7 +70,7 @@ test('the one register with cash to bring is filled in; nothing is no deposit', 
 test('of several registers the user chooses one', async () => {
   position = [balance('r1', 100), balance('r2', 0.006)]
   show(<RegisterDeposits />)
-  await screen.findByText('2 register(s) hold cash not yet deposited.')
+  await screen.findByText('2 registers hold cash not yet deposited.')
   click('pos-dep-new')
   expect([field('pos-dep-f-register_id').value, field('pos-dep-f-amount').value]).toEqual(['', ''])
 })

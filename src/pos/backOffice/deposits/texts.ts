@@ -6,7 +6,7 @@ import { moduleTexts } from '../../../foundation/text/moduleTexts'
 export const depositText = moduleTexts({
   position: ['الرصيد المستحق إيداعه لكل نقطة', 'Cash due at the bank, per register'],
   no_cash: ['لا مبيعات نقدية مسجلة على نقاط البيع بعد.', 'No cash sales on registers yet.'],
-  due: ['{count} نقطة لديها نقد لم يُودع بعد.', '{count} register(s) hold cash not yet deposited.'],
+  due: ['نقاط بيع لديها نقد لم يُودع بعد: {count}', '{count:# register holds|# registers hold} cash not yet deposited.'],
   waiting: ['إيداعات بانتظار الاعتماد', 'Awaiting verification'],
   decided: ['إيداعات معتمدة', 'Verified'],
   verified: ['اعتُمد الإيداع.', 'Deposit verified.'],

@@ -81,7 +81,7 @@ test('items of a warehouse get as many labels as lie there, and the job is writt
 
   // What could not be saved stays without a barcode, and so keeps the job from being printed.
   click('label-generate')
-  await waitFor(() => expect(toasts).toEqual([expect.stringContaining('created for 1 item(s)')]))
+  await waitFor(() => expect(toasts).toEqual([expect.stringContaining('created for 1 item.')]))
   expect(giveBarcode.mock.calls.map(([{ p_item }]) => p_item)).toEqual(['tea', 'mug'])
   expect(field('label-print').disabled).toBe(true)
   screen.getByLabelText('Remove tea').click()

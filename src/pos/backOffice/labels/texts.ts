@@ -18,17 +18,17 @@ export const labelPanelText = moduleTexts({
   price: ['السعر', 'Price'],
   code: ['الكود', 'Code'],
   missing: [
-    '{count} صنف بلا باركود صالح ولا يمكن طباعته.',
-    '{count} item(s) have no valid barcode and cannot be printed.',
+    'أصناف بلا باركود صالح لا يمكن طباعتها: {count}',
+    '{count:# item has|# items have} no valid barcode and cannot be printed.',
   ],
   generate: ['إنشاء باركود داخلي', 'Generate internal'],
   confirm_generate: [
     'سيُنشأ باركود داخلي (يبدأ بـ 20) لـ {count:صنف واحد|صنفين|# أصناف|# صنفًا|# صنف} ويُحفظ في بطاقة الصنف. متابعة؟',
-    'An internal barcode (prefix 20) will be created and saved on {count} item(s). Continue?',
+    'An internal barcode (prefix 20) will be created and saved on {count:# item|# items}. Continue?',
   ],
   generated: [
     'أُنشئ باركود داخلي لـ {count:صنف واحد|صنفين|# أصناف|# صنفًا|# صنف}. هذه أكواد خاصة بالمتجر وليست مسجّلة في GS1.',
-    'Internal barcodes created for {count} item(s). They are store-private, not GS1-registered.',
+    'Internal barcodes created for {count:# item|# items}. They are store-private, not GS1-registered.',
   ],
   store_codes: [
     'الأكواد التي تبدأ بـ 20 داخلية للمتجر وليست مسجّلة في GS1.',
