@@ -58,13 +58,16 @@ begin
   return p_date::date;
 end $$;
 
--- Whether somebody has gone home on a day. What was planned for it is history then.
+-- Whether somebody has gone home on a day. What was planned for it is history then. A day that was closed for him, at the
+-- shift's end, is open again with his overtime.
 create function app.has_left(p_person app.employees, p_day date) returns boolean
 language plpgsql stable set search_path = '' as $$
 begin
   return exists (
     select from public.attendance
-    where tenant_id = p_person.tenant_id and employee_id = p_person.id and date = p_day and check_out <> '');
+    where tenant_id = p_person.tenant_id and employee_id = p_person.id and date = p_day and check_out <> ''
+      and check_out is distinct from (
+        select closed_by_itself from app.employee_devices where employee_id = p_person.id));
 end $$;
 
 -- Why overtime is needed; nobody is asked to stay without a word.
@@ -191,7 +194,7 @@ begin
     return '{}'; -- the answer was lost, or a colleague says the same
   elsif asked.status <> 'pending' and (asked.status <> 'approved' or p ->> 'was' is distinct from 'approved') then
     raise exception 'already_decided';
-  elsif app.has_left(app.demand_member(person, asked.employee_id), asked.date) then
+  elsif asked.status = 'approved' and app.has_left(app.demand_member(person, asked.employee_id), asked.date) then
     raise exception 'already_left';
   end if;
   update app.mobile_overtime

@@ -114,6 +114,19 @@ describe('a team', () => {
     const over = (await boss.call('ot_team')).items.find(({ date }: { date: string }) => date === addDays(4))
     expect(over).toMatchObject({ minutes: 30, open: false })
     expect(await boss.call('ot_decide', { ...withdraw, id: over.id })).toEqual(refused('already_left'))
+    // Who asked for it gets an answer all the same.
+    await backend.db.query("update app.mobile_overtime set status = 'pending' where id = $1", [over.id])
+    expect(await boss.call('ot_decide', { id: over.id, approve: true, was: 'pending' })).toEqual(ok)
+    // Whose day was closed for her, at the shift's end, may still be there.
+    await backend.db.query('update app.employee_devices set closed_by_itself = $1 where employee_id = $2', [
+      left.check_out,
+      huda.employee,
+    ])
+    expect(await order(90, 4)).toEqual(ok)
+    expect(await boss.call('ot_decide', { ...withdraw, id: over.id })).toEqual(ok)
+    await backend.db.query('update app.employee_devices set closed_by_itself = null where employee_id = $1', [
+      huda.employee,
+    ])
 
     // A night goes on after midnight.
     expect(await order(240, -1)).toEqual(refused('bad_date'))
