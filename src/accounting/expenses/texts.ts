@@ -36,11 +36,11 @@ export const expenseText = moduleTexts({
   totalCol: ['الإجمالي', 'Total'],
   amount_net: ['المبلغ', 'Amount'],
   pays_wages: [
-    'يسدّد أولًا رواتب المسيرات المعتمدة التي لم تُصرف، وما زاد عليها مصروف.',
+    'يسدّد أولًا رواتب المسيّرات المعتمدة التي لم تُصرف، وما زاد عليها مصروف.',
     'Pays the wages that approved runs still owe. Only what goes beyond them is an expense.',
   ],
   pays_insurance: [
-    'يسدّد أولًا اشتراكات المسيرات المعتمدة، وما زاد عليها مصروف.',
+    'يسدّد أولًا اشتراكات المسيّرات المعتمدة، وما زاد عليها مصروف.',
     'Pays the contributions that approved runs still owe. Only what goes beyond them is an expense.',
   ],
   pays_leaver: [

@@ -456,7 +456,7 @@ export const ARABIC_FIELDS: Record<string, string> = {
   reviewer_note: 'ملاحظة المراجِع',
   revoked_at: 'وقت الإلغاء',
   rfq_id: 'طلب عرض السعر',
-  run_id: 'المسير',
+  run_id: 'المسيّر',
   runs_done: 'الإصدارات المنجزة',
   safety_days: 'أيام الأمان',
   sales_count: 'عدد المبيعات',

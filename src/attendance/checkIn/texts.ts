@@ -50,7 +50,7 @@ export const checkInText = moduleTexts({
   ot_leave: ['أيام بدل الإضافي', 'Days off for OT'],
   late_value: ['قيمة التأخير', 'Late value'],
   month_note: [
-    'أجر الساعة = الراتب الأساسي ÷ 30 ÷ 8، والإضافي بنسبة 150%. تنتقل هذه الأرقام تلقائيًا إلى مسير الرواتب: ما مضى منها عند اعتماده، وما بقي في المسير التالي.',
+    'أجر الساعة = الراتب الأساسي ÷ 30 ÷ 8، والإضافي بنسبة 150%. تنتقل هذه الأرقام تلقائيًا إلى مسيّر الرواتب: ما مضى منها عند اعتماده، وما بقي في المسيّر التالي.',
     'Hourly wage = basic ÷ 30 ÷ 8; overtime at 150%. These figures flow into payroll: the days that are over when a run is approved, and the others with the next one.',
   ],
 })

@@ -133,7 +133,7 @@ export const TABS = {
     },
     mobile: { ar: 'تطبيق الجوال', en: 'Mobile app', need: ['admin', 'mobile_devices', 'mobile_stop_approve'] },
     payroll: {
-      ar: 'مسير الرواتب',
+      ar: 'مسيّر الرواتب',
       en: 'Payroll run',
       parts: [{ ar: 'الرواتب والأجور وصرفها', en: 'Salaries & wages, and their payment', also: 'salary' }],
     },

@@ -9,27 +9,27 @@ export const payrollText = moduleTexts({
   bank_transfer: ['تحويل الرواتب عبر البنك', 'Bank salary transfer'],
 
   period: ['أيام الحضور المحتسبة', 'Attendance counted'],
-  approved: ['مسير معتمد', 'Approved run'],
-  run_of: ['مسير {date}', 'Run of {date}'],
-  another: ['مسير إضافي', 'Another run'],
+  approved: ['مسيّر معتمد', 'Approved run'],
+  run_of: ['مسيّر {date}', 'Run of {date}'],
+  another: ['مسيّر إضافي', 'Another run'],
   another_hint: [
     'لمن لم يُصرف راتبه بعد، ولما استجد من مكافآت',
     'For those who weren’t paid yet, and bonuses that came since',
   ],
   another_none: ['صُرفت رواتب الجميع ولا جديد لهذا الشهر', 'Everybody is paid, and nothing new has come this month'],
-  back_to_run: ['المسير المعتمد', 'The approved run'],
+  back_to_run: ['المسيّر المعتمد', 'The approved run'],
 
   take_back: ['سحب الاعتماد', 'Take back'],
-  take_back_of: ['سحب اعتماد مسير {month}', 'Take back the run of {month}'],
+  take_back_of: ['سحب اعتماد مسيّر {month}', 'Take back the run of {month}'],
   take_back_hint: [
-    'يُلغى المسير وقيده المحاسبي، وتعود سلفه وجزاءاته ومكافآته مستحقة، ويُفتح الشهر للتعديل.',
+    'يُلغى المسيّر وقيده المحاسبي، وتعود سلفه وجزاءاته ومكافآته مستحقة، ويُفتح الشهر للتعديل.',
     'The run and its journal entry are reversed, its advances, penalties and bonuses are open again, and the month can be edited.',
   ],
 
-  ask_title: ['اعتماد مسير {month}', 'Approve the run of {month}'],
-  ask_again: ['لهذا الشهر مسير معتمد. يُصرف في المسير الإضافي:', 'This month has an approved run. The other one pays:'],
+  ask_title: ['اعتماد مسيّر {month}', 'Approve the run of {month}'],
+  ask_again: ['لهذا الشهر مسيّر معتمد. يُصرف في المسيّر الإضافي:', 'This month has an approved run. The other one pays:'],
   ask_joined: [
-    'التحقوا حديثًا أو لهم أيام لم يصرفها المسير السابق، وتُصرف لهم هنا:',
+    'التحقوا حديثًا أو لهم أيام لم يصرفها المسيّر السابق، وتُصرف لهم هنا:',
     'Joined lately, or have days that the last run didn’t pay. These are paid here:',
   ],
   ask_left: [
@@ -53,22 +53,22 @@ export const payrollText = moduleTexts({
     'تغيّرت بيانات الشهر منذ فتحه. راجع الأرقام الجديدة ثم اعتمدها',
     'The month has changed since it was opened. Check the new figures, then approve them',
   ],
-  payroll_again: ['لهذا الشهر مسير معتمد', 'This month has an approved run'],
+  payroll_again: ['لهذا الشهر مسيّر معتمد', 'This month has an approved run'],
   payroll_short: ['خصومات بعض الموظفين أكبر من رواتبهم', 'Some deductions are above the pay'],
-  payroll_taken_back: ['سُحب هذا المسير من قبل', 'This run was taken back'],
+  payroll_taken_back: ['سُحب هذا المسيّر من قبل', 'This run was taken back'],
   payroll_transferred: [
-    'وصلت رواتب من هذا المسير إلى أصحابها، فلا يُسحب',
+    'وصلت رواتب من هذا المسيّر إلى أصحابها، فلا يُسحب',
     'Some of this run’s pay has arrived, so it stays',
   ],
   payroll_not_last: [
-    'بعد هذا المسير مسير آخر فيه أيام من هذا الشهر. اسحب الأحدث أولًا',
+    'بعد هذا المسيّر مسيّر آخر فيه أيام من هذا الشهر. اسحب الأحدث أولًا',
     'A later run holds days of this month. Take that back first',
   ],
   payroll_leaver_settled: [
-    'صُرف في هذا المسير لموظف عن أيام بعد آخر يوم عمل له، واستُردّت منه في تسوية نهاية خدمته، فلا يُسحب المسير',
+    'صُرف في هذا المسيّر لموظف عن أيام بعد آخر يوم عمل له، واستُردّت منه في تسوية نهاية خدمته، فلا يُسحب المسيّر',
     'This run paid somebody beyond his last day, and his settlement took that back, so the run stays',
   ],
-  payroll_gone: ['سُحب هذا المسير', 'This run was taken back'],
+  payroll_gone: ['سُحب هذا المسيّر', 'This run was taken back'],
 })
 
 addRefusals(

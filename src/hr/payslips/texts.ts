@@ -7,7 +7,7 @@ export const payslipText = moduleTexts({
     'A printable payslip per employee from a saved payroll run.',
   ],
   no_runs: ['لا توجد مسيّرات رواتب معتمدة بعد. اعتمد مسيّر الرواتب من تبويب الرواتب أولًا.', 'No saved payroll runs yet.'],
-  run: ['مسير الرواتب', 'Payroll run'],
+  run: ['مسيّر الرواتب', 'Payroll run'],
   print_all: ['طباعة الكل', 'Print all'],
   print: ['طباعة', 'Print'],
 

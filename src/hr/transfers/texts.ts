@@ -39,7 +39,7 @@ export const transferText = moduleTexts({
     'Each bank has its own template in corporate banking. This file uses a common layout; match it with your bank’s current template before uploading, then submit the wage file to Mudad.',
   ],
   approve_first: [
-    'تُحمَّل الملفات من المسير المعتمد. اعتمد الشهر أولًا.',
+    'تُحمَّل الملفات من المسيّر المعتمد. اعتمد الشهر أولًا.',
     'The files are made of the approved run. Approve the month first.',
   ],
   bank_file: ['ملف {name}', '{name}'],
@@ -48,7 +48,7 @@ export const transferText = moduleTexts({
   next: ['تم التحويل في البنك', 'Transfer done at the bank'],
 
   handed: ['صُرفت رواتبهم بسندات، فلا يدخلون في ملف البنك:', 'Paid by voucher, so not in the bank’s file:'],
-  none_left: ['حُوّلت رواتب هذا المسير كلها.', 'All salaries of this run were transferred.'],
+  none_left: ['حُوّلت رواتب هذا المسيّر كلها.', 'All salaries of this run were transferred.'],
   statement: ['كشف البنك أو ما ردّه', 'Enter the statement or returns'],
 
   date: ['تاريخ التحويل', 'Transfer date'],

@@ -16,7 +16,7 @@ export const hubText = moduleTexts({
   ],
   wages: ['الرواتب', 'Wages'],
   wages_hint: [
-    'اعتمد مسير الشهر فتصير رواتبه مستحقة. وما تدفعه بعدها في بند «الرواتب والأجور» يسدّدها.',
+    'اعتمد مسيّر الشهر فتصير رواتبه مستحقة. وما تدفعه بعدها في بند «الرواتب والأجور» يسدّدها.',
     'Approve the month’s payroll run: its wages are owed from then on. What you pay as “Salaries & Wages” settles them.',
   ],
   samples: ['بيانات تجريبية', 'Sample data'],

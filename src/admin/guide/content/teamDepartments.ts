@@ -44,7 +44,7 @@ export const TEAM_DEPARTMENTS: GuideDepartment[] = [
     ],
     tips: [
       {
-        ar: 'صحّح الحضور قبل اعتماد الرواتب، فبعده تُقفل الأيام التي احتسبها المسير، وما بقي من الشهر يحتسبه المسير التالي.',
+        ar: 'صحّح الحضور قبل اعتماد الرواتب، فبعده تُقفل الأيام التي احتسبها المسيّر، وما بقي من الشهر يحتسبه المسيّر التالي.',
         en: 'Correct attendance before you approve the payroll: the days that it counts are closed after that, and the rest of the month counts in the next run.',
       },
       {
