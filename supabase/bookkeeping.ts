@@ -61,6 +61,10 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
         () => ['ecom_refund_order', part(), 'Broken', one(true, false)],
       ]
       for (let at = 0; at < 8; at++) {
+        if (random(6) === 0) {
+          const paid = await some(`ecom_order_payments where order_id = '${order}'`)
+          if (paid) await shelf.call('ecom_take_back_payment', [paid.id])
+        }
         const [name, ...values] = one(...steps)()
         const id = name === 'ecom_refund_order' ? [randomUUID()] : []
         await shelf.call(name as string, [...id, order, ...values])

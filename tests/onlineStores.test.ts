@@ -71,6 +71,15 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await page.getByTestId('eco-pay-ref').fill('P-77')
   await press(page, 'eco-pay-save')
   await expect.poll(() => page.getByTestId('eco-states').textContent()).toMatch(/Paid.*Packed.*Card/)
+  // It was another order's.
+  await press(page, 'eco-unpay-P-77')
+  await press(page, 'eco-unpay-P-77-sure')
+  await expect.poll(() => page.getByTestId('eco-states').textContent()).toMatch(/Unpaid.*Packed/)
+  await page.getByTestId('eco-paid-P-77').waitFor({ state: 'detached' })
+  await press(page, 'eco-open-payment')
+  await page.getByTestId('eco-pay-ref').fill('P-78')
+  await press(page, 'eco-pay-save')
+  await expect.poll(() => page.getByTestId('eco-states').textContent()).toMatch(/Paid.*Packed.*Card/)
   await press(page, 'eco-step-delivered')
   await expect.poll(() => page.getByTestId('eco-states').textContent()).toContain('Delivered')
 

@@ -198,6 +198,102 @@ exception when raise_exception or insufficient_privilege then
   return app.refused_order(sqlerrm);
 end $$;
 
+-- Has an amount of a delivered order be owed by its buyer, or by the carrier who took it at the door.
+create function app.owe_again(
+  money public.ecom_order_fin, paid public.ecom_order_payments, p_amount numeric
+) returns void
+language plpgsql set search_path = '' as $$
+declare
+  on_credit constant boolean := money.accounts ->> 'buyer' = money.accounts ->> 'receivable';
+  at_door constant boolean := money.payment_method is not distinct from 'cod' and not on_credit and money.paid_amount = 0;
+  day constant date := app.day_to_undo(
+    money.tenant_id, greatest(paid.date, (money.invoiced_at at time zone 'Asia/Riyadh')::date));
+  row_id constant text := app.id_for_order(money.order_id);
+begin
+  insert into public.ecom_order_payments (id, tenant_id, date, order_id, reference, amount, method, held_on, owed_on)
+  values (
+    row_id, money.tenant_id, day, money.order_id, case when at_door then '' else paid.id || '/owed' end,
+    case when on_credit then -p_amount else p_amount end, coalesce(money.payment_method, 'other'),
+    money.accounts ->> case when on_credit then 'advances' when at_door then 'clearing' else 'receivable' end,
+    money.accounts ->> 'buyer');
+  if not at_door then
+    insert into public.cashbox (
+      id, date, description, amount, method, ref, document_kind, document_id, party_kind, party_name)
+    select
+      row_id, day, 'طلب متجر ' || external_id, -p_amount, 'credit', paid.reference, 'ecom_order_payments', row_id,
+      'customer', app.debtor_of(money)
+    from public.ecom_orders_in where id = money.order_id;
+  end if;
+end $$;
+
+-- Takes back whole a payment that was recorded by mistake, such as on somebody else's order. Its row stays, so that a store
+-- which tells of it again doesn't record it again. What was delivered for it is owed as if it had never been there.
+create function public.ecom_take_back_payment(p_id text) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  paid public.ecom_order_payments;
+  money public.ecom_order_fin;
+  day date;
+  is_owed numeric := 0; -- again, since the payment had been set off against the invoice
+begin
+  perform app.demand_editor('ecom');
+  perform app.demand('approve:finance');
+  select * into paid from public.ecom_order_payments
+  where id = p_id and tenant_id = company and amount > 0 and method <> 'cod' and reference <> '';
+  if paid.id is null then
+    perform app.refuse_order('bad_request');
+  end if;
+  money := app.lock_order_money(paid.order_id);
+  if paid.held_on = money.accounts ->> 'receivable' then
+    perform app.refuse_order('bad_request'); -- owe_again made it
+  elsif app.is_taken_back(paid) then
+    return '{"ok": true}';
+  elsif paid.method <> 'bank_transfer' and exists (
+    select from public.ecom_settlements
+    where tenant_id = company and taken_back_on is null and orders ? paid.order_id and created_at >= paid.created_at)
+  then
+    perform app.refuse_order('payout_first');
+  elsif paid.amount > money.paid_amount - money.refunded_amount then
+    perform app.refuse_order('refund_first');
+  end if;
+
+  if money.invoice_id is not null and paid.owed_on = money.accounts ->> 'advances' then
+    is_owed := case when money.accounts ->> 'buyer' = money.accounts ->> 'receivable' then paid.amount
+      else greatest(0, paid.amount - greatest(0, app.uncovered(money))) end;
+  end if;
+  day := app.day_to_undo(company, paid.date);
+  insert into public.ecom_order_payments (
+    id, tenant_id, date, order_id, reference, amount, method, gateway, fee, held_on, owed_on)
+  values (
+    app.id_for_order(paid.order_id), company, day, paid.order_id, paid.id || '/void', -paid.amount, paid.method, paid.gateway, -paid.fee, paid.held_on,
+    paid.owed_on);
+  perform app.return_payment(company, paid.id, day);
+
+  -- The order is paid as the store said, or as by its other payments.
+  select method, gateway into money.payment_method, money.gateway
+  from (
+    select method, gateway, created_at from public.ecom_order_payments as other
+    where tenant_id = company and order_id = paid.order_id and amount > 0 and reference <> '' and held_on <> owed_on
+      and not app.is_taken_back(other)
+    union all
+    select payment ->> 'method', payment ->> 'gateway', '-infinity' from public.ecom_orders_in where id = paid.order_id
+  ) as ways
+  order by created_at desc limit 1;
+  if paid.held_on = paid.owed_on then
+    money.cod_collected := false;
+  end if;
+  money.paid_amount := money.paid_amount - paid.amount;
+  if is_owed > 0 then
+    perform app.owe_again(money, paid, is_owed);
+  end if;
+  money.pay_status := 'unpaid';
+  perform app.save_order_money(money);
+  return '{"ok": true}';
+exception when raise_exception or insufficient_privilege then
+  return app.refused_order(sqlerrm);
+end $$;
+
 -- Payouts, the latest first.
 create function public.ecom_settlements_page(
   p_limit integer default 20, p_offset integer default 0, p_sums boolean default null

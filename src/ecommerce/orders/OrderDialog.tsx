@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import type { EcomOrderPayment } from '../../foundation/backend/schema'
 import { Facts } from '../../foundation/kit/Facts'
 import { Modal } from '../../foundation/kit/Modal'
 import { riyadhTimestamp } from '../../foundation/text/dates'
@@ -7,8 +8,9 @@ import { useWorkspace } from '../../foundation/workspace'
 import { useCanEditStores } from '../storeTables'
 import { OrderDecision } from './OrderDecision'
 import { OrderMoney } from './OrderMoney'
+import { OrderPayments } from './OrderPayments'
 import { OrderSteps } from './OrderSteps'
-import { declaredTotal, readOrder, type StoreOrder } from './storeOrders'
+import { declaredTotal, readOrder, readPayments, type StoreOrder } from './storeOrders'
 import { useOrderText } from './texts'
 
 interface OrderDialogProps {
@@ -26,12 +28,17 @@ export function OrderDialog({ order: listed, storeName, take, onClose }: OrderDi
   const canEdit = useCanEditStores()
   const canRefund = useWorkspace().access.approvals.includes('finance')
   const [order, setOrder] = useState(listed)
+  const [payments, setPayments] = useState<EcomOrderPayment[]>([])
   const { id, money } = order
 
   // The list can be older than what a colleague did.
   useEffect(() => {
     let open = true
-    readOrder(id).then(latest => open && latest && setOrder(latest))
+    Promise.all([readOrder(id), readPayments(id)]).then(([latest, paid]) => {
+      if (!open) return
+      if (latest) setOrder(latest)
+      setPayments(paid)
+    })
     return () => {
       open = false
     }
@@ -39,8 +46,9 @@ export function OrderDialog({ order: listed, storeName, take, onClose }: OrderDi
 
   async function step<Answer>(taken: Promise<Answer>): Promise<Answer> {
     const answer = await take(taken)
-    const latest = await readOrder(id)
+    const [latest, paid] = await Promise.all([readOrder(id), readPayments(id)])
     if (latest) setOrder(latest)
+    setPayments(paid)
     return answer
   }
 
@@ -65,6 +73,9 @@ export function OrderDialog({ order: listed, storeName, take, onClose }: OrderDi
         {money ? (
           <>
             <OrderMoney money={money} />
+            {payments.length > 0 && (
+              <OrderPayments payments={payments} canTakeBack={canEdit && canRefund} take={step} />
+            )}
             {canEdit && <OrderSteps money={money} canRefund={canRefund} take={step} />}
           </>
         ) : (

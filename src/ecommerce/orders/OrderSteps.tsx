@@ -4,14 +4,12 @@ import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { useStep } from '../../foundation/forms/useStep'
 import { dangerBtnCls, dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { useLanguage } from '../../foundation/text/language'
 import { callEcomRpc } from '../callEcomRpc'
 import { FULFILMENT_NEXT_STEPS } from '../statuses'
 import { CollectForm } from './CollectForm'
 import { orderOffers } from './orderOffers'
 import { type PaymentEntries, PaymentForm } from './PaymentForm'
 import { RefundForm } from './RefundForm'
-import { TAKE_BACK_TEXTS } from './takeBackTexts'
 import { useOrderText } from './texts'
 
 interface OrderStepsProps {
@@ -30,7 +28,6 @@ const LOOKS: Partial<Record<Way, string>> = {
 
 /** What can be done with an accepted order now: its way to the buyer, and its money. */
 export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
-  const { lang } = useLanguage()
   const text = useOrderText()
   const { busy, take: takeAlone } = useStep()
   const [form, setForm] = useState<'payment' | 'collect' | 'refund'>()
@@ -50,7 +47,7 @@ export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
   if (ways.length + forms.length === 0 && !offers.cancelDelivered) return null
   const go = (status: Way) => take(callEcomRpc('ecom_set_fulfilment', { p_order: order_id, p_status: status }))
   return (
-    <div data-testid="eco-steps" className={`${dialogBarCls} flex-wrap`}>
+    <div data-testid="eco-steps" className={`${dialogBarCls} flex-wrap items-start!`}>
       {ways.map(status => (
         <StepButton
           key={status}
@@ -78,7 +75,7 @@ export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
         <ConfirmButton
           testId="eco-cancel-delivered"
           label={text('cancelled')}
-          question={TAKE_BACK_TEXTS(lang, 'cancel_delivered')}
+          question={text('cancel_delivered')}
           look={`${secondaryBtnCls} text-rose-700!`}
           sureLook={dangerBtnCls}
           onConfirm={() => go('cancelled')}

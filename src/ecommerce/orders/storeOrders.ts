@@ -1,5 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
-import type { EcomOrder, Procedures } from '../../foundation/backend/schema'
+import type { EcomOrder, EcomOrderPayment, Procedures } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
@@ -30,6 +30,20 @@ export async function readOrder(id: string): Promise<StoreOrder | null> {
     supabase.from('ecom_order_fin').select('*').eq('order_id', id).maybeSingle(),
   ])
   return order.data && !money.error ? { ...order.data, money: money.data } : null
+}
+
+/** What its buyer paid, the latest first, without what was taken back; none where that can't be said. */
+export async function readPayments(order: string): Promise<EcomOrderPayment[]> {
+  const { data } = await supabase
+    .from('ecom_order_payments')
+    .select('*')
+    .eq('order_id', order)
+    .order('created_at', { ascending: false })
+  const rows: EcomOrderPayment[] = data ?? []
+  const references = new Set(rows.map(({ reference }) => reference))
+  // What the server wrote to make up for a payment names it.
+  const made = new Set(rows.flatMap(({ id }) => [`${id}/void`, `${id}/owed`]))
+  return rows.filter(({ id, reference }) => reference && !made.has(reference) && !references.has(`${id}/void`))
 }
 
 /** Leaves an order for somebody else to look at. */

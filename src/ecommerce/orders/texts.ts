@@ -44,7 +44,14 @@ export const ORDER_TEXTS = moduleTexts({
   shipped: ['تم الشحن', 'Shipped'],
   delivered: ['تسليم وإصدار الفاتورة', 'Delivered and invoice'],
   cancelled: ['إلغاء الطلب', 'Cancel order'],
+  cancel_delivered: [
+    'يصدر إشعار دائن بكامل الفاتورة، وترجع البضاعة إلى المخزون.',
+    'A credit note takes back the whole invoice, and the goods return to stock.',
+  ],
 
+  payments: ['الدفعات', 'Payments'],
+  take_back: ['إلغاء الدفعة', 'Take back'],
+  take_back_note: ['يعود الطلب غير مدفوع.', 'The order is unpaid again.'],
   record_payment: ['تسجيل دفعة', 'Record a payment'],
   save_payment: ['تسجيل الدفعة', 'Record payment'],
   method: ['طريقة الدفع', 'Payment method'],

@@ -4331,6 +4331,7 @@ export type Procedures = {
   ecom_set_metal_prices: { Args: { p_metal: string | null; p_prices: unknown | null; p_source: string | null; p_spot?: number | null; p_premium?: number | null; p_note?: string | null; p_force?: boolean | null }; Returns: JsonColumns['ecom_set_metal_prices'] }
   ecom_set_payment: { Args: { p_order: string | null; p_amount: number | null; p_method: string | null; p_gateway: string | null; p_fee: number | null; p_ref: string | null }; Returns: JsonColumns['ecom_set_payment'] }
   ecom_settlements_page: { Args: { p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_settlements_page'] }
+  ecom_take_back_payment: { Args: { p_id: string | null }; Returns: JsonColumns['ecom_take_back_payment'] }
   ecom_take_back_settlement: { Args: { p_id: string | null }; Returns: JsonColumns['ecom_take_back_settlement'] }
   ecom_unlisted_items: { Args: { p_store: string | null; p_text: string | null }; Returns: InventoryItem[] }
   employee_profile: { Args: { p_employee: string | null }; Returns: JsonColumns['employee_profile'] }

@@ -150,6 +150,72 @@ test('refunds after a payout come off the next, and money stays on the account t
   ).toEqual([{ held: 160 }])
 })
 
+/** Orders come to 115 riyals, of which the buyer paid all or a part: before the delivery, or after it. */
+test.each<[string, object | null, [number, string], boolean, Record<string, number>]>([
+  ['before it is delivered', null, [115, 'card'], false, {}],
+  ['of a part, delivered since', null, [60, 'card'], true, { receivable: 115, revenue: -100, vat: -15 }],
+  ['delivered since', null, [115, 'card'], true, { receivable: 115, revenue: -100, vat: -15 }],
+  ['by the bank, delivered since', null, [115, 'bank_transfer'], true, { receivable: 115, revenue: -100, vat: -15 }],
+  ['of what the carrier took', { method: 'cod' }, [115, 'card'], true, { clearing: 115, revenue: -100, vat: -15 }],
+])(
+  'a payment %s is taken back, and the order is as if it had never been there',
+  async (_, payment, paid, delivered, books) => {
+    owner = await newOwner(db)
+    const shop = await openShelf(db, owner)
+    const order = await shop.receive({ [(await shop.offer(115)).id]: 1 }, { payment })
+    const [amount, method] = paid
+    const pay = (sum = amount, way = method) => ['ecom_set_payment', order, sum, way, 'Tap', 0, 'P-1'] as const
+    await shop.steps(['ecom_accept_order', order], [...pay()])
+    if (delivered) await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+    const [{ id }] = await owner.query<{ id: string }>("select id from ecom_order_payments where reference = 'P-1'")
+    const clerk = await newStaff(db, owner, { permissions: { views: ['ecom'], approvals: ['warehouse'] } })
+    expect(await shop.call('ecom_take_back_payment', [id], clerk)).toMatchObject({ error: 'forbidden' })
+    expect(await shop.call('ecom_take_back_payment', [id], await newOwner(db))).toMatchObject({ error: 'bad_request' })
+    const expectUnpaid = async () => {
+      expect(await shop.books()).toEqual(books)
+      expect(await shop.money(order)).toMatchObject({
+        ...{ paid_amount: 0, refunded_amount: 0, unsettled: 0, pay_status: 'unpaid', adv_open: 0 },
+        payment_method: payment ? 'cod' : null,
+      })
+      const owed = await owner.query('select outstanding::float as owed from app.debts()')
+      expect(owed).toEqual(books.receivable ? [{ owed: 115 }] : [])
+    }
+    await shop.steps(['ecom_take_back_payment', id], ['ecom_take_back_payment', id])
+    await expectUnpaid()
+    // The store tells of it again.
+    await db.query(
+      `select app.take_notice(money, '{"status": "paid", "method": "card", "amount": 115, "reference": "P-1"}')
+     from ecom_order_fin as money where order_id = $1`,
+      [order],
+    )
+    await expectUnpaid()
+
+    // What was typed wrongly is entered anew, under the same reference.
+    if (payment) await shop.steps(['ecom_cod_collected', order, 'Aramex'])
+    else await shop.steps([...pay(115, 'card')], [...pay(115, 'card')])
+    expect(await shop.money(order)).toMatchObject({ paid_amount: 115, pay_status: 'paid', unsettled: 115 })
+    if (!delivered) await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+    expect(await shop.books()).toEqual({ clearing: 115, revenue: -100, vat: -15 })
+    expect(await owner.query('select * from app.debts()')).toEqual([])
+    await shop.steps(['ecom_refund_order', `all ${order}`, order, 115, 'Returned', true])
+    expect(await shop.books()).toEqual({})
+    expect(await owner.query('select * from app.debts()')).toEqual([])
+  },
+)
+
+test('a payment that was paid out or refunded is taken back after its payout or refund', async () => {
+  const shop = await newShop()
+  const [order, other] = [await shop.sold(1), await shop.sold(1)]
+  const paymentOf = async (of: string) =>
+    (await owner.query<{ id: string }>('select id from ecom_order_payments where order_id = $1', [of]))[0].id
+  await shop.payout('P-1', [order])
+  expect(await shop.call('ecom_take_back_payment', [await paymentOf(order)])).toMatchObject({ error: 'payout_first' })
+  const [{ id }] = await owner.query<{ id: string }>('select id from ecom_settlements')
+  await shop.steps(['ecom_take_back_settlement', id], ['ecom_take_back_payment', await paymentOf(order)])
+  await shop.steps(['ecom_refund_order', `some ${other}`, other, 1, 'Late', false])
+  expect(await shop.call('ecom_take_back_payment', [await paymentOf(other)])).toMatchObject({ error: 'refund_first' })
+})
+
 test('the list behind each figure adds up to it', async () => {
   const shop = await newShop()
   const [order, back] = [
