@@ -9,7 +9,8 @@ afterEach(() => vi.useRealTimers())
 
 const fire = (type: string, clientX: number, clientY: number, on = 'approve') =>
   document.getElementById(on)?.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true }))
-const press = (clientX: number, clientY: number, detail = 1) => isMeant({ detail, isTrusted: true, clientX, clientY })
+const press = (clientX: number, clientY: number, detail = 1, timeStamp = performance.now()) =>
+  isMeant({ detail, isTrusted: true, clientX, clientY, timeStamp })
 
 /** Somebody presses a button at 100, 100, and its step takes a while. */
 function step(milliseconds: number) {
@@ -23,6 +24,7 @@ function step(milliseconds: number) {
 test.each([
   ['the second press of a double click', 900, () => press(100, 100, 2), false],
   ['an impatient press of what has just taken the place of a slow step', 300, () => press(104, 98), false],
+  ['one that a busy page hears late', 900, () => press(100, 100, 1, performance.now() - 800), false],
   ['a press there that had time to look', 600, () => press(100, 100), true],
   ['a quick press of another record', 100, () => press(100, 140), true],
   ['a key right after the step', 0, () => press(0, 0, 0), true],

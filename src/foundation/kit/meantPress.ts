@@ -1,4 +1,4 @@
-type Press = Pick<MouseEvent, 'detail' | 'isTrusted' | 'clientX' | 'clientY'>
+type Press = Pick<MouseEvent, 'detail' | 'isTrusted' | 'clientX' | 'clientY' | 'timeStamp'>
 
 /** How long something must lie under a resting pointer before a press can mean it. */
 const SEEN_AFTER = 500
@@ -52,10 +52,11 @@ export function beginStep(): () => void {
  * there: after a step, the next one stands in its place, or the next record. Keys, screen readers and scripts press what
  * they name.
  */
-export function isMeant({ detail, isTrusted, clientX, clientY }: Press): boolean {
+export function isMeant({ detail, isTrusted, clientX, clientY, timeStamp }: Press): boolean {
   if (detail > 1) return false
   if (detail === 0 || !isTrusted) return true
-  return performance.now() - came.at > SEEN_AFTER || Math.hypot(clientX - came.x, clientY - came.y) > NEAR
+  // A busy page hears of a press long after it.
+  return timeStamp - came.at > SEEN_AFTER || Math.hypot(clientX - came.x, clientY - came.y) > NEAR
 }
 
 /** A key that is held down would go on pressing, by then for the next record. */
