@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, within } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
+import { todayISO } from '../../foundation/text/dates'
 import { BankReconciliation } from './BankReconciliation'
 import type { BankMovement, StatementLeads } from './matchStatement'
 
@@ -182,4 +183,28 @@ test('lines that were reconciled before are offered no more, and a day’s card 
   expect(reconcile).toHaveBeenLastCalledWith(['s1', 's2'], Array(2).fill('bank C 1 2026-03-04 -5.75 FT-1 Fee'))
   expect(rows('recon-cards')).toBe(0)
   expect(counts()).toEqual([1, 1, 1])
+})
+
+test('nothing is booked into a closed month, nor today for want of a day', async () => {
+  const { addManualTx, reconcile } = open(
+    { locked_through: '2026-03-31', card_days: [{ date: '2026-03-06', amount: 50.5, ids: ['s1'] }] },
+    [line('', 9), line('13/13/2026', 9), line('2026-03-07', 50)],
+  )
+  for (const undated of ['recon-create-s7', 'recon-create-s8']) {
+    await press(undated)
+    type('recon-entry-origin', 'own')
+    await press('recon-entry-save')
+    expect(addManualTx).not.toHaveBeenCalled()
+  }
+  await press('recon-create-s3')
+  type('recon-entry-origin', 'own')
+  await press('recon-entry-save')
+  expect(addManualTx).toHaveBeenLastCalledWith(expect.objectContaining({ date: todayISO() }))
+  await press('recon-approve-s9')
+  expect(reconcile).toHaveBeenLastCalledWith(
+    ['s1'],
+    [expect.any(String)],
+    undefined,
+    expect.objectContaining({ date: todayISO() }),
+  )
 })

@@ -12,6 +12,7 @@ import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../fo
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { RecordRow } from '../../foundation/lists/ReportTableRows'
 import { SortableTable } from '../../foundation/lists/SortableTable'
+import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -195,6 +196,7 @@ function StatementReview(props: StatementReviewProps) {
     return new Map(lines.map((line, at) => [line, ids[at]]))
   }, [company, lines])
   const idOf = (line: BankStatementLine) => lineIds.get(line) ?? ''
+  const isClosed = ({ date }: BankStatementLine) => isIsoDate(date) && date <= (leads.locked_through ?? '')
   const { green, yellow, payouts, missing, done } = useMemo(() => {
     const known = new Set(leads.known)
     const before = lines.filter(line => known.has(lineIds.get(line) ?? '') && !settled.has(line))
@@ -240,7 +242,8 @@ function StatementReview(props: StatementReviewProps) {
   async function approvePayout({ statement, days, fee }: CardPayout, vatRate: number) {
     const ids = days.flatMap(day => day.ids)
     const { net, vat } = splitExpenseVat(fee, vatRate, true)
-    const kept = { description: statement.description || t('cat_bank_fees'), date: statement.date }
+    const date = isClosed(statement) ? todayISO() : statement.date
+    const kept = { description: statement.description || t('cat_bank_fees'), date }
     const lineIds = ids.map(() => idOf(statement))
     const found = await (fee > 0
       ? reconcile(ids, lineIds, undefined, {
@@ -392,7 +395,7 @@ function StatementReview(props: StatementReviewProps) {
                       id={idOf(line.statement)}
                       statement={line.statement}
                       salary={isSalaryLine(line.statement, leads.salaries)}
-                      closed={line.statement.date <= (leads.locked_through ?? '')}
+                      closed={isClosed(line.statement)}
                       {...{ addManualTx, addExpense }}
                       onCreated={() => {
                         settle([[line.statement, [idOf(line.statement)]]])
