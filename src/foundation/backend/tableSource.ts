@@ -85,6 +85,8 @@ export interface TableSourceHandle<Name extends RecordTable> {
   open: () => () => void
   /** Shows what others changed, if the rows are older than this. Unlike `refresh` it goes unnoticed when nothing did. */
   renew: (olderThanMs: number) => Promise<void>
+  /** Since when others may have changed the rows unnoticed, in milliseconds since 1970. */
+  readAt: () => number
 }
 
 const LOGGED = {
@@ -146,6 +148,7 @@ export function createTableSource<Name extends RecordTable>(
   let loadsStarted = 0
   let lastShown = 0
   let lastStarted = Number.NEGATIVE_INFINITY
+  let shownSince = 0
   /** The moment of the database that the rows show at least; null until all were read, or when it can't tell. */
   let shownMoment: string | null = null
   let heldFrom = options.from
@@ -205,6 +208,7 @@ export function createTableSource<Name extends RecordTable>(
 
     const number = ++loadsStarted
     lastStarted = performance.now()
+    const startedAt = Date.now()
     const { signal } = visit
     const outdated = () => signal.aborted || number < lastShown
     const writes: ((rows: Row[]) => Row[])[] = []
@@ -216,6 +220,7 @@ export function createTableSource<Name extends RecordTable>(
       if (outdated()) return
       lastShown = number
       shownMoment = moment
+      shownSince = startedAt
       state.set({ rows: writes.reduce((current, write) => write(current), rows), connected: true, known: true, capped })
     } catch (error) {
       if (outdated()) return
@@ -442,6 +447,7 @@ export function createTableSource<Name extends RecordTable>(
   return {
     state,
     renew,
+    readAt: () => shownSince,
     actions: { refresh: () => load(false), insertRow, updateRow, changeRow, deleteRow, takeRows, holdFrom, setRows },
 
     open() {

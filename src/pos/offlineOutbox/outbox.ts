@@ -169,25 +169,31 @@ export function changeEntry(
 interface BookedSince {
   /** When the copy of the items was saved that this device sells from. */
   copy: string
-  /** By item code: what it has sold and brought in since. The copy still counts it as there. */
-  sold: Record<string, number>
+  /** What it has sold and brought in that the copy still counts as there, by item code, and when it was brought in. */
+  sales: { at: number; sold: Record<string, number> }[]
 }
 
 const bookedKey = (tenant: string) => `navo_pos_booked_${tenant || 'x'}`
-const bookedSince = (tenant: string) => readLocalJson<BookedSince>(bookedKey(tenant), { copy: '', sold: {} })
+const bookedSince = (tenant: string): BookedSince => {
+  const { copy = '', sales = [] } = readLocalJson<Partial<BookedSince>>(bookedKey(tenant), {})
+  return { copy, sales }
+}
 
 /** Which copy of the items this device sells from. */
 export const savedCopy = (tenant: string): string => bookedSince(tenant).copy
 
-/** A new copy knows of all that was booked before it. */
-export const startCopy = (tenant: string, copy: string): void => writeLocalJson(bookedKey(tenant), { copy, sold: {} })
+/** A new copy knows of what was booked before its items were read. */
+export function startCopy(tenant: string, copy: string, readAt: number): void {
+  const sales = bookedSince(tenant).sales.filter(({ at }) => at >= readAt)
+  writeLocalJson(bookedKey(tenant), { copy, sales })
+}
 
 /** Takes a sale away that is in the books now. Its goods stay sold here. False when another page took it away before. */
 export function removeBooked(tenant: string, key: string): Promise<boolean> {
   return changeEntry(tenant, key, ({ payload }) => {
-    const { copy, sold } = bookedSince(tenant)
-    for (const [code, qty] of qtyByItem([payload])) sold[code] = (sold[code] ?? 0) + qty
-    writeLocalJson(bookedKey(tenant), { copy, sold })
+    const { copy, sales } = bookedSince(tenant)
+    const sale = { at: Date.now(), sold: Object.fromEntries(qtyByItem([payload])) }
+    writeLocalJson(bookedKey(tenant), { copy, sales: [...sales, sale] })
     return null
   })
 }
@@ -277,7 +283,9 @@ export const outboxQtyByItem = (tenant: string): Map<string, number> =>
 /** How much of each item code this device has sold that its copy of the items still counts as there. */
 export function soldSinceCopy(tenant: string): Map<string, number> {
   const sold = outboxQtyByItem(tenant)
-  for (const [code, qty] of Object.entries(bookedSince(tenant).sold)) sold.set(code, (sold.get(code) ?? 0) + num(qty))
+  for (const [code, qty] of bookedSince(tenant).sales.flatMap(sale => Object.entries(sale.sold))) {
+    sold.set(code, (sold.get(code) ?? 0) + num(qty))
+  }
   return sold
 }
 

@@ -95,8 +95,11 @@ export function buildTillSnapshot(known: TillKnows): TillSnapshot {
 const snapshotKey = (tenant: string) => `till-snapshot:${tenant}`
 const fallbackKey = (tenant: string) => `navo-pos-offline:${snapshotKey(tenant)}`
 
-/** Whether the device keeps it. Nothing is sold without a shift. */
-export async function saveTillSnapshot(snapshot: TillSnapshot): Promise<boolean> {
+/** Whether the device keeps it. Nothing is sold without a shift. Its items can have been read a while ago. */
+export async function saveTillSnapshot(
+  snapshot: TillSnapshot,
+  readAt = Date.parse(snapshot.savedAt),
+): Promise<boolean> {
   const { tenant, shift } = snapshot
   if (!tenant || !shift) return false
   const stored = await deviceStore.put(snapshotKey(tenant), snapshot).catch(() => false)
@@ -104,7 +107,7 @@ export async function saveTillSnapshot(snapshot: TillSnapshot): Promise<boolean>
   const text = stored ? null : JSON.stringify(snapshot)
   remember(fallbackKey(tenant), text)
   if (!stored && recall(fallbackKey(tenant)) !== text) return false
-  startCopy(tenant, snapshot.savedAt)
+  startCopy(tenant, snapshot.savedAt, readAt)
   return true
 }
 

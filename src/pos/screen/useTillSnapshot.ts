@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
+import { sharedTables } from '../../foundation/backend/sharedTables'
 import { buildTillSnapshot, saveTillSnapshot, setTillTenant } from '../offlineOutbox/tillSnapshot'
 import type { OutboxState } from '../offlineOutbox/useOutbox'
 
@@ -16,7 +17,8 @@ export function useTillSnapshot(
 ): void {
   const { tenant, items, customers, shift, register, maxDiscount } = known
   const save = useEffectEvent(async () => {
-    if (await saveTillSnapshot(buildTillSnapshot(known))) setTillTenant(tenant)
+    const { readAt } = sharedTables.inventory
+    if (await saveTillSnapshot(buildTillSnapshot(known), readAt())) setTillTenant(tenant)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them begins the wait anew
   useEffect(() => {

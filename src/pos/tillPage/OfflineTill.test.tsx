@@ -19,9 +19,9 @@ beforeEach(() => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
 })
 
-async function prepareTill(known: Partial<TillSnapshot> = {}) {
+async function prepareTill(known: Partial<TillSnapshot> = {}, readAt?: number) {
   const snapshot = buildTillSnapshot({ tenant: 't', user: 'Sara', shift, register, numbering: true })
-  await saveTillSnapshot({ ...snapshot, items: [item('TEA', 10, 3), item('CUP', 20, 0)], ...known })
+  await saveTillSnapshot({ ...snapshot, items: [item('TEA', 10, 3), item('CUP', 20, 0)], ...known }, readAt)
   setTillTenant('t')
 }
 
@@ -65,6 +65,13 @@ test('what was sold stays sold once it is uploaded, until there is a newer copy 
   await act(() => syncOutbox('t', async () => ({ data: { invoice: { number: 'INV-1' } } as never })))
   fireEvent(window, new Event('storage'))
   expect(readOutbox('t')).toEqual([])
+  expect(field('till-item-TEA').textContent).toContain('Available: 2')
+
+  // The cashier's screen hasn't heard of the sale yet.
+  const late = { items: [item('TEA', 10, 3), item('MILK', 5, 1)], savedAt: '2029-01-01T00:00:00.000Z' }
+  await prepareTill(late, Date.now() - 60_000)
+  fireEvent(window, new Event('storage'))
+  await screen.findByTestId('till-item-MILK')
   expect(field('till-item-TEA').textContent).toContain('Available: 2')
 
   await prepareTill({ items: [item('TEA', 10, 9)], savedAt: '2030-01-01T00:00:00.000Z' })
