@@ -103,7 +103,7 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: 
   const filtered = { tasks: shown, source, editable, today, onOpenTask: setTaskId }
   const views: Record<View, () => ReactNode> = {
     list: () => (
-      <TaskList {...filtered} {...order} project={project} ext={ext}>
+      <TaskList {...filtered} {...order} all={tasks} project={project} ext={ext}>
         {editable && <QuickTaskForm project={project} source={source} />}
       </TaskList>
     ),

@@ -33,6 +33,8 @@ interface TaskListProps {
   project: Project
   /** Those that the filter leaves. */
   tasks: ProjectTask[]
+  /** All of the project: a parent is as far as all its sub-tasks. */
+  all: ProjectTask[]
   source: Pick<TableSource<'project_tasks'>, 'insertRow' | 'updateRow'>
   editable: boolean
   today: string
@@ -48,9 +50,10 @@ const COLUMNS: TaskTextKey[] = ['task', 'assignee', 'due', 'priority', 'stage', 
 
 /** The tasks of a project in groups, each of which takes new ones. */
 export function TaskList(props: TaskListProps) {
-  const { project, tasks, source, groupBy, sortKey, today, children, ...rows } = props
+  const { project, tasks, all, source, groupBy, sortKey, today, children, ...rows } = props
   const { lang } = useLanguage()
   const { tops, kids } = useMemo(() => splitSubtasks(tasks), [tasks])
+  const parts = useMemo(() => splitSubtasks(all).kids, [all])
   const groups = useMemo(() => groupTasks(sortTasks(tops, sortKey), groupBy, today), [tops, sortKey, groupBy, today])
 
   async function add(title: string, group: string) {
@@ -81,6 +84,7 @@ export function TaskList(props: TaskListProps) {
             group={group}
             label={groupBy === 'none' ? null : groupLabel(groupBy, group.key, lang)}
             kids={kids}
+            parts={parts}
             today={today}
             onPatch={source.updateRow}
             onAdd={title => add(title, group.key)}
@@ -112,11 +116,12 @@ interface GroupProps extends Pick<TaskListProps, 'editable' | 'today' | 'ext' | 
   /** None where the list has only one. */
   label: string | null
   kids: TaskTree['kids']
+  parts: TaskTree['kids']
   onPatch: (id: string, patch: TaskPatch) => Promise<boolean>
   onAdd: (title: string) => Promise<boolean>
 }
 
-function Group({ group, label, kids, onAdd, ...row }: GroupProps) {
+function Group({ group, label, kids, parts, onAdd, ...row }: GroupProps) {
   const [folded, setFolded] = useState(false)
   const [unfolded, setUnfolded] = useState<Record<string, boolean>>({})
   const [shown, end] = useGrowing(40)
@@ -156,6 +161,7 @@ function Group({ group, label, kids, onAdd, ...row }: GroupProps) {
               {...row}
               task={task}
               kids={kids.get(task.id)}
+              parts={parts.get(task.id)}
               open={unfolded[task.id] ?? false}
               onToggle={toggle}
             />

@@ -13,8 +13,10 @@ export const taskGridCls =
 
 interface TaskRowProps {
   task: ProjectTask
-  /** Its sub-tasks. */
+  /** The sub-tasks that the filter leaves. */
   kids?: ProjectTask[]
+  /** All of them, which its progress counts. */
+  parts?: ProjectTask[]
   /** Whether they stand below it. */
   open?: boolean
   onToggle?: (id: string) => void
@@ -29,11 +31,11 @@ interface TaskRowProps {
 
 /** A task in the list. Thousands stand there, and only those that changed are drawn again. */
 export const TaskRow = memo(function TaskRow(props: TaskRowProps) {
-  const { task, kids, open = false, onToggle, sub = false, ...shared } = props
+  const { task, kids, parts, open = false, onToggle, sub = false, ...shared } = props
   const { editable, ext, today, onOpenTask, onPatch } = shared
   const { lang } = useLanguage()
   const { id, title, assignee, due_date, status } = task
-  const parts = subtaskProgress(task, kids)
+  const { has, done, total, progress } = subtaskProgress(task, parts)
   const patch = (changes: TaskPatch) => onPatch(id, changes)
   const late = isOverdue(task, today)
 
@@ -81,9 +83,9 @@ export const TaskRow = memo(function TaskRow(props: TaskRowProps) {
           >
             <bdi>{title}</bdi>
           </button>
-          {parts.has && (
+          {has && (
             <bdi dir="ltr" className="shrink-0 text-slate-600 text-xs">
-              {parts.done}/{parts.total}
+              {done}/{total}
             </bdi>
           )}
           {taskTags(task)
@@ -107,7 +109,7 @@ export const TaskRow = memo(function TaskRow(props: TaskRowProps) {
             <PriorityChoice testId={`prj-pr-${id}`} task={task} disabled={!editable} onPatch={patch} />
           </span>
           <StageChoice testId={`prj-stage-${id}`} task={task} disabled={!editable} onPatch={patch} />
-          <ProgressBar percent={parts.progress} />
+          <ProgressBar percent={progress} />
         </div>
       </div>
       {ext && open && kids?.map(kid => <TaskRow key={kid.id} {...shared} task={kid} sub />)}

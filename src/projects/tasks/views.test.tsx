@@ -58,15 +58,24 @@ test('who may only read can move nothing in any view', () => {
   expect(field('cal-task-a').draggable).toBe(false)
   show(<GanttView {...props} />)
   expect(screen.queryByTestId('gantt-hs-a')).toBeNull()
-  show(<TaskList {...props} groupBy="stage" sortKey="manual" ext />)
+  show(<TaskList {...props} all={props.tasks} groupBy="stage" sortKey="manual" ext />)
   expect([field('prj-check-a').disabled, field('prj-stage-a').disabled]).toEqual([true, true])
   expect(screen.queryByTestId('prj-quick-todo')).toBeNull()
   expect(source.updateRow).not.toHaveBeenCalled()
 })
 
+test('a parent is as far as all its sub-tasks, whatever the filter leaves of them', () => {
+  const house = task('house')
+  const [roof, wall] = [task('roof', { parent_id: 'house', status: 'done' }), task('wall', { parent_id: 'house' })]
+  const { props } = view([house, wall])
+  show(<TaskList {...props} all={[house, roof, wall]} groupBy="none" sortKey="manual" ext />)
+  expect(screen.getByText('1/2')).toBeTruthy()
+  expect(screen.getByText('50%')).toBeTruthy()
+})
+
 test('a new task belongs to the group that it was typed in, and comes back when it wasn’t saved', async () => {
   const { source, props } = view([task('a', { assignee: 'Omar' })])
-  const { rerender } = show(<TaskList {...props} groupBy="stage" sortKey="manual" ext />)
+  const { rerender } = show(<TaskList {...props} all={props.tasks} groupBy="stage" sortKey="manual" ext />)
   const add = async (group: string) => {
     type(`prj-quick-${group}`, ' Paint ')
     fireEvent.submit(field(`prj-quick-${group}`))
@@ -76,7 +85,7 @@ test('a new task belongs to the group that it was typed in, and comes back when 
   }
   const paint = { project_id: 'project', title: 'Paint' }
   expect(await add('done')).toEqual([{ ...paint, stage: 'done', status: 'done', progress: 100 }])
-  rerender(<TaskList {...props} groupBy="assignee" sortKey="manual" ext />)
+  rerender(<TaskList {...props} all={props.tasks} groupBy="assignee" sortKey="manual" ext />)
   expect(await add('Omar')).toEqual([{ ...paint, assignee: 'Omar' }])
 })
 
