@@ -16,8 +16,9 @@ import { optionsOf } from '../../foundation/lists/optionsOf'
 import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, SAR } from '../../foundation/text/numbers'
+import { SAR } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { canMoveCheque, chequeSummary, chequeUrgency, validateCheque } from './cheques'
 import { CHEQUE_DIRECTIONS, CHEQUE_ERRORS, CHEQUE_STATUSES, CHEQUE_URGENCIES, chequeText } from './texts'
@@ -92,7 +93,7 @@ export function ChequesPanel({ customers, suppliers, user, canTakeBack, today = 
       banner={
         summary.urgentCount > 0 && (
           <Notice tone="warn" testId="cheques-urgent">
-            {formatInt(summary.urgentCount) + chequeText(lang, 'urgent')}
+            {fillCounts(chequeText(lang, 'urgent'), { n: summary.urgentCount })}
           </Notice>
         )
       }

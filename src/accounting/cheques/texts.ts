@@ -4,7 +4,10 @@ import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const chequeText = moduleTexts({
-  urgent: [' شيك يستحق خلال 7 أيام أو تجاوز موعده.', ' cheque(s) are due within 7 days or past due.'],
+  urgent: [
+    '{n:شيك واحد يستحق|شيكان يستحقان|# شيكات تستحق|# شيكًا يستحق|# شيك يستحق} خلال 7 أيام أو تجاوز موعده.',
+    '{n:# cheque is|# cheques are} due within 7 days or past due.',
+  ],
   in_open: ['شيكات واردة معلّقة', 'Received, open'],
   out_open: ['شيكات صادرة معلّقة', 'Issued, open'],
   due_soon: ['تستحق قريبًا', 'Due soon'],

@@ -6,7 +6,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { MONTH_NAMES, todayISO } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { MonthFlow } from '../jsonColumns'
@@ -57,12 +57,12 @@ function YearFlows({ year, flows }: { year: number; flows: MonthFlow[] }) {
       />
       {total.negativeRows > 0 && (
         <Notice tone="warn" testId="dq-negative">
-          {fillTemplate(cockpitText(lang, 'negative'), { n: formatInt(total.negativeRows) })}
+          {fillCounts(cockpitText(lang, 'negative'), { n: formatInt(total.negativeRows) })}
         </Notice>
       )}
       {total.unknownRows > 0 && (
         <Notice tone="info" testId="dq-unknown">
-          {fillTemplate(cockpitText(lang, 'unknown'), { n: formatInt(total.unknownRows) })}
+          {fillCounts(cockpitText(lang, 'unknown'), { n: formatInt(total.unknownRows) })}
         </Notice>
       )}
       <p className="text-slate-600 text-xs leading-5">{cockpitText(lang, 'net_formula')}</p>

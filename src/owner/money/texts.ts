@@ -29,11 +29,11 @@ export const cockpitText = moduleTexts({
   ],
   negative: [
     'تنبيه جودة بيانات: {n} سجل بمبلغ سالب حُسب كقيمة موجبة بدل أن يقلب الرسم — راجع هذه السجلات.',
-    'Data-quality notice: {n} row(s) with a negative amount were counted as positive values instead of inverting the chart — please review them.',
+    'Data-quality notice: {n:# row with a negative amount was|# rows with a negative amount were} counted as positive values instead of inverting the chart — please review them.',
   ],
   unknown: [
     '{n} مصروف بفئة غير معروفة احتُسب ضمن المصروفات التشغيلية.',
-    '{n} expense row(s) with an unknown category were counted under operational expenditures.',
+    '{n:# expense row with an unknown category was|# expense rows with an unknown category were} counted under operational expenditures.',
   ],
 
   diag_title: ['مساعد التشخيص والتحليل المالي الذكي', 'Intelligent Financial Diagnostics Panel'],

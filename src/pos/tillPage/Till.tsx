@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { Notice } from '../../foundation/kit/Notice'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
@@ -145,7 +146,7 @@ export function Till(props: TillProps) {
         )}
         {snapshot.skippedSerial > 0 && (
           <p className="px-1 text-slate-600 text-sm">
-            {fillTemplate(tillText(lang, 'skipped_serial'), { count: snapshot.skippedSerial })}
+            {fillCounts(tillText(lang, 'skipped_serial'), { count: snapshot.skippedSerial })}
           </p>
         )}
       </div>

@@ -21,10 +21,10 @@ export const tillText = moduleTexts({
   now: ['الآن', 'now'],
   hours_ago: ['قبل {hours:ساعة واحدة|ساعتين|# ساعات|# ساعة}', '{hours} h ago'],
   system: ['النظام', 'System'],
-  uploaded: ['رُفعت {count:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة}.', '{count} sale(s) uploaded.'],
+  uploaded: ['رُفعت {count:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة}.', '{count:# sale|# sales} uploaded.'],
   skipped_serial: [
-    '{count} صنفًا بأرقام تسلسلية لا يُباع دون اتصال.',
-    '{count} serial-numbered product(s) cannot be sold offline.',
+    '{count:صنف واحد بأرقام تسلسلية لا يُباع|صنفان بأرقام تسلسلية لا يُباعان|# أصناف بأرقام تسلسلية لا تُباع|# صنفًا بأرقام تسلسلية لا يُباع|# صنف بأرقام تسلسلية لا يُباع} دون اتصال.',
+    '{count:# serial-numbered product|# serial-numbered products} cannot be sold offline.',
   ],
 
   search: ['امسح الباركود أو اكتب اسم الصنف', 'Scan a barcode or type a product'],

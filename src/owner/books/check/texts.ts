@@ -5,7 +5,10 @@ export const checkText = moduleTexts({
   document: ['فحص تطابق الحسابات', 'Accounting reconciliation check'],
   run: ['إعادة الفحص', 'Run again'],
   not_run: ['نفّذ ملف السلامة المحاسبية (44) في Supabase.', 'Run SQL file 44 (accounting integrity) in Supabase.'],
-  errors_found: ['{n} فحص فاشل يحتاج إصلاحاً', '{n} failing check(s) need fixing'],
+  errors_found: [
+    '{n:فحص فاشل واحد يحتاج|فحصان فاشلان يحتاجان|# فحوص فاشلة تحتاج|# فحصاً فاشلاً يحتاج|# فحص فاشل يحتاج} إصلاحاً',
+    '{n:# failing check needs|# failing checks need} fixing',
+  ],
   reviews_found: ['لا أخطاء، و{n} للمراجعة', 'No errors, {n} to review'],
   all_passed: ['كل الفحوصات سليمة', 'All checks passed'],
   errors: ['أخطاء', 'Errors'],

@@ -1,4 +1,4 @@
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
+import { fillCounts } from '../../../foundation/text/fillCounts'
 import type { Lang } from '../../../foundation/text/language'
 import type { CheckFinding } from './jsonColumns'
 import { checkText } from './texts'
@@ -12,8 +12,7 @@ export const countIn = (findings: CheckFinding[], state: CheckFinding['severity'
 /** What all checks come to, in one line. */
 export function verdictOf(findings: CheckFinding[], lang: Lang) {
   const [errors, reviews] = [countIn(findings, 'error'), countIn(findings, 'warn')]
-  if (errors) return { tone: 'risk', text: fillTemplate(checkText(lang, 'errors_found'), { n: `${errors}` }) } as const
-  if (reviews)
-    return { tone: 'warn', text: fillTemplate(checkText(lang, 'reviews_found'), { n: `${reviews}` }) } as const
+  if (errors) return { tone: 'risk', text: fillCounts(checkText(lang, 'errors_found'), { n: `${errors}` }) } as const
+  if (reviews) return { tone: 'warn', text: fillCounts(checkText(lang, 'reviews_found'), { n: `${reviews}` }) } as const
   return { tone: 'good', text: checkText(lang, 'all_passed') } as const
 }
