@@ -74,4 +74,9 @@ test('two cashiers see the same instalment, and one of them collects it', async 
   await second.getByTestId('plans-row-noor').getByText('Completed').waitFor()
   const { data } = await client.from('cashbox').select('amount').order('amount').throwOnError()
   expect(data).toEqual([{ amount: 40 }, { amount: 60 }])
+
+  // It was the wrong customer's money.
+  await second.getByTestId('toast-action').click()
+  await second.getByText('Payment taken back: 40.00 SAR').waitFor()
+  await second.getByTestId('plans-row-noor').getByText('Active').waitFor()
 })

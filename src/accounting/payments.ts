@@ -3,7 +3,11 @@ import { inPieces } from '../foundation/backend/inPieces'
 import type { SupplierPayment } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { isOutage, tellFailure } from '../foundation/forms/saveMessages'
-import { num } from '../foundation/text/numbers'
+import { showToast } from '../foundation/kit/toasts'
+import { fillTemplate } from '../foundation/text/fillTemplate'
+import { storedLang } from '../foundation/text/language'
+import { num, SAR } from '../foundation/text/numbers'
+import { cashBookText } from './cashBook/texts'
 import { CASHBOX_PREFIXES } from './cashbookPrefixes'
 
 const { cashbox, supplier_payments } = sharedTables
@@ -101,5 +105,7 @@ export async function takeBackPayment(id: string): Promise<boolean> {
   }
   cashbox.actions.takeRows([data.movement])
   if (data.payment) supplier_payments.actions.takeRows([data.payment])
+  const amount = SAR(Math.abs(data.movement.amount))
+  showToast(fillTemplate(cashBookText(storedLang(), 'taken_back'), { amount }), 'success')
   return true
 }

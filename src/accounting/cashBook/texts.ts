@@ -21,6 +21,7 @@ export const cashBookText = moduleTexts({
     'يخرج المبلغ من الدفتر بحركة عكسية، ويعود مستحقاً كما كان قبل الدفعة، ومعه القسط الذي سُدّد به.',
     'A counter-movement takes the money out of the book again. It is owed as before, also the instalment that it paid.',
   ],
+  taken_back: ['أُلغيت الدفعة: {amount}', 'Payment taken back: {amount}'],
   unpaid: ['لم يُدفع بعد', 'Not paid yet'],
   vault: ['الصندوق/الطرفية', 'Cash box / terminal'],
   name_follows: ['تأخذ حركاته وسنداته الاسم الجديد معه.', 'Its movements and vouchers take the new name with it.'],
