@@ -40,7 +40,8 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Whoever lost an account approves another address in its place: the account's seat ends then. The same address written
--- otherwise ends none, nor does one that is left out, nor one to which the account itself has moved.
+-- otherwise ends none, nor does one that is left out, nor one to which the account itself has moved. The second account can
+-- take the place of the first: it leaves its own seat for that.
 create function app.free_lost_seats() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -48,8 +49,9 @@ declare
 begin
   delete from public.platform_owners as owner
   using auth.users as account, (values ('primary', 'primary_email'), ('recovery', 'recovery_email')) as seat (role, address)
-  where owner.role = seat.role and account.id = user_id
-    and lower(trim(to_jsonb(new) ->> address)) not in ('', account.email, lower(trim(coalesce(before ->> address, ''))));
+  where owner.role = seat.role and account.id = user_id and (
+    lower(trim(to_jsonb(new) ->> address)) not in ('', account.email, lower(trim(coalesce(before ->> address, ''))))
+    or (owner.role = 'recovery' and account.email = lower(trim(new.primary_email))));
   return null;
 end $$;
 create trigger frees_lost_seats after insert or update on app.platform_owner_config
@@ -195,13 +197,13 @@ create trigger listed after update of email, raw_user_meta_data on auth.users
   for each row when ((old.email, old.raw_user_meta_data) is distinct from (new.email, new.raw_user_meta_data))
   execute function app.list_company('id');
 
--- The account of a company's owner by its address, for the operator who lets him in again. Never one with a seat: a recovery
--- owner would take over the first.
+-- The account of a company's owner by its address, for the operator who lets him in again. Never one that has a seat or may
+-- take it: a recovery owner would take over the first.
 create function public.company_owner_of_address(p_email text) returns uuid
 language sql stable security definer set search_path = '' as $$
   select account.id from auth.users as account
   join public.tenant_companies as listed on listed.tenant_id = account.id
-  where account.email = lower(trim(p_email))
+  where account.email = lower(trim(p_email)) and not app.is_operators_address(account.email)
     and not exists (select from public.platform_owners where user_id = account.id)
 $$;
 revoke execute on function public.company_owner_of_address from authenticated;

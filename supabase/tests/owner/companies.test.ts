@@ -70,7 +70,7 @@ test('a company owner who is locked out gets a password that opens the account o
   expect(told.join('\n')).not.toContain(temp_password)
 })
 
-test('nobody else gets one, and nobody for an account that holds a seat', async () => {
+test('nobody else gets one, and nobody for an account that holds a seat or may take it', async () => {
   const owner = await signUp('ali@hijaz.test')
   expect(await staffOf(owner, 'clerk@hijaz.test')).toEqual({})
   expect(await reset(owner, 'ali@hijaz.test')).toBe('not_authorized')
@@ -81,6 +81,9 @@ test('nobody else gets one, and nobody for an account that holds a seat', async 
   expect(await reset(operator, 'hijaz')).toBe('invalid_email')
   expect(await reset(operator, ['ali@hijaz.test'])).toBe('missing_fields')
   expect(await signsIn('boss@operator.test', OLD_PASSWORD)).not.toBeNull()
+  // Whoever chose its password would take the seat of a lost account.
+  await backend.db.exec("update app.platform_owner_config set recovery_email = 'Ali@hijaz.test'")
+  expect(await reset(operator, 'ali@hijaz.test')).toBe('login_account_not_found')
   // Whose account an address is, is nobody's business.
   expect((await owner.rpc('company_owner_of_address', { p_email: 'huda@najd.test' })).error).not.toBeNull()
 })

@@ -66,6 +66,13 @@ test('approving another address ends the seat of a lost account, and nothing els
   expect(await seats()).toEqual([false, false, true])
   expect(await enroll(next)).toBe('enrolled')
   expect(await seats()).toEqual([true, false, true])
+
+  // The second account can take the place of the first.
+  await db.query('update app.platform_owner_config set primary_email = recovery_email, recovery_email = null')
+  expect(await statusOf(lost)).toMatchObject({ can_claim: true })
+  expect(await claim(lost)).toBe('claimed')
+  expect(await statusOf(lost)).toMatchObject({ is_primary: true })
+  expect(await seats()).toEqual([true, false, false])
 })
 
 test.each([
