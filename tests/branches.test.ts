@@ -92,6 +92,36 @@ test('a trip moves the odometer on, and its correction takes a slip back', async
   await page.getByTestId(`fl-veh-row-${vehicle.id}`).getByText('50,120').waitFor()
 })
 
+test('the cost of a service that is booked is corrected by taking the service back', async () => {
+  const owner = await app.user('workshop')
+  const { data: branch } = await owner.client
+    .from('branches')
+    .insert({ name: 'Olaya' })
+    .select()
+    .single()
+    .throwOnError()
+  const van = { branch_id: branch.id, plate_no: 'ABC 4821', odometer: 50_000 }
+  const { data: vehicle } = await owner.client.from('vehicles').insert(van).select().single().throwOnError()
+  const service = { vehicle_id: vehicle.id, kind: 'oil', done_on: '2026-03-01', cost: 250 }
+  for (const [id, p_book] of [
+    ['booked', true],
+    ['noted', false],
+  ]) {
+    const p_service = { ...service, id: `${id} ${owner.id}` }
+    await owner.client.rpc('log_vehicle_service', { p_service, p_book }).throwOnError()
+  }
+  const page = await app.openAs(owner.email)
+  await openBranches(page, 'fleet', 'maintenance')
+  await press(page, `fl-mnt-edit-booked ${owner.id}`)
+  await page.getByText('Take back the service to correct it.').waitFor()
+  expect(await page.getByTestId('fl-mnt-f-cost').isEditable()).toBe(false)
+  await page.getByTestId('fl-mnt-f-notes').fill('Filter too')
+  await page.getByTestId('fl-mnt-save').click()
+  await page.getByTestId('fl-mnt-form').waitFor({ state: 'detached' })
+  await press(page, `fl-mnt-edit-noted ${owner.id}`)
+  expect(await page.getByTestId('fl-mnt-f-cost').isEditable()).toBe(true)
+})
+
 test('a new branch has results of its own from its first day on', async () => {
   const { email, client } = await app.user('opening')
   const page = await app.openAs(email)

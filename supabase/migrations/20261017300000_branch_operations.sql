@@ -94,7 +94,7 @@ create table public.branch_obligation_payments (
   due_date date not null, -- the cycle that it pays
   paid_on date not null,
   amount numeric not null check (amount > 0),
-  expense_id text, -- the expense may be deleted
+  expense_id text,
   paid_by text,
   taken_back_at timestamptz
 );
@@ -232,6 +232,21 @@ begin
   where id = payment.obligation_id and tenant_id = company;
   return app.obligation_with(payment);
 end $$;
+
+-- Its expense goes with the payment, never alone: the cycle would still count as paid.
+create function app.keep_obligation_expense() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (
+    select from public.branch_obligation_payments
+    where id = old.id and tenant_id = old.tenant_id and expense_id is not null and taken_back_at is null)
+  then
+    raise exception 'expense_of_obligation: هذا المصروف سداد التزام فرع، ويُلغى بالتراجع عن السداد';
+  end if;
+  return old;
+end $$;
+create trigger of_obligation before delete on public.expenses
+  for each row when (current_user = 'authenticated') execute function app.keep_obligation_expense();
 
 -- Samples -------------------------------------------------------------------------------------------------------------
 

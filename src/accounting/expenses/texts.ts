@@ -82,6 +82,14 @@ export const expenseText = moduleTexts({
     'هذا المصروف رسوم تسوية متجر، ويُلغى بإلغاء التسوية',
     'This expense is the fee of a store’s payout, and goes when that is taken back',
   ],
+  expense_of_obligation: [
+    'هذا المصروف سداد التزام فرع. تراجع عن السداد في «الأوراق والالتزامات» بشاشة الفروع',
+    'This expense paid an obligation of a branch. Take the payment back under Branches, “Papers & obligations”',
+  ],
+  expense_of_service: [
+    'هذا المصروف صيانة مركبة. تراجع عن الصيانة في «الأسطول» بشاشة الفروع',
+    'This expense is a service of a vehicle. Take the service back under Branches, “Fleet”',
+  ],
   expense_of_settlement: [
     'هذا المصروف من تسوية نهاية خدمة، فيبقى معها',
     'This expense belongs to the settlement of somebody who left, and stays with it',
@@ -98,6 +106,8 @@ addRefusals(
   'expense_of_voucher',
   'expense_of_asset',
   'expense_of_payout',
+  'expense_of_obligation',
+  'expense_of_service',
   'expense_of_settlement',
   'expense_taken_back',
 )

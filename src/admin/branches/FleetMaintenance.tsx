@@ -158,7 +158,11 @@ const SERVICE_FIELDS = [
   },
   { key: 'done_on', label: { ar: 'تاريخ التنفيذ', en: 'Done on' }, type: 'date', required: true },
   { key: 'odometer', label: { ar: 'العداد (كم)', en: 'Odometer (km)' }, type: 'number' },
-  { key: 'cost', label: { ar: 'التكلفة', en: 'Cost' }, type: 'number', default: 0 },
+  {
+    ...{ key: 'cost', label: { ar: 'التكلفة', en: 'Cost' }, type: 'number', default: 0 },
+    isLocked: ({ expense_id }) => expense_id !== null,
+    lockedHint: { ar: 'تراجع عن الصيانة لتصحيحها.', en: 'Take back the service to correct it.' },
+  },
   { key: 'vendor', label: { ar: 'الورشة', en: 'Workshop' } },
   {
     ...{ key: 'book_expense', type: 'yes_no', default: true, stored: false },

@@ -118,6 +118,10 @@ export const branchText = moduleTexts({
     'This obligation has changed in the meantime; look at it again',
   ],
   obligation_later: ['سُددت دورة لاحقة، فألغِ سدادها أولًا', 'A later cycle was paid; take that back first'],
+  service_booked: [
+    'تكلفة الصيانة مسجلة مصروفًا. تراجع عن الصيانة لتصحيحها.',
+    'The cost of this service is booked. Take back the service to correct it.',
+  ],
   odometer_back: ['لا يمكن إرجاع العداد إلى الوراء.', 'The odometer cannot go backwards.'],
 })
 
@@ -128,4 +132,5 @@ addRefusals(
   'obligation_changed',
   'obligation_later',
   'odometer_back',
+  'service_booked',
 )

@@ -73,8 +73,9 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
         <div className="grid gap-x-4 sm:grid-cols-2">
           {fields
             .filter(field => !field.hidden?.(values, row))
-            .map(field =>
-              field.type === 'lines' ? (
+            .map(field => {
+              const locked = Boolean(row && (field.readOnlyOnEdit || field.isLocked?.(row)))
+              return field.type === 'lines' ? (
                 <div key={field.key} className="min-w-0 sm:col-span-full">
                   <LinesField
                     field={field}
@@ -87,6 +88,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
                 <FieldLabel
                   key={field.key}
                   label={pickLang(field.label, lang)}
+                  hint={locked && field.lockedHint && pickLang(field.lockedHint, lang)}
                   className={field.type === 'textarea' ? 'sm:col-span-full' : ''}
                 >
                   <FieldControl
@@ -94,11 +96,11 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
                     field={field}
                     values={values}
                     fill={fill}
-                    locked={Boolean(row && (field.readOnlyOnEdit || field.isLocked?.(row)))}
+                    locked={locked}
                   />
                 </FieldLabel>
-              ),
-            )}
+              )
+            })}
         </div>
         {foot?.(values)}
       </Form>

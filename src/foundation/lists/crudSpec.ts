@@ -69,6 +69,8 @@ export interface AnyField<Row extends object = object> {
   readOnlyOnEdit?: boolean
   /** The same of some records only. */
   isLocked?(row: Row): boolean
+  /** Says below a locked field how it can be corrected. */
+  lockedHint?: Text
   /** Called after a choice or a text was stored; `fill` lays other fields over the form, `values` are those before. */
   onChange?: (value: OptionValue | '', fill: (values: FormValues) => void, values: FormValues) => void
   default?: unknown
