@@ -14,5 +14,7 @@ export function quiet(page: Page): () => Promise<void> {
   return async () => {
     do await page.waitForTimeout(40)
     while (underway > 0 || Date.now() - last < 80 || (await page.getByTestId('screen-loading').count()) > 0)
+    // A loaded machine draws late.
+    await page.evaluate(() => new Promise(drawn => requestIdleCallback(drawn, { timeout: 2000 })))
   }
 }
