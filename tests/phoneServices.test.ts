@@ -128,7 +128,7 @@ test('a locked phone shows nothing, and opens what was asked for once its owner 
   await phone.keyboard.press('Escape')
   expect(await phone.getByTestId('tab-home').isVisible()).toBe(false)
   await typePin(phone, '1111')
-  await phone.getByText('الرمز غير صحيح. بقي 4 محاولات.').waitFor()
+  await phone.getByText('الرمز غير صحيح. المحاولات المتبقية: 4').waitFor()
   await typePin(phone, '2468')
   await phone.getByTestId('app-lock').waitFor({ state: 'detached' })
   await phone.getByTestId('tab-svc').and(phone.locator('[aria-current=page]')).waitFor()
