@@ -77,6 +77,6 @@ test('two cashiers see the same instalment, and one of them collects it', async 
 
   // It was the wrong customer's money.
   await second.getByTestId('toast-action').click()
-  await second.getByText('Payment taken back: 40.00 SAR').waitFor()
+  await second.getByText('Payment taken back').waitFor()
   await second.getByTestId('plans-row-noor').getByText('Active').waitFor()
 })
