@@ -199,4 +199,9 @@ test('a report of just the days of a profit period says what that says', () => {
     period: { reserve: 0.5, distributable: 4.5 },
   })
   expect(reportedPeriod(periods, { from: '2026-02-01', to: '2026-02-27' }, books)).toEqual({ books })
+  const both = [
+    { ...period, profit: 99, status: 'draft' },
+    { ...period, status: 'closed' },
+  ] as never
+  expect(reportedPeriod(both, { from: '2026-02-01', to: '2026-02-28' }, books).books.profit).toBe(5)
 })

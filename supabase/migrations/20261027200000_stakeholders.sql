@@ -403,8 +403,17 @@ begin
     from app.account_totals(app.tenant_id(), p_from, p_to, p_closings => false) as balance);
 end $$;
 
+create function app.booked_profit(p_tenant uuid, p_from date, p_to date) returns numeric
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select coalesce(sum(credit - debit), 0)
+    from app.account_totals(p_tenant, p_from, p_to, p_closings => false) where account ~ '^[45]');
+end $$;
+
 -- What a withdrawal on a day is measured by: what somebody drew in that year, what he earned in it, how much of that he may
--- draw by the company's rules, and what is owed to him. Profit that no period shared out yet counts by his percentage.
+-- draw by the company's rules, and what is owed to him. Profit that no period shared out yet counts by his percentage, as
+-- far as it was earned between his joining and his leaving.
 create function public.stk_withdrawal_basis(p_party text, p_date date) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
@@ -415,16 +424,20 @@ declare
     select profit_pct from public.stk_shares
     where tenant_id = company and party_id = p_party and effective_from <= p_date order by effective_from desc limit 1);
   tolerance constant numeric := (select alert_tolerance_pct from public.stk_settings where tenant_id = company);
+  joined date;
+  left_on date;
   unshared numeric := 0;
 begin
   perform app.demand('view:stakeholders');
-  if percentage > 0 then
-    unshared := greatest(0, (
-      select coalesce(sum(credit - debit), 0)
-      from app.account_totals(company, first_day, p_date, p_closings => false) where account ~ '^[45]'
-    ) - (
-      select coalesce(sum(profit + adjustment), 0) from public.stk_periods
-      where tenant_id = company and status = 'closed' and date_to between first_day and last_day));
+  select greatest(first_day, joined_on), least(p_date, exit_on) into joined, left_on
+  from public.stk_parties where id = p_party and tenant_id = company;
+  if percentage > 0 and joined <= left_on then
+    unshared := greatest(0, app.booked_profit(company, joined, left_on) - (
+      select coalesce(sum(case
+        when date_from >= joined and date_to <= left_on then profit + adjustment
+        else app.booked_profit(company, greatest(date_from, joined), least(date_to, left_on)) end), 0)
+      from public.stk_periods
+      where tenant_id = company and status = 'closed' and date_from <= left_on and date_to >= joined));
   end if;
   return (
     select jsonb_build_object(

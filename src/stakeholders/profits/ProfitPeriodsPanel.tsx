@@ -40,10 +40,18 @@ export function ProfitPeriodsPanel() {
     setBusy(true)
     const { error } = await supabase.rpc('stk_close_period', { p_id: id })
     setBusy(false)
-    if (error) return showToast(`${text('close_failed')}: ${failureReason(error)}`)
+    if (error) {
+      // A colleague can have closed or deleted it meanwhile.
+      periods.refresh()
+      return showToast(`${text('close_failed')}: ${failureReason(error)}`)
+    }
     accounts.retry()
     await periods.refresh()
     showToast(text('period_closed'), 'success')
+  }
+
+  async function removeDraft(id: string) {
+    if (!(await periods.deleteRow(id))) periods.refresh()
   }
 
   const newPeriod = (testId: string, look: string) =>
@@ -98,7 +106,7 @@ export function ProfitPeriodsPanel() {
                       label={t('delete')}
                       question={text('confirm_delete_draft')}
                       disabled={busy}
-                      onConfirm={() => periods.deleteRow(id)}
+                      onConfirm={() => removeDraft(id)}
                     />
                   </span>
                 )}

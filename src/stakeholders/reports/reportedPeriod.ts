@@ -11,9 +11,11 @@ export function reportedPeriod(
   { from, to }: DateRange,
   books: Books,
 ): { books: Books; period?: { reserve: number; distributable: number } } {
-  const period = periods.find(
+  const same = periods.filter(
     ({ date_from, date_to }) => date_from.slice(0, 10) === from && date_to.slice(0, 10) === to,
   )
+  // What was shared out stands, whatever was drafted after it.
+  const period = same.find(({ status }) => status === 'closed') ?? same.at(0)
   if (!period) return { books }
   const { revenue, expenses } = period
   const profit = cents(num(period.profit) + num(period.adjustment))

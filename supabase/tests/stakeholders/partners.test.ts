@@ -120,6 +120,47 @@ test('more than was earned in the year waits for a decision, with its reason', a
   await expect(withdraw(0.01, { entry_date: '2025-12-31' })).rejects.toThrow('stk_over_earned')
 })
 
+test.each([
+  ['before he joined', { joined_on: '2026-02-02' }, 0],
+  ['until he left', { exit_on: '2026-01-31' }, 2000],
+  ['in a year after he had left', { exit_on: '2025-12-31' }, 0],
+  ['while he took part', { joined_on: '2026-02-01', exit_on: '2026-02-01' }, 400],
+  ['while he took part, less what was shared out', { joined_on: '2026-01-15' }, 160],
+])(
+  'a partner has his part of what was earned %s',
+  async (title, { joined_on = null, exit_on = null }: Record<string, string | null>, earned) => {
+    await owner.query('update stk_parties set joined_on = $2, exit_on = $3 where id = $1', [
+      partner,
+      joined_on,
+      exit_on,
+    ])
+    await owner.query("insert into stk_shares (party_id, effective_from, profit_pct) values ($1, '2025-01-01', 40)", [
+      partner,
+    ])
+    for (const [day, amount] of [
+      ['2026-01-10', 5000],
+      ['2026-02-01', 1000],
+    ]) {
+      await owner.query("select post_journal_entry('je-' || gen_random_uuid(), $1, 'Sale', 'manual', null, $2)", [
+        day,
+        JSON.stringify([
+          { account: '1100', debit: amount },
+          { account: '4000', credit: amount },
+        ]),
+      ])
+    }
+    if (title.endsWith('shared out')) {
+      await close(finance, await draft([], { date_from: '2026-02-01', date_to: '2026-02-28', ...NET_600 }))
+      await close(finance, await draft([], { date_from: '2026-01-01', date_to: '2026-01-31', ...NET_600 }))
+    }
+    const [{ basis }] = await reader.query<{ basis: WithdrawalBasis }>(
+      "select stk_withdrawal_basis($1, '2026-03-01') as basis",
+      [partner],
+    )
+    expect(basis.earned).toBe(earned)
+  },
+)
+
 const post = (user: User, id: string, lines: object[]) =>
   user.query("select post_journal_entry('je-stk-' || $1::text, '2026-03-01', '', 'stakeholder', $1, $2)", [
     id,
