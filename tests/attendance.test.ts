@@ -229,13 +229,16 @@ test('the number of somebody who left goes to whoever has it now, and one that w
 
   await page.getByTestId('map-9').fill('Sara')
   await page.getByRole('option', { name: 'Sara' }).click()
+  await page.getByTestId('holder-since').fill(YESTERDAY)
+  await page.getByTestId('holder-save').click()
   await toast(page, 'Sara: number 9')
   const { data } = await owner.client
     .from('att_device_users')
     .select('employee_id')
     .order('device_user_id')
+    .order('from_date', { nullsFirst: true })
     .throwOnError()
-  expect(data).toEqual([{ employee_id: omar }, { employee_id: sara }])
+  expect(data).toEqual([omar, left, sara].map(employee_id => ({ employee_id })))
 })
 
 test('somebody checks in only where a site is open to him', async () => {

@@ -2,12 +2,12 @@ import type {
   DayAnswer,
   EmployeeMonth,
   EmptiedDay,
+  FreeNumber,
   LinkedNumber,
   LinkedPunches,
   PeriodOfDays,
   PeriodOfMarks,
   SentDay,
-  TerminalNumber,
 } from './storedDays'
 
 declare module '../foundation/backend/jsonColumns' {
@@ -27,7 +27,7 @@ declare module '../foundation/backend/jsonColumns' {
     'att_record_days.p_days': (SentDay & { punches: string[] })[]
     att_record_days: DayAnswer[]
     att_period_punches: LinkedPunches[]
-    att_unlinked: TerminalNumber[]
+    att_unlinked: FreeNumber[]
     att_linked: LinkedNumber[]
     'att_import_punches.p_punches': { user: string; at: string; dir?: 'in' | 'out' }[]
     att_import_punches: { inserted: number; duplicates: number; rejected: number }

@@ -102,6 +102,12 @@ export interface TerminalNumber {
   device_user_id: string
 }
 
+/** One that is nobody's. */
+export interface FreeNumber extends TerminalNumber {
+  /** Whether somebody who left had it: what he pressed last isn't his successor's. */
+  had: boolean
+}
+
 export interface LinkedNumber extends TerminalNumber {
   employee_id: string
   /** Since when it is his; null: ever since, or because it is his code. */

@@ -209,7 +209,18 @@ create function app.device_day(p_at timestamptz, p_offset integer) returns date
 language sql immutable
 return (p_at at time zone 'UTC' + coalesce(p_offset, 180) * interval '1 minute')::date;
 
--- The numbers with new punches that belong to nobody yet.
+-- Whether somebody who left had a number: it was linked to him, or is his code.
+create function app.left_behind(p_tenant uuid, p_device text, p_number text) returns boolean
+language plpgsql stable set search_path = '' as $$
+begin
+  return exists (
+    select from public.att_device_users
+    where tenant_id = p_tenant and device_id = p_device and device_user_id = p_number
+  ) or exists (
+    select from app.employees where tenant_id = p_tenant and active is false and p_number in (employee_code, code));
+end $$;
+
+-- The numbers with new punches that are nobody's today, and whether somebody who left `had` them.
 create function public.att_unlinked() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -218,13 +229,13 @@ declare
 begin
   perform app.demand('view:hr');
   return (
-    select coalesce(jsonb_agg(jsonb_build_object('device_id', device_id, 'device_user_id', device_user_id)
+    select coalesce(jsonb_agg(jsonb_build_object('device_id', device_id, 'device_user_id', device_user_id,
+      'had', app.left_behind(company, device_id, device_user_id))
       order by device_id, length(device_user_id), device_user_id), '[]')
     from (
-      select device_id, device_user_id, min(punched_at) as first
-      from public.att_punches where tenant_id = company and status = 'new' group by 1, 2
+      select distinct device_id, device_user_id from public.att_punches where tenant_id = company and status = 'new'
     ) as pressed
-    where app.puncher(people, device_id, device_user_id, first::date) is null);
+    where app.puncher(people, device_id, device_user_id, app.today()) is null);
 end $$;
 
 -- What is needed to plan the days of everybody with new punches in a period: all that they pressed in it and in the two

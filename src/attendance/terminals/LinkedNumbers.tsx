@@ -1,23 +1,16 @@
 import { useState } from 'react'
-import { supabase } from '../../foundation/backend/client'
 import type { AttDevice } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
-import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { Form } from '../../foundation/forms/Form'
-import { DateInput } from '../../foundation/forms/fields'
-import { tellFailure } from '../../foundation/forms/saveMessages'
-import { Modal } from '../../foundation/kit/Modal'
 import { cardCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { GrowingRows } from '../../foundation/lists/GrowingRows'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import { PersonInput } from '../../foundation/records/PersonInput'
-import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { plain } from '../../foundation/text/textSearch'
 import type { LinkedNumber } from '../storedDays'
+import { HolderDialog } from './HolderDialog'
 import { terminalText } from './texts'
 
 interface LinkedNumbersProps {
@@ -94,62 +87,13 @@ export function LinkedNumbers({ devices, linked, onChanged }: LinkedNumbersProps
         </tbody>
       </table>
       {change && (
-        <Modal
-          open
-          title={fillTemplate(terminalText(lang, 'passes_on'), {
-            ...{ number: change.number.device_user_id, device: deviceOf(change.number) },
-          })}
+        <HolderDialog
+          {...change}
+          device={deviceOf(change.number)}
+          onChanged={onChanged}
           onClose={() => setChange(null)}
-        >
-          <HolderForm {...change} onChanged={onChanged} />
-        </Modal>
+        />
       )}
     </section>
-  )
-}
-
-/** Asks since when a number is somebody's: what it pressed before that stays with whoever had it. */
-function HolderForm({
-  number,
-  id,
-  name,
-  onChanged,
-}: {
-  number: LinkedNumber
-  id: string
-  name: string
-  onChanged: () => void
-}) {
-  const { lang } = useLanguage()
-  const [since, setSince] = useState('')
-
-  async function save() {
-    const { data, error } = await supabase.rpc('att_link_number', {
-      ...{ p_device: number.device_id, p_number: number.device_user_id, p_employee: id, p_since: since },
-    })
-    if (error) {
-      tellFailure(error)
-      return null
-    }
-    onChanged()
-    const told = terminalText(lang, data ? 'days_gone' : 'linked')
-    showToast(fillCounts(told, { n: data ?? 0, name, number: number.device_user_id }), 'success')
-    return true
-  }
-
-  return (
-    <Form id="holder" recordName={null} onSave={save} saveLabel={terminalText(lang, 'link_now')}>
-      <FieldLabel
-        label={fillTemplate(terminalText(lang, 'since_when'), { name })}
-        hint={terminalText(lang, 'since_hint')}
-      >
-        <DateInput
-          required
-          data-testid="holder-since"
-          value={since}
-          onChange={({ target }) => setSince(target.value)}
-        />
-      </FieldLabel>
-    </Form>
   )
 }

@@ -10,14 +10,15 @@ import { PersonInput } from '../../foundation/records/PersonInput'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import type { TerminalNumber } from '../storedDays'
+import type { FreeNumber } from '../storedDays'
+import { HolderDialog } from './HolderDialog'
 import { LinkedNumbers } from './LinkedNumbers'
 import { terminalText } from './texts'
 
 interface PunchExceptionsProps {
   devices: readonly AttDevice[]
   silent: readonly AttDevice[]
-  unlinked: TerminalNumber[]
+  unlinked: FreeNumber[]
   onLinked: () => void
 }
 
@@ -25,14 +26,18 @@ interface PunchExceptionsProps {
 export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchExceptionsProps) {
   const { lang } = useLanguage()
   const [linking, setLinking] = useState(false)
+  const [change, setChange] = useState<{ number: FreeNumber; id: string; name: string } | null>(null)
   const linked = useFigures('att_linked', {})
+  const deviceOf = ({ device_id }: FreeNumber) => devices.find(({ id }) => id === device_id)?.name ?? '—'
 
   function renew() {
     onLinked()
     linked.retry()
   }
-  async function link({ device_id, device_user_id }: TerminalNumber, p_employee: string, name: string) {
+  async function link(number: FreeNumber, p_employee: string, name: string) {
     if (!p_employee) return
+    if (number.had) return setChange({ number, id: p_employee, name })
+    const { device_id, device_user_id } = number
     setLinking(true)
     const { error } = await supabase.rpc('att_link_number', {
       ...{ p_device: device_id, p_number: device_user_id, p_employee },
@@ -58,9 +63,7 @@ export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchEx
                     <bdi dir="ltr" className="font-medium">
                       #{number.device_user_id}
                     </bdi>
-                    <span className="block text-slate-600 text-xs">
-                      {devices.find(({ id }) => id === number.device_id)?.name ?? '—'}
-                    </span>
+                    <span className="block text-slate-600 text-xs">{deviceOf(number)}</span>
                   </td>
                   <td className="w-3/5 px-4 py-2">
                     <PersonInput
@@ -91,6 +94,9 @@ export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchEx
           ))}
         </ul>
       </section>
+      {change && (
+        <HolderDialog {...change} device={deviceOf(change.number)} onChanged={renew} onClose={() => setChange(null)} />
+      )}
       <LinkedNumbers devices={devices} linked={linked.figures ?? []} onChanged={renew} />
     </div>
   )

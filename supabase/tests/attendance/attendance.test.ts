@@ -253,8 +253,8 @@ test('days are planned from all that somebody pressed, on whichever terminal, on
   await push(store.key, [punch('2026-10-20T14:05:00Z', '12')])
   expect((await owner.query('select att_unlinked() as numbers'))[0]).toMatchObject({
     numbers: expect.arrayContaining([
-      { device_id: gate.id, device_user_id: '99' },
-      { device_id: store.id, device_user_id: '12' },
+      { device_id: gate.id, device_user_id: '99', had: false },
+      { device_id: store.id, device_user_id: '12', had: false },
     ]),
   })
   await owner.query("select att_link_number($1, '12', $2)", [store.id, sara])
@@ -349,6 +349,28 @@ test('a number that was taken for the code of somebody else passes on since a da
   await push(gate.key, [punch('2026-10-11T05:00:00Z')])
   await recordOctober()
   expect((await recorded())[0]).toBe('11 Sara')
+})
+
+test('what somebody pressed before he left isn’t his successor’s, whether the number was linked to him or his code', async () => {
+  const { id, key } = await terminal()
+  const [linked, successor] = [await hire('Linked', 'L'), await hire('Successor', 'S')]
+  await owner.query("select att_link_number($1, '9', $2)", [id, linked])
+  await push(
+    key,
+    ['7', '9'].flatMap(number => ['05', '20'].map(date => punch(`2026-10-${date}T05:00:00Z`, number))),
+  )
+  await owner.query('update employees set active = false where id <> $1', [successor])
+  const free = async () => (await owner.query<{ numbers: object[] }>('select att_unlinked() as numbers'))[0].numbers
+  expect(await free()).toEqual(['7', '9'].map(device_user_id => ({ device_id: id, device_user_id, had: true })))
+  for (const number of ['7', '9']) {
+    await expect(owner.query('select att_link_number($1, $2, $3)', [id, number, successor])).rejects.toThrow(
+      'changed_meanwhile',
+    )
+    await owner.query("select att_link_number($1, $2, $3, '2026-10-15')", [id, number, successor])
+  }
+  expect(await free()).toEqual([])
+  await recordOctober()
+  expect(await recorded()).toEqual(['20 Successor'])
 })
 
 test('a recorded day is taken back as it was shown, and its terminal can tell of it again', async () => {
