@@ -108,6 +108,9 @@ test('whoever walks out of the gate is checked out, also when the connection dro
 
   await context.setGeolocation(HOME)
   await phone.getByText('غادرت نطاق العمل').waitFor()
+  // He may come back, or never have left.
+  await phone.getByTestId('check-button').click()
+  await phone.getByTestId('end-early-no').click()
   await context.setOffline(true)
   await phone.clock.fastForward('05:05')
   const isWaiting = () => phone.evaluate(() => Boolean(localStorage.getItem('navo-left')))

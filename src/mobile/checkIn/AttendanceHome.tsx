@@ -71,6 +71,8 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
   const phase = shiftPhase({ state, spot, shift: data.shift, ot: data.ot, now, leftAt: outsideSince })
   const words = buttonWords(data, phase, spot)
   const isOutside = state === 'in' && spot.kind === 'outside'
+  // A phone can also see itself outside at the desk, so that counts for nothing here.
+  const day = shiftPhase({ state, spot: { kind: 'open' }, shift: data.shift, ot: data.ot, now, leftAt: null })
 
   if (unanswered !== null && state !== (unanswered === 'in' ? 'absent' : 'in')) {
     setUnanswered(null)
@@ -149,12 +151,13 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
     } else if (reply.error === 'unauthorized') onAuthFail()
     else if (reply.error === 'not_checked_in') reload()
     else if (isLeave) return
-    else if (unanswered === kind && STORED.includes(reply.error)) reload()
     else {
-      setMessage({ ok: false, text: mobileErrorText(reply) })
-      if (!NO_ANSWER.includes(reply.error)) return
-      setUnanswered(kind)
-      reload()
+      const isStored = STORED.includes(reply.error)
+      const isLost = NO_ANSWER.includes(reply.error)
+      if (isLost) setUnanswered(kind)
+      if (!isStored || unanswered !== kind) setMessage({ ok: false, text: mobileErrorText(reply) })
+      // Either way the button may show another day than there is.
+      if (isStored || isLost) reload()
     }
   }
 
@@ -184,7 +187,7 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
           testId="check-button"
           data-phase={flash ? 'flash' : state === 'in' ? phase.phase : state}
           disabled={disabled}
-          onStep={() => (phase.phase === 'working' ? setAsking(!asking) : submitCheck(false))}
+          onStep={() => (day.phase === 'working' ? setAsking(!asking) : submitCheck(false))}
           style={shown.colour === 'ending' && phase.phase === 'ending' ? endingStyle(phase.progress) : undefined}
           look={`grid aspect-square w-full max-w-60 grid-cols-1 place-content-center justify-items-center gap-2 rounded-full p-6 shadow-lg transition-transform active:scale-95 ${COLOURS[shown.colour]}`}
         >
@@ -192,8 +195,8 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
           <strong className="text-xl">{isBusy ? 'جارٍ التسجيل...' : shown.title}</strong>
           {shown.sub && <span className="text-sm">{shown.sub}</span>}
         </StepButton>
-        {asking && phase.phase === 'working' && !busy && (
-          <EndEarly ms={phase.ms} onEnd={() => submitCheck(false)} onStay={() => setAsking(false)} />
+        {asking && day.phase === 'working' && !busy && (
+          <EndEarly ms={day.ms} onEnd={() => submitCheck(false)} onStay={() => setAsking(false)} />
         )}
         {shown.note && (
           <p data-testid="check-note" className={`text-sm ${shown.noteBad ? 'text-rose-700' : 'text-emerald-800'}`}>
