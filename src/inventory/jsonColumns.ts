@@ -90,8 +90,8 @@ export interface SupplierBalance extends SupplierAccount {
 export interface SupplierPerformance {
   supplier: string
   poCount: number
-  /** Percent of the orders that arrived. */
-  fulfillmentRate: number
+  /** Percent of the orders due that arrived; null where none is. */
+  fulfillmentRate: number | null
   /** Days behind the expected one; below 0 they came early. */
   avgDelay: number | null
   /** Percent from the first to the latest price of what was bought again. */

@@ -24,7 +24,10 @@ begin
     ),
     rated as (
       select known.id, name as supplier, known.created_at as added, count(*) as "poCount",
-        round(avg((status = 'received')::integer) * 100, 2) as "fulfillmentRate",
+        -- What wasn't sent to him yet, or isn't due, says nothing of him.
+        round(avg((status = 'received')::integer) filter (
+          where status = 'received'
+            or status = 'dispatched' and expected_date < (now() at time zone 'Asia/Riyadh')::date) * 100, 2) as "fulfillmentRate",
         round(avg(received_date - expected_date) filter (where status = 'received'), 2) as "avgDelay",
         round(min(drift), 2) as "avgPriceVariance",
         array_agg(total order by newest desc) filter (where newest <= 6) as trend

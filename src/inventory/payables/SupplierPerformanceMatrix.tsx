@@ -28,11 +28,14 @@ const performanceColumns = (t: Translate): ReportColumn<SupplierPerformance>[] =
   {
     ...{ key: 'fulfillmentRate', label: t('vendor_fulfillment_rate'), type: 'pct', card: 'figure' },
     value: ({ fulfillmentRate }) => fulfillmentRate,
-    render: ({ fulfillmentRate: rate }) => (
-      <span className={`font-semibold ${rate >= 80 ? GOOD : rate >= 50 ? 'text-amber-700' : BAD}`}>
-        {Math.round(rate)}%
-      </span>
-    ),
+    render: ({ fulfillmentRate: rate }) =>
+      rate === null ? (
+        '-'
+      ) : (
+        <span className={`font-semibold ${rate >= 80 ? GOOD : rate >= 50 ? 'text-amber-700' : BAD}`}>
+          {Math.round(rate)}%
+        </span>
+      ),
   },
   {
     ...{ key: 'avgDelay', label: t('vendor_avg_delay'), type: 'num' },

@@ -40,15 +40,20 @@ test('suppliers are rated by what they delivered, when, and at which prices', as
   await order('Noor', 1, null, null, [item('A', 10)], 3.75, 375)
   for (const created of [2, 3, 4, 5, 6, 7]) await order('Noor', created, null, null, [item('A', 40)], null, null)
 
+  // Of what was sent to him one order is late, and one has no date. Noor's are drafts.
+  await server.query(
+    "update purchase_orders set status = 'dispatched' where supplier_name ilike 'amal' and status = 'draft'",
+  )
+
   const rated = async (user: User) =>
     (await user.query<{ rows: SupplierPerformance[] }>('select supplier_performance() as rows'))[0].rows
   expect((await rated(owner)).toSorted((a, b) => a.supplier.localeCompare(b.supplier))).toEqual([
     {
-      ...{ supplier: 'Amal', poCount: 5, fulfillmentRate: 60, avgDelay: 0.5, avgPriceVariance: 5 },
+      ...{ supplier: 'Amal', poCount: 5, fulfillmentRate: 75, avgDelay: 0.5, avgPriceVariance: 5 },
       trend: [100, 200, 300, 400, 500],
     },
     {
-      ...{ supplier: 'Noor', poCount: 7, fulfillmentRate: 0, avgDelay: null, avgPriceVariance: 6.67 },
+      ...{ supplier: 'Noor', poCount: 7, fulfillmentRate: null, avgDelay: null, avgPriceVariance: 6.67 },
       trend: [200, 300, 400, 500, 600, 700],
     },
   ])
