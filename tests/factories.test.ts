@@ -82,6 +82,8 @@ test('two waiters serve one table, and the guest pays what was ordered by then',
   await press(sara, 'ro-save')
   await press(sara, /^ro-pay-/)
   await expect.poll(() => sara.getByTestId('ro-pay-total').textContent()).toContain('23.00')
+  const bill = sara.getByRole('dialog')
+  await expect.poll(() => bill.textContent()).toMatch(/Table .*T1.*Coffee/)
 
   // The guests want cake while the bill is on its way.
   await openTab(omar, 'restaurant-workspace-tab-tables')

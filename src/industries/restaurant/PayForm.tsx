@@ -9,6 +9,7 @@ import { recall, remember } from '../../foundation/remember'
 import { ON_THE_SPOT } from '../../foundation/tax/paymentMethods'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
+import { OrderedDishes } from './RestaurantOrderDetails'
 import { restaurantText } from './texts'
 
 /** Where the kitchen of this device takes its ingredients from. */
@@ -45,7 +46,8 @@ export function PayForm({ order: opened, warehouses, onPay }: PayFormProps) {
           {text('total_changed')}
         </Notice>
       )}
-      <p data-testid="ro-pay-total" className="mb-4 font-semibold text-lg text-slate-900">
+      <OrderedDishes lines={order.lines} />
+      <p data-testid="ro-pay-total" className="my-4 font-semibold text-lg text-slate-900">
         {text('total')}: <bdi>{SAR(order.total)}</bdi>
       </p>
       <FieldLabel label={text('method')}>

@@ -27,13 +27,19 @@ export function RestaurantOrderDetails({ order }: { order: RestOrder }) {
           [text('notes'), order.notes],
         ]}
       />
-      <DataTable noSort cols={dishColumns(lang)} rows={order.lines} />
+      <OrderedDishes lines={order.lines} />
       <RestaurantTotals totals={order} testId="ro-view-totals" />
       {order.issued && order.issued.length > 0 && (
         <IssuedList title={`${text('issued')} — ${text('food_cost')}: ${SAR(order.food_cost)}`} issued={order.issued} />
       )}
     </div>
   )
+}
+
+/** What the guests had. */
+export function OrderedDishes({ lines }: Pick<RestOrder, 'lines'>) {
+  const { lang } = useLanguage()
+  return <DataTable noSort cols={dishColumns(lang)} rows={lines} />
 }
 
 const dishColumns = (lang: Lang): ReportColumn<OrderedDish>[] => [

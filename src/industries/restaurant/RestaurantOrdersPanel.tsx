@@ -51,6 +51,8 @@ export function RestaurantOrdersPanel() {
   }
 
   const serves = menu.rows.some(({ active }) => active)
+  const guestsOf = ({ kind, table_code }: RestOrder) =>
+    kind === 'dine_in' && table_code ? `${text('table')} ${ltr(table_code)}` : text(kind)
   const isOpen = ({ status }: RestOrder) => canEdit && status === 'open'
   const actions: CrudRowAction<RestOrder>[] = [
     { key: 'pay', label: text('pay'), show: isOpen, onClick: order => setDialog({ shows: 'pay', order }) },
@@ -107,7 +109,11 @@ export function RestaurantOrdersPanel() {
         </Modal>
       )}
       {dialog?.shows === 'pay' && (
-        <Modal open title={`${text('pay_title')} — ${ltr(dialog.order.number)}`} onClose={close}>
+        <Modal
+          open
+          title={`${text('pay_title')} — ${guestsOf(dialog.order)} · ${ltr(dialog.order.number)}`}
+          onClose={close}
+        >
           <PayForm order={dialog.order} warehouses={warehouses} onPay={pay} />
         </Modal>
       )}
