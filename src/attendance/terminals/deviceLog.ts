@@ -43,9 +43,15 @@ const DIRECTIONS: Record<string, 'in' | 'out' | undefined> = {
   ...{ out: 'out', o: 'out', 1: 'out', خروج: 'out' },
 }
 
+/** How programs head the user's number, the surest first: some number the lines as well. */
+const USER_HEADINGS = [
+  /^(ac|en|emp|user|person|staff|badge).*(no|id|code|number)\b|^رقم (الموظف|المستخدم|البصمة)/i,
+  /^(no|id|pin|الرقم|رقم)\.?$/i,
+]
+
 /**
- * The presses in a log as the software of terminals exports it: the user first, then the time and perhaps the direction. Some
- * put his name and department in between.
+ * The presses in a log as the software of terminals exports it: the user first, unless its heading stands elsewhere, then the
+ * time and perhaps the direction. Some put his name and department in between.
  */
 export function parseDeviceLog(text: string, offset = RIYADH): LogLine[] {
   const rows = text
@@ -60,8 +66,10 @@ export function parseDeviceLog(text: string, offset = RIYADH): LogLine[] {
     const found = dateReader(rows.map(cells => cells[later] ?? ''))
     if (found.any) [column, days] = [later, found]
   }
+  const heads = rows[0] && !days.read(rows[0][column] ?? '') ? rows[0] : []
+  const numbered = USER_HEADINGS.map(heading => heads.findIndex(head => heading.test(head))).find(at => at >= 0) ?? 0
   const lines = rows.map((cells, place): LogLine => {
-    const [user] = cells
+    const user = cells[numbered] ?? ''
     const [moment = '', next = '', last = ''] = cells.slice(column)
     let at = parseDeviceTime(moment, offset, days)
     // Some keep the date and the time apart.

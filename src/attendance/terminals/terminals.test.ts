@@ -42,6 +42,14 @@ test('a log is read whether its times stand in one column or in two, and keeps i
   // Names stand between the number and the time.
   const named = parseDeviceLog("AC-No.,Name,Date,Time,State\n'12,Sara Ali,2026/10/20,17:05:10,out\n", 0)
   expect(named).toMatchObject([{ user: '12', at: '2026-10-20T17:05:10.000Z', dir: 'out' }])
+  // Departments, or the numbers of the lines, stand before the user's own.
+  for (const log of [
+    'Department,Name,No.,Date/Time,Status,Location ID\nHQ,Ali,7,20/10/2026 08:00,C/In,1',
+    'No\tTMNo\tEnNo\tName\tMode\tDateTime\n000001\t1\t7\tAli\t0\t2026/10/20 08:00:00',
+    'القسم;الاسم;رقم الموظف;الوقت\nالإدارة;علي;7;20/10/2026 08:00',
+  ]) {
+    expect(parseDeviceLog(log, 0)).toMatchObject([{ user: '7', at: '2026-10-20T08:00:00.000Z', err: '' }])
+  }
   // One line tells that the month comes first in all.
   const american = parseDeviceLog('7\t10/5/2026 08:01:00 AM\n7\t10/5/2026 5:01:00 PM\n7\t10/13/2026\t8:01', 0)
   expect(american.map(({ at }) => at.slice(5, 16))).toEqual(['10-05T08:01', '10-05T17:01', '10-13T08:01'])
