@@ -33,15 +33,21 @@ test('an employee signs in by a password from the owner, chooses an own one, and
   await owner.getByTestId('emp-save').click()
   const password = await owner.getByTestId('staff-login-handover').locator('bdi').innerText()
 
+  // An address that is corrected there holds for signing in as well.
+  await owner.keyboard.press('Escape')
+  await press(owner, 'emp-edit')
+  await owner.getByTestId('emp-login-email').fill('sara.k@company.test')
+  await owner.getByTestId('emp-save').click()
+  await owner.getByTestId('emp-form').waitFor({ state: 'detached' })
+
   const staff = await app.open()
-  await app.signIn(staff, sara.login_email, password)
+  await app.signIn(staff, 'sara.k@company.test', password)
   await staff.getByTestId('reset-pw').fill(PASSWORD)
   await staff.getByTestId('reset-pw2').fill(PASSWORD)
   await staff.getByTestId('reset-submit').click()
   await staff.getByTestId('sidebar-section-navgrp_crm').waitFor()
   expect(await staff.getByTestId('sidebar-section-navgrp_hr').count()).toBe(0)
 
-  await owner.keyboard.press('Escape')
   await press(owner, 'emp-edit')
   await owner.getByTestId('emp-active').uncheck()
   await owner.getByTestId('emp-save').click()

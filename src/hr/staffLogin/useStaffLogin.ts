@@ -14,6 +14,8 @@ interface LoginOf {
   employeeId: string
   /** As typed in the form around. */
   email: string
+  /** As the form found it. */
+  storedEmail?: string | null
   /** As chosen there, saved or not. */
   permissions: Partial<StaffPermissions> | null | undefined
   /** Whoever may not manage permissions changes nothing here. */
@@ -24,7 +26,7 @@ const isKnown = (code: string): code is Parameters<typeof STAFF_LOGIN_ERRORS>[1]
   Object.hasOwn(STAFF_LOGIN_ERRORS.table, code)
 
 /** An employee's own sign-in, as a form fills it in and sends it. */
-export function useStaffLogin({ employeeId, email, permissions, disabled }: LoginOf) {
+export function useStaffLogin({ employeeId, email, storedEmail, permissions, disabled }: LoginOf) {
   const { lang } = useLanguage()
   const logins = useFigures('staff_login_states', disabled ? null : {})
   const stored = logins.figures?.find(({ staff_id }) => staff_id === employeeId)
@@ -56,8 +58,11 @@ export function useStaffLogin({ employeeId, email, permissions, disabled }: Logi
     return true
   }
 
-  /** Something was entered that only the login keeps. */
-  const isChanged = !disabled && (password !== '' || (chosen !== undefined && chosen !== (stored?.is_admin ?? false)))
+  const addressOf = (typed: string | null | undefined) => (typed ?? '').trim().toLowerCase()
+  const isMoved = stored !== undefined && addressOf(email) !== addressOf(storedEmail)
+  const isPromoted = chosen !== undefined && chosen !== (stored?.is_admin ?? false)
+  /** Something was entered that the login has to hear of. */
+  const isChanged = !disabled && (password !== '' || isPromoted || isMoved)
   /** Why that can't be sent. */
   function fault(): string | null {
     if (!isChanged) return null

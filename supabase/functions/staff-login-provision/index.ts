@@ -47,22 +47,23 @@ async function saveAccount({ service, userId: company }: Call, request: StaffLog
     .rpc('account_of_address', { p_email: email })
     .maybeSingle<{ user_id: string; company_id: string; left_behind: boolean; employee: string | null }>()
     .throwOnError()
-  if (holder && holder.user_id !== account) {
+  const isAnothers = holder && holder.user_id !== account
+  if (isAnothers) {
     if (holder.company_id !== company) throw new Refusal('email_in_use')
     if (!holder.left_behind) {
       throw holder.employee ? new Refusal('email_of_colleague', 400, holder.employee) : new Refusal('create_failed')
     }
-    await service.auth.admin.deleteUser(holder.user_id)
   }
+  if (!account && !password) throw new Refusal('weak_password')
 
   const { admin } = service.auth
+  if (isAnothers) await admin.deleteUser(holder.user_id)
   const changes = {
     email,
     email_confirm: true,
     ...(password && { password, user_metadata: { must_change_password: true } }),
   }
   if (!account) {
-    if (!password) throw new Refusal('weak_password')
     const { error } = await admin.createUser({ ...changes, app_metadata: { company_id: company, staff_id } })
     if (!error) return
     // The same call may have come twice, and the other one was quicker.

@@ -152,6 +152,9 @@ test('the address of whoever left goes to his successor, and a new password take
   expect(await states()).toEqual([{ staff_id: leaver, is_admin: true, active: true }])
 
   await owner.from('employees').update({ active: false }).eq('id', leaver).throwOnError()
+  // A refusal leaves all as it was.
+  expect(await send(successor, { email })).toBe('weak_password')
+  expect(await states()).toEqual([{ staff_id: leaver, is_admin: true, active: false }])
   expect(await send(successor, { email, password: FIRST, is_admin: undefined })).toBeUndefined()
   expect(await signIn(email, 'second password')).toBeNull()
   expect(await loginOf(await signIn(email, FIRST))).toMatchObject({ staff_id: successor, is_admin: false })
