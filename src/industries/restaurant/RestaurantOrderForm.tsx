@@ -5,6 +5,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { SearchBox } from '../../foundation/lists/SearchBox'
+import { priceWithVat } from '../../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, coded } from '../../foundation/text/ltr'
@@ -129,7 +130,7 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
               >
                 <bdi className="text-slate-900 text-sm leading-5">{dish.name}</bdi>
                 <span dir="ltr" className="justify-self-start text-slate-600 text-xs">
-                  {formatAmount(dish.price)}
+                  {formatAmount(priceWithVat(dish.price))}
                 </span>
               </button>
             ))}
@@ -161,7 +162,7 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
                       <span className="min-w-6 text-center">{formatInt(line.qty)}</span>
                       {step('more_of', 1, Plus)}
                       <span dir="ltr" className="w-20 text-end">
-                        {formatAmount(line.qty * line.price)}
+                        {formatAmount(priceWithVat(line.qty * line.price))}
                       </span>
                     </li>
                   )
