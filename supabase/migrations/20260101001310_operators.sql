@@ -145,7 +145,7 @@ create table public.tenant_companies (
   phone text,
   business_field text,
   -- What the authority's platform for electronic invoices is told.
-  zatca_vat_number text,
+  zatca_vat_number text check (zatca_vat_number ~ '^(\d{15})?$'),
   zatca_cr_number text,
   zatca_registered_address text,
   zatca_business_category text,

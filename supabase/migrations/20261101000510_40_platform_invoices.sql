@@ -31,7 +31,7 @@ create table public.platform_invoices (
   tenant_company_id text references public.tenant_companies (id) on delete set null,
   customer_email text,
   customer_name text,
-  customer_vat text,
+  customer_vat text check (customer_vat ~ '^(3\d{13}3)?$'),
   customer_cr text,
   customer_address text,
   plan text,
@@ -193,7 +193,7 @@ begin
   invoice.customer_email := coalesce(company.email, nullif(lower(trim(invoice.customer_email)), ''));
   invoice.customer_name := coalesce(
     nullif(trim(invoice.customer_name), ''), company.company_name, company.full_name, invoice.customer_email);
-  invoice.customer_vat := coalesce(invoice.customer_vat, company.zatca_vat_number);
+  invoice.customer_vat := coalesce(invoice.customer_vat, substring(company.zatca_vat_number from '^3\d{13}3$'));
   invoice.customer_cr := coalesce(invoice.customer_cr, company.zatca_cr_number);
   invoice.customer_address := coalesce(invoice.customer_address, company.zatca_registered_address);
   invoice.plan := nullif(trim(invoice.plan), '');

@@ -39,6 +39,8 @@ export function ZatcaStatusForm({ company, save }: ZatcaStatusFormProps) {
         <input
           dir="ltr"
           inputMode="numeric"
+          pattern="\d{15}"
+          title={onboardingText(lang, 'vat_invalid')}
           data-testid="z-status-vat"
           value={fields.zatca_vat_number ?? ''}
           onChange={({ target }) => change({ zatca_vat_number: vatDigits(target.value) })}

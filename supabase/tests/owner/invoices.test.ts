@@ -88,7 +88,7 @@ test('an invoice takes from the customer’s company what the operator leaves ou
   const owner = await newOwner(db, { full_name: 'Ali' })
   const email = `${owner.id}@company.test`
   await db.query(
-    `update tenant_companies set company_name = 'Najd', zatca_vat_number = '311', zatca_cr_number = '70',
+    `update tenant_companies set company_name = 'Najd', zatca_vat_number = '311111111111113', zatca_cr_number = '70',
        zatca_registered_address = 'Olaya' where email = $1`,
     [email],
   )
@@ -99,12 +99,17 @@ test('an invoice takes from the customer’s company what the operator leaves ou
   await invoicePayments()
   await issue({ customer_email: email, customer_name: 'Typed' }, 1000)
   await expect(issue({ issue_date: addDays(1) }, 1000)).rejects.toThrow('dated_ahead')
+  // Nobody's number, as the invoice would bear it for good.
+  await expect(issue({ customer_vat: '311' }, 1000)).rejects.toThrow('customer_vat')
+  await expect(operator.query("update tenant_companies set zatca_vat_number = '311'")).rejects.toThrow(
+    'zatca_vat_number',
+  )
   expect(
     await invoices("customer_name, customer_vat, customer_cr, customer_address, total, seller ->> 'name_ar' as seller"),
   ).toEqual([
     {
       customer_name: 'Najd',
-      customer_vat: '311',
+      customer_vat: '311111111111113',
       customer_cr: '70',
       customer_address: 'Olaya',
       total: 115,
@@ -168,8 +173,11 @@ test('a company’s invoice bears the VAT number that it enters itself, unless t
   await operator.query("update tenant_companies set zatca_vat_number = '333333333333333' where email = $1", [email])
   await owner.query("update settings set tax_number = '344444444444443'")
   await issue({ customer_email: email, customer_vat: null }, 3)
+  // The authority's test platform takes numbers that nobody has.
+  await operator.query("update tenant_companies set zatca_vat_number = '399999999999999' where email = $1", [email])
+  await issue({ customer_email: email, customer_vat: null }, 4)
   expect((await invoices('customer_vat')).map(({ customer_vat }) => customer_vat)).toEqual([
-    ...['311111111111113', '322222222222223', '333333333333333'],
+    ...['311111111111113', '322222222222223', '333333333333333', null],
   ])
 })
 
