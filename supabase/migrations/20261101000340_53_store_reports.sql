@@ -283,7 +283,8 @@ begin
   perform app.demand('view:ecom', 'view:ecom_fin');
   with invoiced as materialized (
     select
-      order_id, store_id, payment_method as method, day, total, vat, sold, sold_vat, sold / nullif(total, 0) as part, items,
+      order_id, store_id, payment_method as method, day, total, vat, sold, sold_vat, items,
+      (sold - sold_vat) / nullif(total - vat, 0) as net_part, coalesce(sold_vat / nullif(vat, 0), 0) as vat_part,
       fulfil_status = 'returned' as returned
     from app.online_money
     where tenant_id = company and invoice_id is not null and day between first and last
@@ -297,7 +298,7 @@ begin
   lines as materialized (
     select
       line.item_code as sku, line.description as title, case when returned then 0 else line.qty end as qty,
-      line.qty * line.unit_price * part as net, line.qty * line.unit_price * part * line.tax_rate / 100 as vat
+      line.qty * line.unit_price * net_part as net, line.qty * line.unit_price * vat_part * line.tax_rate / 100 as vat
     from sales, jsonb_to_recordset(items) as line (
       item_code text, description text, qty numeric, unit_price numeric, tax_rate numeric)
   ),
@@ -357,7 +358,13 @@ begin
     'refunds', (
       select jsonb_build_object(
         'count', count(*), 'amount', coalesce(sum(amount), 0),
-        'rate_pct', coalesce(round(sum(amount) / nullif((select sum(total) from invoiced), 0) * 100, 1), 0),
+        -- Of the sales of the period, whenever their money went back.
+        'rate_pct', (
+          select coalesce(round(sum(least(coalesce(given, 0), total)) / nullif(sum(total), 0) * 100, 1), 0)
+          from invoiced left join (
+            select order_id, sum(amount) as given from public.ecom_refunds
+            where tenant_id = company and credit_note_id is not null group by 1
+          ) as returned_money using (order_id)),
         'list', coalesce((
           select jsonb_agg(to_jsonb(latest) - 'created_at' order by created_at desc)
           from (select * from refunds order by created_at desc limit 200) as latest), '[]'))
@@ -369,10 +376,21 @@ begin
       from received),
     'daily', (select coalesce(jsonb_agg(days order by day), '[]') from days),
     'products', (
-      select coalesce(jsonb_agg(best order by net desc), '[]')
+      select coalesce(jsonb_agg(to_jsonb(best) - 'place' order by place), '[]')
       from (
-        select sku, max(title) as title, sum(qty) as qty, round(sum(net), 2) as net, round(sum(vat), 2) as vat
-        from lines group by sku order by net desc limit 50
+        -- The last one takes what rounding left, so that they add up to the sales.
+        select sku, title, qty, place,
+          round(ranked.net, 2)
+            + case place when count(*) over () then whole.net - sum(round(ranked.net, 2)) over () else 0 end as net,
+          round(ranked.vat, 2)
+            + case place when count(*) over () then whole.vat - sum(round(ranked.vat, 2)) over () else 0 end as vat
+        from (
+          select sku, max(title) as title, sum(qty) as qty, sum(net) as net, sum(vat) as vat,
+            row_number() over (order by sum(net) desc, sku) as place
+          from lines group by sku
+        ) as ranked
+        cross join (select sum(net) as net, sum(vat) as vat from days) as whole
+        order by place limit 50
       ) as best),
     'by_store', (
       select coalesce(jsonb_agg(sold order by total desc), '[]')

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import type { EcomReport } from '../../../src/ecommerce/jsonColumns'
 import { todayISO } from '../../../src/foundation/text/dates'
 import { newOwner, newStaff, type User } from '../../callers'
 import { openShelf } from './onlineOrders'
@@ -299,6 +300,36 @@ test('what is charged later for an order that was paid is owed by its buyer, and
   expect(await left()).toEqual(before)
   expect(await owner.query('select customer, outstanding::float as owes from app.debts()')).toEqual([])
   expect(await shop.books()).not.toHaveProperty('receivable')
+})
+
+test('the products of a report add up to its sales, and refunds are measured by the sales that they belong to', async () => {
+  const shop = await newShop()
+  const sell = async (items: Record<string, number>, amount: number) => {
+    const order = await shop.receive(items)
+    await shop.steps(['ecom_accept_order', order], ['ecom_set_payment', order, amount, 'card', null, 0, 'a'])
+    await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+    return order
+  }
+  const earlier = await sell({ [(await shop.offer(115)).id]: 1 }, 115)
+  await db.query("update ecom_order_fin set invoiced_at = now() - interval '40 days' where order_id = $1", [earlier])
+  const cups = [await shop.offer(10), await shop.offer(10), await shop.offer(10)]
+  await sell(Object.fromEntries(cups.map(({ id }) => [id, 1])), 30)
+  await shop.steps(['ecom_refund_order', `late ${owner.id}`, earlier, 115, 'Broken', false])
+
+  const reportOf = async (from: number, to: number) => {
+    const [{ report }] = await owner.query<{ report: EcomReport }>(
+      'select ecom_reports(app.riyadh_day(now()) - $1::int, app.riyadh_day(now()) - $2::int) as report',
+      [from, to],
+    )
+    return report
+  }
+  const { refunds, daily, products } = await reportOf(1, 0)
+  expect(refunds).toMatchObject({ count: 1, amount: 115, rate_pct: 0 })
+  expect((await reportOf(50, 30)).refunds).toMatchObject({ count: 0, rate_pct: 100 })
+  const sum = (amounts: number[]) => Math.round(amounts.reduce((all, amount) => all + amount * 100, 0))
+  expect(products).toHaveLength(3)
+  expect(sum(products.map(({ net }) => net))).toBe(sum(daily.map(({ net }) => net)))
+  expect(sum(products.map(({ vat }) => vat))).toBe(sum(daily.map(({ vat }) => vat)))
 })
 
 test('an order stays on the accounts that it began with', async () => {
