@@ -66,13 +66,17 @@ test('the operator notes what he spent, shares the profit of the year, and hands
   await says('pdf-profit', '700.00')
   await press('pdf-save')
   await gone('period-drawer')
-  // It isn't over yet, and closing it asks.
-  await app.backend.db.exec(
-    'update platform_profit_periods set period_from = period_from - 1, period_to = period_to - 1',
-  )
+  // It is over tomorrow, and closing it asks.
+  const moveBooks = (days: number) =>
+    app.backend.db.exec(`
+      update platform_profit_periods set period_from = period_from + ${days}, period_to = period_to + ${days};
+      update platform_revenue set date = date + ${days};
+      update platform_expenses set date = date + ${days}`)
+  await moveBooks(-1)
   await press(/^period-close-/)
   await press(/^period-close-.*-sure$/)
   await says('acc-partners', /Ali.*420\.00 SAR/s)
+  await moveBooks(1)
   await press('entry-new')
   await fill('ef2-amount', '20')
   await press('ef2-save')

@@ -139,8 +139,8 @@ begin
   perform app.owner_audit('period_draft', period.label, jsonb_build_object('profit', period.profit));
 end $$;
 
--- Closes a period for good, and books each partner's share to their account.
-create function public.platform_close_profit_period(p_id text) returns void
+-- Closes a period for good, and books each partner's share to their account. What isn't right any more by then is drafted anew.
+create function public.platform_close_profit_period(p_id text, p_vat_effective text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   period public.platform_profit_periods;
@@ -160,6 +160,10 @@ begin
     where partner.share_percent is distinct from share.share_percent)
   then
     raise exception 'shares_have_changed';
+  elsif period.profit <> (
+    app.profit_period(period.period_from, period.period_to, period.reserve_percent, p_vat_effective)).profit
+  then
+    raise exception 'profit_has_changed';
   end if;
   update public.platform_profit_periods set status = 'closed' where id = p_id;
   insert into public.platform_partner_ledger (partner_id, entry_date, kind, amount, reference, period_id)

@@ -100,7 +100,7 @@ test('a year ends in one profit, wherever the operator looks', async () => {
   expect(earned.reduce((sum, { debit, credit }) => sum + credit - debit, 0)).toBeCloseTo(total.profit, 6)
 
   await ask(`platform_draft_profit_period('p', '2025', ${year}, 12.5, '${VAT_SINCE}')`)
-  await ask("platform_close_profit_period('p')")
+  await ask(`platform_close_profit_period('p', '${VAT_SINCE}')`)
   const [period] = await operator.query<Record<keyof PeriodFigures, number>>(
     'select profit::float, reserve_amount::float, distributable::float from platform_profit_periods',
   )

@@ -23,7 +23,7 @@ test('of closings at the same moment that share a day one wins, and its profit i
     // One of them twice, as by two consoles.
     const answers = await Promise.allSettled(
       [...periods, periods[0]].map((id, at) =>
-        operators[at % 2].query('select platform_close_profit_period($1)', [id]),
+        operators[at % 2].query("select platform_close_profit_period($1, '')", [id]),
       ),
     )
     const refusals = answers.flatMap(answer => (answer.status === 'rejected' ? [String(answer.reason.message)] : []))

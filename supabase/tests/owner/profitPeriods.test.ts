@@ -33,7 +33,7 @@ const earn = (amount: number) =>
       ])
 const draft = (id: string, from = '2026-01-01', to = '2026-03-31', reserve = 0) =>
   operator.query('select platform_draft_profit_period($1, $1, $2, $3, $4, $5)', [id, from, to, reserve, '2030-01-01'])
-const close = (id: string) => operator.query('select platform_close_profit_period($1)', [id])
+const close = (id: string) => operator.query("select platform_close_profit_period($1, '2030-01-01')", [id])
 
 test.each([
   ['what rounding leaves goes to the largest share', 10, 0, [33.33, 33.33, 33.34], 0, [3.33, 3.33, 3.34]],
@@ -88,7 +88,7 @@ test('a closed period is booked once, stays, and no other takes its days', async
   ])
 })
 
-test('a period is closed once it is over, with the shares that hold by then', async () => {
+test('a period is closed once it is over, with the profit and the shares that hold by then', async () => {
   await share(60, 40)
   await earn(100)
   await draft('early', '2026-01-01', addDays(0))
@@ -97,6 +97,9 @@ test('a period is closed once it is over, with the shares that hold by then', as
   await operator.query('update platform_partners set share_percent = 100 - share_percent')
   await expect(close('q')).rejects.toThrow('shares_have_changed')
   await operator.query('update platform_partners set share_percent = 100 - share_percent')
+  await earn(-30)
+  await expect(close('q')).rejects.toThrow('profit_has_changed')
+  await earn(30)
   await close('q')
 })
 

@@ -24,7 +24,8 @@ export function ProfitPeriods() {
   const { rows, loading } = useBookTable('platform_profit_periods')
   const [confirming, setConfirming] = useState<string>()
   const periods = useMemo(() => rows.toSorted((a, b) => newestFirst(a.period_from, b.period_from)), [rows])
-  const { figures: changed } = useBookFigures('platform_changed_periods', { p_vat_effective: useVatEffective() })
+  const p_vat_effective = useVatEffective()
+  const { figures: changed } = useBookFigures('platform_changed_periods', { p_vat_effective })
   const columns = useMemo(() => columnsIn(lang, changed ?? {}), [lang, changed])
 
   const finished = (error: unknown, done: 'closed' | 'period_deleted') => {
@@ -34,7 +35,7 @@ export function ProfitPeriods() {
     return !error
   }
   const close = async ({ id }: PlatformProfitPeriod) =>
-    finished((await supabase.rpc('platform_close_profit_period', { p_id: id })).error, 'closed')
+    finished((await supabase.rpc('platform_close_profit_period', { p_id: id, p_vat_effective })).error, 'closed')
   const remove = async ({ id }: PlatformProfitPeriod) =>
     finished((await supabase.from('platform_profit_periods').delete().eq('id', id)).error, 'period_deleted')
 

@@ -66,6 +66,10 @@ export const partnerText = moduleTexts({
     'تغيّرت حصص الشركاء بعد حفظ هذه المسودة. احذفها واحفظها من جديد',
     'The partners’ shares were changed since this draft. Delete it and draft the period again',
   ],
+  profit_has_changed: [
+    'تغيّرت الدفاتر بعد حفظ هذه المسودة. احذفها واحفظها من جديد',
+    'The books have changed since this draft. Delete it and draft the period again',
+  ],
   closed: ['أُغلقت الفترة وقُيّدت الحصص', 'Period closed; shares recorded'],
 
   entry_title: ['حركة في حساب شريك', 'Partner account entry'],
@@ -106,6 +110,7 @@ addRefusals(
   partnerText,
   'period_not_over',
   'shares_have_changed',
+  'profit_has_changed',
   'public.platform_partners',
   'shares_not_complete',
   'closed_periods_overlap',
