@@ -13,7 +13,7 @@ export type EcomAnswer<More = object> = ({ ok: true } & More) | { ok: false; err
 
 /** A payment as a store tells it. */
 interface ToldPayment {
-  method?: string
+  method?: EcomOrderFin['payment_method']
   gateway?: string
   status?: string
   amount?: number

@@ -137,6 +137,18 @@ begin
   return '{"ok": false, "error": "conflict"}';
 end $$;
 
+-- What a store told of an order's money by now: several payments become one, each reference once.
+create function app.add_told(p_told jsonb, p_payment jsonb) returns jsonb
+language sql immutable set search_path = '' as $$
+  select case
+    when app.payment_state(p_told) is distinct from 'paid' or p_told ->> 'method' = 'cod'
+      or coalesce(trim(p_told ->> 'reference'), '') = '' then p_payment
+    when trim(p_payment ->> 'reference') = any (string_to_array(trim(p_told ->> 'reference'), ', ')) then p_told
+    else p_told || jsonb_build_object(
+      'amount', coalesce((p_told ->> 'amount')::numeric, 0) + (p_payment ->> 'amount')::numeric,
+      'reference', trim(p_told ->> 'reference') || ', ' || trim(p_payment ->> 'reference')) end
+$$;
+
 -- Records what a store tells of a payment, each reference once.
 create function app.take_payment_notice(store public.ecom_stores, p_body jsonb) returns jsonb
 language plpgsql set search_path = '' as $$
@@ -163,6 +175,13 @@ begin
   where tenant_id = store.tenant_id and store_id = store.id and external_id = trim(p_body ->> 'external_id');
   if incoming.id is null then
     return '{"ok": false, "error": "order_not_found"}';
+  elsif incoming.status = 'rejected' then
+    -- The order remembers money that came, for it has to go back.
+    if app.payment_state(payment) = 'paid' and payment ->> 'method' is distinct from 'cod' then
+      update public.ecom_orders_in as rejected
+      set payment = app.add_told(rejected.payment, p_body -> 'payment') where id = incoming.id;
+    end if;
+    return '{"ok": false, "error": "order_rejected"}';
   end if;
   money := app.lock_order_money(incoming.id);
   perform app.take_notice(money, payment);

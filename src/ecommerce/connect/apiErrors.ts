@@ -46,6 +46,11 @@ export const API_ERROR_CODES = {
     ar: 'لم يُقبل الطلب في NAVO بعد. أعد إرسال خبر الدفع لاحقًا.',
     en: 'The order is not accepted in NAVO yet. Resend the payment notice later.',
   },
+  order_rejected: {
+    http: 422,
+    ar: 'رُفض الطلب في NAVO نهائيًا. لا تُعد الإرسال، وأعد المبلغ إلى المشتري.',
+    en: 'The order was rejected in NAVO for good. Don’t retry; return the money to the buyer.',
+  },
   account_missing: {
     http: 422,
     ar: 'حساب ناقص في دليل حسابات المنشأة. يصلحه المحاسب في شاشة المالية.',

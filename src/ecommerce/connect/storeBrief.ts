@@ -22,7 +22,7 @@ const WORDS = {
     orders:
       '- POST /orders: send each order once it is placed. external_id is the store order number and prevents duplicates.',
     status:
-      '- POST /order-status: send the payment notice when it arrives, with payment.reference required. If you get not_accepted retry later.',
+      '- POST /order-status: send the payment notice when it arrives, with payment.reference required. If you get not_accepted retry later. order_rejected is final: do not retry, return the money to the buyer.',
     tracking: 'Visitor tracking: put this line in the head of every store page',
     retry: 'Retry on 429 and 500. Re-sending is safe.',
   },
@@ -35,7 +35,7 @@ const WORDS = {
     catalog: '- GET /catalog: المنتجات المنشورة مع listing_id والسعر الذي يحسبه النظام. اعرض هذا السعر في المتجر.',
     orders: '- POST /orders: أرسل كل طلب بعد إتمامه. external_id رقم الطلب في المتجر ويمنع التكرار.',
     status:
-      '- POST /order-status: أرسل خبر الدفع عند وصوله، مع payment.reference إلزاميا. إن رجع not_accepted أعد المحاولة لاحقا.',
+      '- POST /order-status: أرسل خبر الدفع عند وصوله، مع payment.reference إلزاميا. إن رجع not_accepted أعد المحاولة لاحقا. أما order_rejected فنهائي: لا تعد المحاولة وأعد المبلغ إلى المشتري.',
     tracking: 'تتبع الزوار: ضع هذا السطر في ترويسة كل صفحات المتجر قبل وسم الإغلاق للرأس',
     retry: 'أعد المحاولة عند 429 و500. إعادة الإرسال آمنة.',
   },

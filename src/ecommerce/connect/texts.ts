@@ -137,8 +137,8 @@ export const ECOM_CONNECT_TEXTS = moduleTexts({
   ],
   status: ['4) خبر الدفع', '4) Payment notice'],
   status_note: [
-    'أرسله عند وصول الدفع. مرجع العملية إلزامي ويمنع احتساب الدفعة مرتين. لا تُسجَّل الدفعة إلا لطلب مقبول في NAVO، وإلا يرجع not_accepted: أعد المحاولة لاحقًا.',
-    'Send it when payment arrives. The transaction reference is required and prevents counting a payment twice. A payment is recorded only for an order already accepted in NAVO, otherwise you get not_accepted: retry later.',
+    'أرسله عند وصول الدفع. مرجع العملية إلزامي ويمنع احتساب الدفعة مرتين. لا تُسجَّل الدفعة إلا لطلب مقبول في NAVO، وإلا يرجع not_accepted: أعد المحاولة لاحقًا. أما order_rejected فنهائي: لا تُعد المحاولة وأعد المبلغ إلى المشتري.',
+    'Send it when payment arrives. The transaction reference is required and prevents counting a payment twice. A payment is recorded only for an order already accepted in NAVO, otherwise you get not_accepted: retry later. order_rejected is final: don’t retry, and return the money to the buyer.',
   ],
 
   fields: ['مرجع الحقول', 'Field reference'],

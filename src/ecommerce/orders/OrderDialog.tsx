@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react'
 import type { EcomOrderPayment } from '../../foundation/backend/schema'
 import { Facts } from '../../foundation/kit/Facts'
 import { Modal } from '../../foundation/kit/Modal'
+import { Notice } from '../../foundation/kit/Notice'
 import { riyadhTimestamp } from '../../foundation/text/dates'
+import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { useWorkspace } from '../../foundation/workspace'
 import { useCanEditStores } from '../storeTables'
@@ -10,7 +12,7 @@ import { OrderDecision } from './OrderDecision'
 import { OrderMoney } from './OrderMoney'
 import { OrderPayments } from './OrderPayments'
 import { OrderSteps } from './OrderSteps'
-import { declaredTotal, readOrder, readPayments, type StoreOrder } from './storeOrders'
+import { declaredTotal, readOrder, readPayments, type StoreOrder, toldPayment } from './storeOrders'
 import { useOrderText } from './texts'
 
 interface OrderDialogProps {
@@ -24,6 +26,7 @@ interface OrderDialogProps {
 
 /** An order with all that can be done with it now: it is decided on, or paid, delivered and refunded. */
 export function OrderDialog({ order: listed, storeName, take, onClose }: OrderDialogProps) {
+  const { lang } = useLanguage()
   const text = useOrderText()
   const canEdit = useCanEditStores()
   const canRefund = useWorkspace().access.approvals.includes('finance')
@@ -52,6 +55,7 @@ export function OrderDialog({ order: listed, storeName, take, onClose }: OrderDi
     return answer
   }
 
+  const told = toldPayment(order, lang)
   const isUndecided = !money && (order.status === 'received' || order.status === 'needs_review')
   return (
     <Modal open wide testId="eco-dialog" title={`${text('order')} ${ltr(order.external_id)}`} onClose={onClose}>
@@ -66,10 +70,16 @@ export function OrderDialog({ order: listed, storeName, take, onClose }: OrderDi
                 .join(' · '),
             ],
             [text('declared'), declaredTotal(order)],
+            [text('payment'), !money && told.words],
             [text('received'), ltr(riyadhTimestamp(order.created_at).slice(0, 16))],
             [text('review_note'), !(isUndecided && canEdit) && order.review_note],
           ]}
         />
+        {!money && told.isPaid && (isUndecided || order.status === 'rejected') && (
+          <Notice tone="warn" testId="eco-told-paid">
+            {text(isUndecided ? 'paid_already' : 'money_back')}
+          </Notice>
+        )}
         {money ? (
           <>
             <OrderMoney money={money} />

@@ -4,8 +4,10 @@ import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
 import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
-import { storedLang } from '../../foundation/text/language'
+import { type Lang, storedLang } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatMoney } from '../../foundation/text/numbers'
+import { ECOM_PAYMENT_METHODS, PAY_STATUSES } from '../statuses'
 import { ECOM_TEXTS } from '../texts'
 
 /** An order with its money, which it has from its acceptance on. */
@@ -14,6 +16,23 @@ export type StoreOrder = Procedures['ecom_orders_page']['Returns']['rows'][numbe
 /** What the store made of it, which counts for nothing. */
 export const declaredTotal = ({ declared_total, currency }: StoreOrder): string =>
   declared_total === null ? '—' : formatMoney(declared_total, currency)
+
+/** Whether and how an order was paid by what its store told, before anything of it is booked. */
+export function toldPayment({ payment, currency }: StoreOrder, lang: Lang) {
+  const { method, status = '', amount, reference } = payment ?? {}
+  const told = status.toLowerCase()
+  const state =
+    told === 'paid' || told === 'captured' ? 'paid' : told === 'authorized' || told === 'failed' ? told : 'unpaid'
+  // Whoever pays at the door hasn't paid yet, whatever the store calls it.
+  const isPaid = state === 'paid' && method !== 'cod'
+  const words = [
+    method !== 'cod' && PAY_STATUSES[state][lang],
+    amount && formatMoney(amount, currency),
+    method && ECOM_PAYMENT_METHODS[method]?.[lang],
+    reference && ltr(reference),
+  ]
+  return { isPaid, words: words.filter(Boolean).join(' · ') }
+}
 
 /** The orders of a store, or of all, in one status or in any; an empty text is for all of them. */
 export const orderPages = (store: string, status: EcomOrder['status'] | '') =>

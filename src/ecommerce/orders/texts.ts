@@ -50,6 +50,15 @@ export const ORDER_TEXTS = moduleTexts({
   ],
 
   payments: ['الدفعات', 'Payments'],
+  payment: ['الدفع', 'Payment'],
+  paid_already: [
+    'دفع المشتري ثمن هذا الطلب. إن رفضته فيجب رد المبلغ إليه.',
+    'The buyer has paid for this order. If you reject it, the money has to go back.',
+  ],
+  money_back: [
+    'دفع المشتري ثمن هذا الطلب المرفوض. يجب رد المبلغ إليه.',
+    'The buyer has paid for this rejected order. The money has to go back.',
+  ],
   take_back: ['إلغاء الدفعة', 'Take back'],
   take_back_note: ['يعود الطلب غير مدفوع.', 'The order is unpaid again.'],
   record_payment: ['تسجيل دفعة', 'Record a payment'],

@@ -132,6 +132,23 @@ test('a payment is recorded once for an accepted order, and only when money came
   expect(await shop.money(id)).toMatchObject({ pay_status: 'paid', paid_amount: 30, gateway: 'tap', adv_open: 30 })
 })
 
+test('money for a rejected order is refused for good, and the order remembers what has to go back', async () => {
+  const sent = shop.order(3)
+  const id = await shop.send(sent)
+  const tell = async (reference: string, more = {}) => {
+    const payment = { method: 'card', status: 'paid', amount: 30, reference, ...more }
+    return outcome(await shop.call('/order-status', { external_id: sent.external_id, payment }))
+  }
+  expect(await shop.step('ecom_reject_order', { p_order: id, p_reason: 'Sold out' })).toEqual({ ok: true })
+  const told = async () =>
+    (await owner.from('ecom_orders_in').select('payment').eq('id', id).single().throwOnError()).data.payment
+  const before = await told()
+  expect(await tell('late', { status: 'failed' })).toEqual([422, 'order_rejected'])
+  expect(await told()).toEqual(before)
+  for (const reference of ['late', 'late', 'later']) expect(await tell(reference)).toEqual([422, 'order_rejected'])
+  expect(await told()).toMatchObject({ status: 'paid', amount: 60, reference: 'late, later' })
+})
+
 const hasCalled = (store: string, times: number) =>
   backend.db.query(
     `update app.store_key_hashes set calls = $2, counted_since = now() where key_id in (
