@@ -154,6 +154,22 @@ test('a stroke over a month is saved as one, and names whose day somebody change
   await expect.poll(() => statusOf(omar)).toEqual([{ status: 'present', check_in: `${TODAY}T08:00:00` }])
 })
 
+test('pasted days of namesakes are told apart by their codes, and one line tells the order of day and month of all', async () => {
+  const { owner, sara, page, days } = await office('pasted')
+  await owner.client.from('employees').insert({ name: 'Sara', employee_code: '8' }).throwOnError()
+  await openTab(page, 'hr-workspace-tab-attendance')
+  await page.getByTestId('att-view-import').click()
+  const lines = ['Sara\t5/13/2026\t08:00', '7\t5/13/2026\t08:00:00\t17:00:59', '7\t5/4/2026\t\t\tabsent']
+  await page.getByTestId('import-text').fill(lines.join('\n'))
+  await page.getByText('Several employees have this name: use the code').waitFor()
+  expect(await page.getByTestId('import-days').innerText()).toMatch('2026-05-04')
+  expect(await page.getByTestId('import-row-2').innerText()).toMatch(/Sara\s+#7/)
+  await page.getByTestId('import-go').click()
+  await expect.poll(days).toEqual(['2026-05-04 absent', '2026-05-13 present 08:00 17:00'])
+  const { data } = await owner.client.from('attendance').select('employee_id').throwOnError()
+  expect(data).toEqual([{ employee_id: sara }, { employee_id: sara }])
+})
+
 test('what a terminal sends by itself becomes a day once somebody saw it, and its check-out joins later', async () => {
   const { sara, page, days } = await office('terminal')
   await openTab(page, 'hr-workspace-tab-attendance')

@@ -136,7 +136,12 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
                 {line.line}
               </td>
               <td data-part="name" className={tableCls.cell}>
-                {line.emp?.name ?? '—'}
+                {line.emp?.name ?? '—'}{' '}
+                {line.emp?.employee_code && (
+                  <bdi dir="ltr" className="font-normal text-slate-600 text-xs">
+                    #{line.emp.employee_code}
+                  </bdi>
+                )}
               </td>
               <td data-part="figure" className={tableCls.cell}>
                 <bdi dir="ltr">{line.date || '—'}</bdi>
