@@ -46,10 +46,16 @@ begin
   return due;
 end $$;
 
--- Keeps what a provider answered, or why it didn't. Rates that it doesn't name stay, with their time.
-create function public.store_market_rates(p_provider text, p_rates jsonb, p_error text) returns void
+-- Keeps what a provider answered, or why it didn't; then it is asked again soon. Rates that it doesn't name stay, with their
+-- time.
+create function public.store_market_rates(
+  p_provider text, p_rates jsonb, p_error text, p_kind text default null
+) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
+  if p_error is not null then
+    update app.market_calls set next_at = least(next_at, now() + interval '2 minutes') where kind = p_kind;
+  end if;
   insert into public.ecom_market_latest (symbol, value, fetched_at)
   select key, value::numeric, now() from jsonb_each_text(p_rates)
   on conflict (symbol) do update set value = excluded.value, fetched_at = excluded.fetched_at;

@@ -4607,7 +4607,7 @@ export type Procedures = {
   store_call: { Args: { p_key: string | null; p_action: string | null; p_body?: unknown | null; p_fault?: string | null }; Returns: unknown }
   store_call_failed: { Args: { p_key: string | null; p_action: string | null; p_request: string | null }; Returns: undefined }
   store_desk_day: { Args: { p_employee: string | null; p_day: unknown | null }; Returns: boolean }
-  store_market_rates: { Args: { p_provider: string | null; p_rates: unknown | null; p_error: string | null }; Returns: undefined }
+  store_market_rates: { Args: { p_provider: string | null; p_rates: unknown | null; p_error: string | null; p_kind?: string | null }; Returns: undefined }
   store_visit: { Args: { p_token: string | null; p_host: string | null; p_event: unknown | null; p_country: string | null }; Returns: boolean }
   submit_request: { Args: { p_request_id: string | null }; Returns: WorkflowRequest }
   supplier_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_balances'] }

@@ -33,7 +33,9 @@ async function refresh(kind: MarketKind): Promise<void> {
     p_rates => ({ p_rates, p_error: null }),
     error => ({ p_rates: {}, p_error: faultOf(error) }),
   )
-  await service.rpc('store_market_rates', { p_provider: MARKET_PROVIDERS[kind].id, ...answer }).throwOnError()
+  await service
+    .rpc('store_market_rates', { p_provider: MARKET_PROVIDERS[kind].id, p_kind: kind, ...answer })
+    .throwOnError()
 }
 
 /** In words that name no address: a key can stand in it, and all companies read them. */

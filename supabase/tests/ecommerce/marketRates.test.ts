@@ -74,6 +74,24 @@ test('the providers are asked once for all companies, and the one for currencies
   expect(stored.error?.code).toBe('42501')
 })
 
+test('a provider that failed is asked again soon, and one that answered is left alone for its hour', async () => {
+  const owner = await backend.owner()
+  market.metals = response => response.writeHead(500).end()
+  await refresh(owner)
+  const waits = async () =>
+    (
+      await backend.db.query<{ kind: string; minutes: number }>(
+        'select kind, ceil(extract(epoch from next_at - now()) / 60)::int as minutes from app.market_calls order by kind',
+      )
+    ).rows
+  expect(await waits()).toEqual([
+    { kind: 'currencies', minutes: 60 },
+    { kind: 'metals', minutes: 1 },
+  ])
+  await backend.db.exec("select store_market_rates('exchangerate-api.com', '{}', 'HTTP 500', 'currencies')")
+  expect(await waits()).toMatchObject([{ minutes: 2 }, { minutes: 1 }])
+})
+
 test.each<[string, Play]>([
   ['a price of nothing', answer({ symbol: 'XAU', price: 0 })],
   ['the price of another metal', answer({ symbol: 'XPT', price: 900 })],
