@@ -1,6 +1,8 @@
+import { useMemo } from 'react'
 import { useKeptTable } from '../foundation/backend/sharedTables'
 import { createTableSource } from '../foundation/backend/tableSource'
 import { useFigures } from '../foundation/backend/useFigures'
+import { textOrder } from '../foundation/text/sortKeys'
 import { useWorkspace } from '../foundation/workspace'
 import { stakeholderSettings } from './settings'
 
@@ -35,7 +37,15 @@ const contracts = createTableSource('stk_contracts', { requirePhase: 't:stk_cont
 const documents = createTableSource('stk_documents', { requirePhase: 't:stk_documents' })
 const settings = createTableSource('stk_settings', { requirePhase: 't:stk_settings' })
 
-export const useParties = () => useKeptTable(parties)
+/** In one order, also while a new one isn't read again: the odd halala of a profit goes by it. */
+export function useParties() {
+  const table = useKeptTable(parties)
+  const rows = useMemo(
+    () => table.rows.toSorted((a, b) => textOrder.compare(a.name, b.name) || textOrder.compare(a.id, b.id)),
+    [table.rows],
+  )
+  return { ...table, rows }
+}
 export const useShares = () => useKeptTable(shares)
 export const useBanks = () => useKeptTable(banks)
 export const usePeriods = () => useKeptTable(periods)

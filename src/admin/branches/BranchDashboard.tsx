@@ -12,7 +12,7 @@ import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
 import { PeriodFields } from '../../foundation/lists/PeriodFields'
-import { todayISO } from '../../foundation/text/dates'
+import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -36,12 +36,9 @@ export function BranchDashboard() {
   const { lang } = useLanguage()
   const [period, setPeriod] = useState({ from: `${today.slice(0, 8)}01`, to: today })
   const { from, to } = period
+  const fault = !isIsoDate(from) || !isIsoDate(to) ? 'no_period' : from > to ? 'period_turned' : null
   const { rows: branches } = useSharedTable('branches')
-  const {
-    figures: rows,
-    failed,
-    retry,
-  } = useFigures('branch_dashboard', from && to ? { p_from: from, p_to: to } : null)
+  const { figures: rows, failed, retry } = useFigures('branch_dashboard', fault ? null : { p_from: from, p_to: to })
 
   return (
     <div data-testid="branch-dashboard" className="grid grid-cols-1 gap-4">
@@ -49,7 +46,9 @@ export function BranchDashboard() {
         <PeriodFields id="br" period={period} onChange={setPeriod} />
         <p className="min-w-60 flex-1 text-slate-600 text-xs leading-5">{branchText(lang, 'figures_note')}</p>
       </div>
-      {rows ? (
+      {fault ? (
+        <EmptyNote text={branchText(lang, fault)} />
+      ) : rows ? (
         <Figures {...{ rows, branches, today }} />
       ) : failed ? (
         <NotLoaded id="branch-dashboard" onRetry={retry} />

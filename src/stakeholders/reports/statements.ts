@@ -11,7 +11,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { escapeHtmlText } from '../../foundation/text/html'
 import type { Lang } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
+import { formatAmount, formatRiyals, SAR } from '../../foundation/text/numbers'
 import { ledgerStatement, SETTLED, type StakeholderSummary } from '../accounts/accounts'
 import { percentText } from '../percentColumn'
 import {
@@ -136,11 +136,11 @@ export function profitIncomeSpec(
   const columns: ReportColumn<StakeholderSummary>[] = [
     { key: 'name', label: text('name'), strong: true },
     { key: 'kind', label: text('kind'), text: ({ kind }) => STAKEHOLDER_KINDS[kind][lang] },
-    { key: 'ownership', label: `${text('owned')} %`, type: 'num' },
+    { key: 'ownership', label: `${text('owned')} %`, type: 'money' },
     {
       key: 'profit',
       label: lang === 'ar' ? `${text('profit_percent')} %` : text('profit_percent'),
-      type: 'num',
+      type: 'money',
       total: 'sum',
     },
     { key: 'profit_share', label: text('his_share'), type: 'money', total: 'sum' },
@@ -250,7 +250,8 @@ export function plainStatementHtml(account: AccountPeriod, books: Books | null, 
       text('company_earned', {
         ...{ revenue: SAR(books.revenue), expenses: SAR(books.expenses), profit: SAR(books.profit) },
       }),
-    summary && text('your_shares', { profit: formatInt(summary.profit), ownership: formatInt(summary.ownership) }),
+    summary &&
+      text('your_shares', { profit: formatRiyals(summary.profit), ownership: formatRiyals(summary.ownership) }),
     text('your_account', { added: SAR(credit), withdrawn: SAR(debit) }),
     balanceText(closing, lang, ['owed_to_you', 'you_owe', 'you_are_settled']),
   ]
