@@ -70,6 +70,11 @@ declare
   found text[];
   mistake text;
 begin
+  -- Whoever deletes an expense holds it before its money.
+  perform from public.expenses
+  where tenant_id = company
+    and id in (select id from public.cashbox where tenant_id = company and statement_line = any (lines))
+  order by id for update;
   select array_agg(id) into found
   from (
     select id from public.cashbox

@@ -47,3 +47,18 @@ test('a missing line that two accountants book at the same moment is booked once
   )
   expect(await owner.query("select from cashbox where date = '2026-03-31'")).toHaveLength(1)
 })
+
+test('nobody is turned away who undoes a line while others delete the expense that was booked from it', async () => {
+  const id = `rent ${owner.id}`
+  const rent = { id, description: 'Rent', amount: 70, date: '2026-04-01', method: 'bank', _reconciled: true }
+  for (const _ of 'abcd') {
+    await owner.query('select post_expense($1)', [rent])
+    await Promise.all(
+      [1, 2, 3, 4].flatMap(() => [
+        owner.query("select reconcile_movements('{}', p_lines => $1, p_undo => true)", [[id]]),
+        owner.query('delete from expenses where id = $1', [id]),
+      ]),
+    )
+    expect(await owner.query('select from cashbox where id like $1', [`${id}%`])).toEqual([])
+  }
+})
