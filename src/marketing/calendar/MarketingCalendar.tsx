@@ -219,7 +219,7 @@ function UpcomingList({ items, open }: ItemsProps) {
             data-testid={`cal-row-${kind}-${id}`}
             className="flex flex-wrap items-center gap-x-3 px-3 py-2"
           >
-            <bdi dir="ltr" className="w-44 shrink-0 text-slate-600">
+            <bdi dir="ltr" className="min-w-44 shrink-0 whitespace-nowrap text-slate-600">
               {from}
               {to !== from && ` → ${to}`}
             </bdi>

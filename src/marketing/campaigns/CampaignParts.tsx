@@ -11,6 +11,7 @@ import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Notice } from '../../foundation/kit/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
+import { sumMoney } from '../../foundation/tax/invoiceMaths'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -40,7 +41,7 @@ export function CampaignSplit(props: PartProps & { catalogue: ReturnType<typeof 
   const [key, setKey] = useState('')
   const [planned, setPlanned] = useState('')
   const held = campaignBudget(campaign)
-  const allocated = details.channels.reduce((sum, { planned_budget }) => sum + num(planned_budget), 0)
+  const allocated = sumMoney(details.channels, ({ planned_budget }) => planned_budget)
   const free = catalogue.list.filter(
     ({ active, key }) => active && !details.channels.some(({ channel_key }) => channel_key === key),
   )

@@ -67,7 +67,7 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
       rows: id === 'active' ? listed.filter(({ status }) => status === 'active') : listed,
     },
   })
-  const channels = summary?.channels.filter(({ spent, leads }) => spent > 0 || leads > 0) ?? []
+  const channels = summary?.channels ?? []
 
   return (
     <div className="grid grid-cols-1 gap-3">
