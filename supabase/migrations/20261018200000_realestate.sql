@@ -267,7 +267,17 @@ select installment.*, total - paid_amount as remaining,
   end as state
 from public.re_installments as installment
 cross join lateral (select (now() at time zone 'Asia/Riyadh')::date as today) as known;
-grant select on app.property_units, app.due_rent to authenticated, service_role;
+
+-- Leases with what is still open of their rent, which stays so when they end.
+create view app.listed_leases with (security_invoker = true) as
+select lease.*, open_count, open_amount
+from public.re_leases as lease
+cross join lateral (
+  select count(*) as open_count, coalesce(sum(total - paid_amount), 0) as open_amount
+  from public.re_installments as installment
+  where installment.tenant_id = lease.tenant_id and lease_id = lease.id and paid_amount < total
+) as rent;
+grant select on app.property_units, app.due_rent, app.listed_leases to authenticated, service_role;
 
 -- A page of the units, by their numbers; a form that looks for one to let asks for those in use.
 create function public.units_page(
@@ -308,7 +318,7 @@ declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
 begin
   return app.list_page(
-    'public.re_leases',
+    'app.listed_leases',
     case when p_current then format('status = ''active'' and %L between start_date and end_date and ', today) else '' end
       || app.holds_typed(p_q, 'renter_name', 'unit_label'),
     app.sorted_by(p_sort, p_dir, 'unit_label', 'renter_name', 'start_date', 'end_date', 'monthly_rent', 'status')

@@ -5,9 +5,12 @@ import { Notice } from '../../foundation/kit/Notice'
 import { PagedList } from '../../foundation/lists/PagedList'
 import { useRereadLists } from '../../foundation/lists/useRereadLists'
 import { canMove } from '../../foundation/records/statuses'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
+import { SAR } from '../../foundation/text/numbers'
 import { useCanEdit } from '../frame/sectors'
 import { leaseColumns } from './columns'
+import type { ListedLease } from './jsonColumns'
 import { LeaseForm } from './LeaseForm'
 import { createLease, deleteLease, leasePages, moveLease } from './realEstateSteps'
 import { LEASE_STATUSES, realEstateText } from './texts'
@@ -24,8 +27,9 @@ export function LeasesTab() {
   const lacksRecords = units?.count === 0 || renters?.count === 0
   const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
 
-  const move = (status: Lease['status'], asks: string) => ({
-    asks,
+  const move = (status: Lease['status'], question: string) => ({
+    asks: ({ open_count: n, open_amount }: ListedLease) =>
+      n > 0 ? `${question} ${fillCounts(text('stays_open'), { n, amount: SAR(open_amount) })}` : question,
     show: (lease: Lease) => canEdit && canMove(LEASE_STATUSES, lease.status, status),
     onClick: (lease: Lease) => take(moveLease(lease, status)),
   })

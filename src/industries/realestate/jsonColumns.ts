@@ -7,6 +7,12 @@ export interface ListedUnit extends RentalUnit {
   leased: boolean
 }
 
+/** A lease with its instalments that aren't paid in full. */
+export interface ListedLease extends Lease {
+  open_count: number
+  open_amount: number
+}
+
 export type InstalmentState = 'upcoming' | 'overdue' | 'partial' | 'partial_overdue' | 'paid'
 
 /** An instalment with what is left of it. */
@@ -45,7 +51,7 @@ declare module '../../foundation/backend/jsonColumns' {
     'create_lease.p_lease': EnteredLease
     units_page: { rows: ListedUnit[]; count: number }
     renters_page: { rows: Renter[]; count: number }
-    leases_page: { rows: Lease[]; count: number }
+    leases_page: { rows: ListedLease[]; count: number }
     rent_page: { rows: DueRent[]; count: number }
     realestate_figures: RealEstateFigures
   }

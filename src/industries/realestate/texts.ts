@@ -45,6 +45,10 @@ export const realEstateText = moduleTexts({
   end_lease: ['إنهاء العقد', 'End lease'],
   cancel_lease: ['إلغاء العقد', 'Cancel lease'],
   confirm_end: ['إنهاء هذا العقد؟ لا يمكن التراجع.', 'End this lease? This cannot be undone.'],
+  stays_open: [
+    'يبقى على المستأجر {n:قسط واحد|قسطان|# أقساط|# قسطًا|# قسط} بمجموع {amount}.',
+    '{n:# instalment stays|# instalments stay} open: {amount}.',
+  ],
   confirm_cancel: ['إلغاء هذا العقد؟ لا يمكن التراجع.', 'Cancel this lease? This cannot be undone.'],
   collection: ['التحصيل', 'Collection'],
   filter: ['عرض', 'Show'],

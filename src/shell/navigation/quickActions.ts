@@ -699,7 +699,7 @@ export const QUICK_ACTION_CATALOGUE: QuickAction[] = [
     sec: 'new',
     ar: 'أمر تصنيع جديد',
     en: 'New production order',
-    dar: 'ابدأ إنتاجاً',
+    dar: 'ابدأ أمر إنتاج',
     den: 'Start a production run',
     run: { k: 'tab', view: 'manufacturing', tab: 'orders', openForm: true },
   },

@@ -203,4 +203,11 @@ test('the figures of today', async () => {
   expect(await listed('units_page(p_active => true, p_leased => true)')).toBe(1)
   expect(await listed('units_page(p_active => true, p_leased => false)')).toBe(1)
   expect([await listed('leases_page()'), await listed('leases_page(p_current => true)')]).toEqual([2, 1])
+  // Whoever ends a lease reads first what stays open.
+  const open = await owner.query<{ count: number; amount: number }>(
+    "select sum(open_count)::int as count, sum(open_amount)::float as amount from jsonb_to_recordset(leases_page() -> 'rows') as row (open_count int, open_amount numeric)",
+  )
+  const left =
+    "select sum(remaining)::float as amount from jsonb_to_recordset(rent_page('all_open') -> 'rows') as row (remaining numeric)"
+  expect(open).toEqual([{ count: 23, ...(await owner.query<{ amount: number }>(left))[0] }])
 })
