@@ -20,18 +20,26 @@ grant insert (id, date, tenant_email, plan, amount, method, reference) on public
 create index on public.platform_revenue (date desc, created_at desc, id);
 create index payments_to_invoice on public.platform_revenue (date, created_at, id) where invoice_net is null and amount > 0;
 
--- One customer has one address, however it is typed. A payment of a day to come is a slip of the pen, and its invoice would
--- bear that day.
-create function app.check_payment() returns trigger
+-- Money that moved on a day to come is a slip of the pen: an invoice would bear that day, and an expense be missing in its VAT
+-- return.
+create function app.check_paid_day() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   if new.date > app.riyadh_day(now() + interval '5 minutes') then
     raise exception 'paid_ahead: %', new.date;
   end if;
+  return new;
+end $$;
+create trigger paid_by_now before insert on public.platform_revenue for each row execute function app.check_paid_day();
+
+-- One customer has one address, however it is typed.
+create function app.one_address() returns trigger
+language plpgsql set search_path = '' as $$
+begin
   new.tenant_email := nullif(lower(trim(new.tenant_email)), '');
   return new;
 end $$;
-create trigger checked before insert on public.platform_revenue for each row execute function app.check_payment();
+create trigger one_address before insert on public.platform_revenue for each row execute function app.one_address();
 
 create function app.keep_provider_payment() returns trigger
 language plpgsql set search_path = '' as $$

@@ -44,6 +44,7 @@ grant insert (id, date, category, amount, vat_amount, vendor, description, pay_m
 create index on public.platform_expenses (date desc, created_at desc, id);
 create unique index on public.platform_expenses (ref) where ref like 'fee:%';
 create unique index on public.platform_expenses (recurring_id, date);
+create trigger paid_by_now before insert on public.platform_expenses for each row execute function app.check_paid_day();
 
 -- A month that was written down and deleted stays deleted.
 create table app.dropped_months (

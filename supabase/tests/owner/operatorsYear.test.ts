@@ -132,10 +132,13 @@ test('the bank’s lines find the payments that stand, less what was credited', 
   expect(known).toMatchObject({ invoice: { id: 'open', total: 115, credited: 0 }, entry: null })
 })
 
-test.each(['platform_revenue', 'invoice'])('nothing is dated ahead by a slip of the pen: %s', async kind => {
-  const done =
-    kind === 'invoice'
-      ? issue('ahead', '2062-01-01', 'ali@najd.test')
-      : operator.query("insert into platform_revenue (date, amount) values ('2062-01-01', 5)")
-  await expect(done).rejects.toThrow(/dated_ahead|paid_ahead/)
-})
+test.each(['platform_revenue', 'platform_expenses', 'invoice'])(
+  'nothing is dated ahead by a slip of the pen: %s',
+  async kind => {
+    const done =
+      kind === 'invoice'
+        ? issue('ahead', '2062-01-01', 'ali@najd.test')
+        : operator.query(`insert into ${kind} (date, amount) values ('2062-01-01', 5)`)
+    await expect(done).rejects.toThrow(/dated_ahead|paid_ahead/)
+  },
+)
