@@ -226,7 +226,7 @@ function TradeFigures({ sums, kind, party, partyLabel }: TradeFiguresProps) {
           {
             ...{ id: 'prev', icon: TrendingUp, label: text('vsPrev') },
             value: prev?.changePct == null ? '—' : signedPercent(prev.changePct),
-            sub: prev ? ltr(`${prev.from} → ${prev.to}`) : undefined,
+            sub: prev ? `${SAR(prev.total)} · ${ltr(`${prev.from} → ${prev.to}`)}` : undefined,
             detail: { title: text('vsPrev'), rows: months, cols: columns.filter(({ key }) => MONTH_KEYS.has(key)) },
           },
         ]}
@@ -238,6 +238,7 @@ function TradeFigures({ sums, kind, party, partyLabel }: TradeFiguresProps) {
         <DashCard title={text('share2')}>
           <DonutChart
             slices={report.parties.slice(0, 6).map(({ name, total }) => ({ name, value: total }))}
+            total={totals.total}
             center={formatInt(report.parties.length)}
             nameOf={name => name}
             fmt={formatAmount}

@@ -70,7 +70,7 @@ export const DOC_LABELS: Record<Lang, typeof AR_LABELS> = {
     taxable: 'Taxable',
     vat: 'VAT',
     notes: 'Linked notes',
-    noteDate: 'Date of the note',
+    noteDate: 'Note date',
     credit: 'Credit note (return)',
     debit: 'Debit note',
     netAfter: 'Net after notes',
