@@ -2,12 +2,13 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type App, startApp } from './app'
-import { signConsole } from './console'
+import { ownSeller, signConsole } from './console'
 
 let app: App
 let page: Page
 beforeAll(async () => {
   app = await startApp()
+  await ownSeller(app)
   const operator = await app.user('operator')
   await app.backend.db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [operator.id])
   await app.backend.db.exec(`
@@ -84,6 +85,9 @@ test('the operator notes what he spent, shares the profit of the year, and hands
   await says('acc-partners', '400.00 SAR')
 
   await openTab('reports')
+  // Also as long as there is no second account.
+  const firstRow = page.locator('[data-testid=owner-content] tbody tr').first()
+  await expect.poll(async () => (await firstRow.boundingBox())?.y).toBeLessThan(350)
   await page.getByTestId('rep-kind').selectOption('partners_pack')
   await says('rep-table-3', /Badr.*280\.00/s)
 

@@ -84,7 +84,8 @@ export function ConsoleShell({ user, onLeave }: ConsoleShellProps) {
         </header>
         <main className="grid min-w-0 flex-1 grid-cols-1 content-start gap-3 p-4 lg:px-6">
           <SellerNotice />
-          <RecoveryOwnerPanel />
+          {/* Elsewhere it would push the lists out of sight. */}
+          {view === 'cockpit' && <RecoveryOwnerPanel />}
           <ScreenBoundary key={view}>
             <Panel />
           </ScreenBoundary>

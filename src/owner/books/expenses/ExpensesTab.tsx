@@ -13,6 +13,7 @@ import { compactBtnCls, inputCls, secondaryBtnCls } from '../../../foundation/ki
 import { showToast } from '../../../foundation/kit/toasts'
 import type { ReportColumn } from '../../../foundation/lists/columns'
 import { PagedList } from '../../../foundation/lists/PagedList'
+import { fillCounts } from '../../../foundation/text/fillCounts'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { apart } from '../../../foundation/text/ltr'
@@ -54,7 +55,7 @@ export function ExpensesTab() {
   }
 
   return (
-    <div data-testid="acc-expenses" className="grid grid-cols-1 gap-3">
+    <div data-testid="acc-expenses" className="grid grid-cols-1 gap-1.5">
       <PageHeading
         actions={
           <button
@@ -148,7 +149,7 @@ function MonthOfExpenses() {
             }
           >
             <strong className="font-semibold">
-              {fillTemplate(expenseText(lang, 'due'), {
+              {fillCounts(expenseText(lang, 'due'), {
                 n: formatInt(due.reduce((sum, { months }) => sum + months, 0)),
               })}
             </strong>{' '}

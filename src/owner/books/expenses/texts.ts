@@ -10,7 +10,10 @@ export const expenseText = moduleTexts({
   month: ['مصروفات هذا الشهر', 'This month'],
   month_vat: ['ضريبة مدخلات هذا الشهر', 'Input VAT this month'],
   active_recurring: ['قوالب متكررة نشطة', 'Active recurring'],
-  due: ['{n} مصروف متكرر مستحق', '{n} recurring expenses due'],
+  due: [
+    '{n:مصروف متكرر واحد مستحق|مصروفان متكرران مستحقان|# مصروفات متكررة مستحقة|# مصروفاً متكرراً مستحقاً}',
+    '{n:# recurring expense|# recurring expenses} due',
+  ],
   due_hint: ['مستحقة حتى اليوم ولم تُسجَّل بعد.', 'Due up to today and not recorded yet.'],
   record_now: ['تسجيلها الآن', 'Record now'],
   recorded: ['أُضيف {n} مصروف متكرر', '{n} recurring expenses added'],
