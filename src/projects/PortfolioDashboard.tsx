@@ -26,6 +26,9 @@ interface PortfolioDashboardProps {
   onOpen: (id: string) => void
 }
 
+/** Those of the badges in the tables. */
+const HEALTH_COLOURS = { green: '#059669', amber: '#d97706', red: '#e11d48' }
+
 type TextKey = Parameters<typeof portfolioText>[1]
 
 /** What all projects come to, whatever the list below shows. The charts stay folded until somebody wants them. */
@@ -109,6 +112,7 @@ export function PortfolioDashboard({ rows, upcoming, today, onOpen }: PortfolioD
               <DonutChart
                 slices={summary.health.filter(({ value }) => value > 0)}
                 center={formatInt(live.length)}
+                colours={HEALTH_COLOURS}
                 nameOf={name => text(name as TextKey)}
                 empty={text('none')}
               />

@@ -11,13 +11,15 @@ interface DonutChartProps {
   empty?: string
   /** What the shares are of, when the slices are only a part of it. */
   total?: number
+  /** Those of the slices, where their names have some. */
+  colours?: Readonly<Record<string, string>>
 }
 
-export function DonutChart({ slices, center, nameOf, fmt = String, empty, total: whole }: DonutChartProps) {
+export function DonutChart({ slices, center, nameOf, fmt = String, empty, total: whole, colours }: DonutChartProps) {
   const total = whole ?? slices.reduce((sum, { value }) => sum + value, 0)
   if (total === 0) return <EmptyNote text={empty} />
 
-  const colourOf = (at: number) => CHART_COLOURS[at % CHART_COLOURS.length]
+  const colourOf = (at: number) => colours?.[slices[at].name] ?? CHART_COLOURS[at % CHART_COLOURS.length]
   let end = 0
   const ring = slices.map(({ value }, at) => {
     const start = end

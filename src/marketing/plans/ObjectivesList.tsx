@@ -113,6 +113,8 @@ const objectiveFields = (plans: readonly MarketingPlan[], user: string) =>
     { key: 'due_date', label: { ar: 'الاستحقاق', en: 'Due' }, type: 'date' },
   ] satisfies CrudField<ListedObjective>[]
 
+const TYPED = { ar: 'مُدخل يدويًا', en: 'typed' }
+
 const objectiveColumns = (lang: Lang): ReportColumn<ListedObjective>[] => [
   { key: 'title', label: { ar: 'الهدف', en: 'Objective' }, strong: true },
   { key: 'plan', label: { ar: 'الخطة', en: 'Plan' } },
@@ -131,8 +133,13 @@ const objectiveColumns = (lang: Lang): ReportColumn<ListedObjective>[] => [
     label: { ar: 'المتحقق', en: 'Actual' },
     type: 'num',
     value: ({ actual }) => actual,
-    render: ({ id, actual }) => (
-      <span data-testid={`obj-actual-${id}`}>{actual === null ? '—' : formatInt(actual)}</span>
+    render: ({ id, actual, metric }) => (
+      <span data-testid={`obj-actual-${id}`}>
+        {actual === null ? '—' : formatInt(actual)}
+        {actual !== null && metric === 'manual' && (
+          <span className="text-slate-600 text-xs"> ({pickLang(TYPED, lang)})</span>
+        )}
+      </span>
     ),
   },
   {

@@ -83,7 +83,8 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
                   data-testid="gantt-tick"
                   title={date}
                   className="absolute bottom-0.5 ps-1"
-                  style={{ left: `${left}%` }}
+                  // The last one has no room behind it.
+                  style={left > 97 ? { right: 0 } : { left: `${left}%` }}
                 >
                   {label}
                 </span>
