@@ -22,7 +22,7 @@ export const cashPositionText = moduleTexts({
   cash: ['الصندوق', 'Cash box'],
   bank: ['البنك', 'Bank'],
   cats: ['المصروفات حسب التصنيف (هذه السنة)', 'Expenses by category (this year)'],
-  other: ['أخرى', 'Other'],
+  other: ['باقي البنود', 'All others'],
   sales: ['مبيعات', 'Sales'],
   buys: ['مشتريات', 'Purchases'],
   exps: ['مصروفات', 'Expenses'],

@@ -27,7 +27,8 @@ export function linesTable({ lines, currency, label, detailed = false }: LinesTa
   }
   const all: (false | [key: Parameters<Labels>[0], cellOf: (line: Line, index: number) => string])[] = [
     ['no', (_, index) => cell(index + 1, 'n')],
-    detailed && ['code', line => cell(line.item_code, 'code')],
+    // Services and free lines have none, and paper is narrow.
+    detailed && lines.some(line => line.item_code) && ['code', line => cell(line.item_code, 'code')],
     ['col_item', line => cell(line.description, 'item')],
     ['col_qty', line => cell(formatInt(line.qty), 'n')],
     ['col_unit_price', line => money(line.unit_price)],
