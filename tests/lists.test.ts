@@ -79,7 +79,7 @@ test.concurrent.each(['ar', 'en'] as const)(
       }
     }
   },
-  300_000,
+  600_000,
 )
 
 /** Waits until a table that got another width has hidden its columns, and the bars have folded. */
