@@ -1,7 +1,22 @@
 import { defineConfig } from 'vitest/config'
+import { BaseSequencer, type TestSpecification } from 'vitest/node'
+
+const WALK = /\/tests\/(lists|stepsTwice)\.test\.ts$/
+
+/** Short files are thought to be quick. Those that walk through every screen take longest, and would end long after all others. */
+class WalksFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const sorted = await super.sort(files)
+    const walks = sorted.filter(({ moduleId }) => WALK.test(moduleId))
+    const others = sorted.filter(file => !walks.includes(file))
+    const first = others.findIndex(({ project }) => project === walks[0]?.project)
+    return others.toSpliced(Math.max(first, 0), 0, ...walks)
+  }
+}
 
 export default defineConfig({
   test: {
+    sequence: { sequencer: WalksFirst },
     projects: [
       // Rules keep nothing between calls, so their files share their modules.
       {
