@@ -54,7 +54,8 @@ export function AnnouncementsCard() {
   async function toggle(announcement: Announcement) {
     const active = announcement.active === false
     if (!(await updateRow(announcement.id, { active }))) return
-    setOpened({ ...announcement, active })
+    // Whoever closed it meanwhile has done with it.
+    setOpened(open => open && { ...open, active })
     await renew()
   }
 
