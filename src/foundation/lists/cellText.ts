@@ -1,8 +1,14 @@
+import { withoutMarks } from '../text/ltr'
+
 const NUMBER = /^[+-]?(\d[\d,]*)?(\.\d+)?%?$/
 const PHONE = /^\+\d[\d ()-]*$/
 
-/** Text that no spreadsheet runs as a formula: what could start one gets an apostrophe in front. */
-export function harmlessText(text: string): string {
+/**
+ * A text as files for spreadsheets hold it. No lookup finds one with invisible marks, and none may run as a formula: what
+ * could start one gets an apostrophe in front.
+ */
+export function harmlessText(marked: string): string {
+  const text = withoutMarks(marked)
   const risky = /^[=@]/.test(text) || (/^[+\-\t\r\n]/.test(text) && !NUMBER.test(text) && !PHONE.test(text))
   return risky ? `'${text}` : text
 }

@@ -22,7 +22,9 @@ test.each([
   ['-1,250.50', '-1,250.50'],
   ['+966 50 123 4567', '+966 50 123 4567'],
   ['a=b', 'a=b'],
-])('a spreadsheet shows %j as text', (text, written) => {
+  ['\u2066INV-7\u2069 — \u2068نجد\u2069', 'INV-7 — نجد'],
+  ['\u2068=SUM(A1)\u2069', "'=SUM(A1)"],
+])('a spreadsheet shows %j as text that is found there', (text, written) => {
   expect(harmlessText(text)).toBe(written)
 })
 

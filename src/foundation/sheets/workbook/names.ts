@@ -1,3 +1,5 @@
+import { withoutMarks } from '../../text/ltr'
+
 /** "A" for column 1, "AA" for column 27. */
 export function columnLetter(column: number): string {
   const last = (column - 1) % 26
@@ -10,7 +12,7 @@ export const quotedSheet = (name: string): string => `'${name.replaceAll("'", "'
 
 /** A name that the workbook's other sheets don't have; it joins the used ones. */
 export function uniqueSheetName(wanted: string, used: Set<string>, length = 28): string {
-  const allowed = wanted
+  const allowed = withoutMarks(wanted)
     .replace(/[\\/?*[\]:]/g, ' ')
     .slice(0, length)
     .replace(/^'+|'+$/g, ' ')
