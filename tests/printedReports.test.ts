@@ -1,8 +1,10 @@
 import ExcelJS from 'exceljs'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { expect, test } from 'vitest'
-import { letterheadHtml } from '../src/foundation/paper/letterhead'
+import { letterheadHtml, signaturesHtml } from '../src/foundation/paper/letterhead'
 import { reportSpecHtml } from '../src/foundation/paper/reportHtml'
 import { buildStyledWorkbook } from '../src/foundation/sheets/styledWorkbook'
+import { noteDocument } from '../src/foundation/tax/noteDocument'
 import { launchChromium } from './chromium'
 
 const A4_LANDSCAPE = Math.floor(((297 - 2 * 10) * 96) / 25.4)
@@ -37,6 +39,42 @@ test.each(['ar', 'en'])('a report in %s with more columns than its paper has roo
     )
     expect(cutOff).toEqual([])
   }
+  await browser.close()
+})
+
+const named = (rows: number) => Array.from({ length: rows }, (_, at) => ({ name: `Row${at}` }))
+const goods = (rows: number) => named(rows).map(({ name }) => ({ description: name, qty: 1, unit_price: 1 }))
+
+test.each<[string, (rows: number) => string]>([
+  [
+    'a report',
+    rows => reportSpecHtml({ title: '', sections: [{ columns: [{ key: 'name', label: '' }], rows: named(rows) }] }),
+  ],
+  [
+    'a form',
+    rows => {
+      const cells = named(rows).map(({ name }) => `<tr><td>${name}</td></tr>`)
+      return letterheadHtml({ title: '', body: `<table>${cells.join('')}</table>${signaturesHtml(['Storekeeper'])}` })
+    },
+  ],
+  ['a credit note', rows => noteDocument('classic', { note: { type: 'credit', items: goods(rows) } })],
+])('no page of %s holds its signatures alone', async (_, paper) => {
+  const browser = await launchChromium()
+  const page = await browser.newPage()
+  async function printed(rows: number) {
+    await page.setContent(paper(rows))
+    const pdf = await page.pdf({ preferCSSPageSize: true })
+    return getDocument({ data: new Uint8Array(pdf), verbosity: 0 }).promise
+  }
+  // The first row too many for one page pushes no more than the end of the paper to the next one.
+  let [fits, tooMany] = [1, 80]
+  while (tooMany - fits > 1) {
+    const rows = (fits + tooMany) >> 1
+    if ((await printed(rows)).numPages === 1) fits = rows
+    else tooMany = rows
+  }
+  const last = await (await (await printed(tooMany)).getPage(2)).getTextContent()
+  expect(last.items.map(item => ('str' in item ? item.str : '')).join(' ')).toContain(`Row${tooMany - 2}`)
   await browser.close()
 })
 

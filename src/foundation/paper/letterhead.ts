@@ -2,7 +2,7 @@ import { isMissing } from '../lists/columns'
 import { todayISO } from '../text/dates'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import { inBoth } from '../text/labelIn'
-import { PAGE_COUNTER, pageThatShrinks } from './reportCss'
+import { endWithRows, PAGE_COUNTER, pageThatShrinks } from './reportCss'
 import { REPORT_LABELS } from './reportHtml'
 import type { LetterheadSettings } from './reportSpec'
 
@@ -14,6 +14,7 @@ body { margin: 0; font: 12.5px/1.6 Tahoma, "Segoe UI", Arial, sans-serif; color:
 main { text-align: left; }
 [dir=rtl] main { text-align: right; }
 ${pageThatShrinks('main')}
+${endWithRows('.sign, footer')}
 header { display: flex; align-items: center; gap: 14px; padding-bottom: 10px; border-bottom: 2px solid #4a2fe0; }
 header img { max-width: 150px; height: 62px; object-fit: contain; }
 .co { flex: 1; font-size: 17px; font-weight: bold; color: #2a1b9a; }

@@ -13,6 +13,10 @@ export const pageThatShrinks = (content: string): string => `
 [dir=rtl] ${content} { direction: rtl; }
 ${content} { width: min-content; min-width: 100%; }`
 
+/** The end of a paper, such as its signatures, takes the last rows above it along to a new page: none holds it alone. */
+export const endWithRows = (end: string) => `
+tr:nth-last-child(-n + 3), ${end} { break-before: avoid; }`
+
 /** The look of printed reports. The class names are also there for callers' own markup. */
 export const REPORT_CSS = `
 @page { size: A4 __ORIENT__; margin: 10mm 10mm 14mm; ${PAGE_COUNTER} }
@@ -27,6 +31,7 @@ b, td, th, h1, h2, h3, .sub, .cap, .lh-sub { unicode-bidi: plaintext; }
 [dir=rtl] .rp { text-align: right; }
 
 ${pageThatShrinks('.rp')}
+${endWithRows('.notes, .sign, .rfoot')}
 
 .lh { display: flex; align-items: center; gap: 14px; padding-bottom: 10px; border-bottom: 2px solid #4a2fe0; }
 .lh-id { display: flex; align-items: center; gap: 12px; flex: 1; min-width: 0; }

@@ -1,4 +1,4 @@
-import { PAGE_COUNTER, pageThatShrinks } from '../paper/reportCss'
+import { endWithRows, PAGE_COUNTER, pageThatShrinks } from '../paper/reportCss'
 import { amountInArabicWords } from '../text/arabicWords'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import { type Label, labelIn } from '../text/labelIn'
@@ -98,6 +98,7 @@ const sheetCss = (colour: string) => `
 html { print-color-adjust: exact; -webkit-print-color-adjust: exact; }
 body { margin: 0; font: 12px/1.45 Tahoma, "Segoe UI", Arial, sans-serif; color: #1e293b; text-align: right; }
 ${pageThatShrinks('main')}
+${endWithRows('.lower, .terms, .sign, .foot')}
 h3, p { margin: 0; }
 h3 { font-size: 12px; break-after: avoid; }
 .head, .strip, .parties, .words, .reason, .item, .code { overflow-wrap: anywhere; }
