@@ -25,5 +25,7 @@ declare module '../foundation/backend/jsonColumns' {
     vehicle_maintenance_page: { rows: VehicleMaintenance[]; count: number; summary: { cost: number } }
     vehicle_trips_page: { rows: VehicleTrip[]; count: number; summary: { trips: number; km: number } }
     demo_status: { eligible: boolean; loaded: boolean; was_cleared: boolean }
+    /** What stayed, by table. */
+    demo_clear: Record<string, string[]>
   }
 }

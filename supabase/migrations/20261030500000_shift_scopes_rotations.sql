@@ -42,8 +42,8 @@ create table public.project_members (
 );
 select app.tenant_table('project_members', writers => '{view:hr}', readers => '{view:hr}', person => 'employee_id');
 
--- Two shifts and a cycle of them, the first for everybody unless the company said otherwise, and a site. That one is
--- switched off: an active one keeps people from checking in anywhere else.
+-- Two shifts and a cycle of them, the first in the sample branches alone: anywhere else it would make real people late. The
+-- site is switched off, because an active one keeps people from checking in anywhere else.
 create function app.sample_shifts(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -60,9 +60,9 @@ begin
   values ('demo-' || gen_random_uuid(), 'دورة الحراسة', jsonb_build_array(
     jsonb_build_object('shift_id', morning, 'days', 2), jsonb_build_object('shift_id', night, 'days', 2),
     jsonb_build_object('shift_id', null, 'days', 2)));
-  insert into public.shift_assignments (id, scope, shift_id, from_date)
-  select 'demo-' || gen_random_uuid(), 'company', morning, today - 60
-  where not exists (select from public.shift_assignments where tenant_id = app.tenant_id() and scope = 'company');
+  insert into public.shift_assignments (id, scope, scope_id, employee_name, shift_id, from_date)
+  select 'demo-' || gen_random_uuid(), 'branch', id, name, morning, today - 60
+  from public.branches where tenant_id = app.tenant_id() and id like 'demo-%';
   insert into public.work_sites (id, name, lat, lng, active)
   values ('demo-' || gen_random_uuid(), 'فرع العليا', 24.6905, 46.6853, false);
 end $$;

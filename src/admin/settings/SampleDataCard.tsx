@@ -7,6 +7,8 @@ import { StepButton } from '../../foundation/forms/StepButton'
 import { dangerBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
+import { AUDIT_TABLE_LABELS } from '../audit/auditLabels'
 import { DEMO_ACTIVITIES, demoErrorText } from './sampleData'
 import { settingsText } from './texts'
 
@@ -15,6 +17,7 @@ export function SampleDataCard() {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof settingsText>[1]) => settingsText(lang, key)
   const [status, setStatus] = useState<Procedures['demo_status']['Returns']>()
+  const [stayed, setStayed] = useState<Procedures['demo_clear']['Returns']>({})
   const [busy, setBusy] = useState(false)
 
   useEffect(() => {
@@ -27,14 +30,18 @@ export function SampleDataCard() {
     }
   }, [])
 
-  async function run(call: PromiseLike<{ error: { message: string } | null }>, loaded: boolean) {
+  async function run(
+    call: PromiseLike<{ data?: Procedures['demo_clear']['Returns'] | null; error: { message: string } | null }>,
+    loaded: boolean,
+  ) {
     setBusy(true)
-    const { error } = await call
+    const { data, error } = await call
     // Every module shows it, and the page stays as it is.
     if (!error) await renewTables()
     setBusy(false)
     if (error) return showToast(demoErrorText(error.message, lang))
     setStatus({ eligible: true, loaded, was_cleared: !loaded })
+    setStayed(data ?? {})
     showToast(text(loaded ? 'demo_loaded' : 'demo_deleted'), 'success')
   }
 
@@ -47,6 +54,18 @@ export function SampleDataCard() {
         <LoadSamples busy={busy} onLoad={activity => run(supabase.rpc('demo_seed', { p_activity: activity }), true)} />
       )}
       {status.was_cleared && !status.loaded && <p className="mt-3 text-xs text-slate-500">{text('demo_again')}</p>}
+      {Object.keys(stayed).length > 0 && (
+        <div role="status" data-testid="demo-stayed" className="mt-3 text-sm text-slate-600">
+          {text('demo_stayed')}
+          <ul className="mt-1 list-disc ps-5">
+            {Object.entries(stayed).map(([table, names]) => (
+              <li key={table}>
+                {AUDIT_TABLE_LABELS[table]?.[lang] ?? table}: {names.map(apart).join(lang === 'ar' ? '، ' : ', ')}
+              </li>
+            ))}
+          </ul>
+        </div>
+      )}
     </DashCard>
   )
 }

@@ -44,6 +44,7 @@ export const settingsText = moduleTexts({
   demo_activity_unavailable: ['هذا النشاط غير متاح بعد', 'This activity is not available yet'],
   demo_failed: ['تعذّر التنفيذ', 'Failed'],
   demo_deleted: ['حُذفت البيانات التجريبية', 'Sample data deleted'],
+  demo_stayed: ['بقي منها ما تذكره سجلاتك:', 'What your own records name stayed:'],
 })
 
 addRefusals(settingsText, 'year_closed')

@@ -5,6 +5,7 @@ import type { TableName, Tables } from '../../../src/foundation/backend/schema'
 import { invoiceTotals } from '../../../src/foundation/tax/invoiceMaths'
 import { CHECKS } from '../../bookkeeping'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
+import { payAdvance, payMonth } from '../hr/payrollRun'
 
 let db: PGlite
 let owner: User
@@ -19,7 +20,7 @@ afterAll(() => db.close())
 /** Invoices: those of two months, and those of a day at the till. */
 const SAMPLES = 40 + 12
 const seed = (activity: string, user = owner) => user.query('select demo_seed($1)', [activity])
-const clear = (user = owner) => user.query('select demo_clear()')
+const clear = (user = owner) => user.query('select demo_clear() as stayed')
 const status = async (user = owner) => (await user.query('select demo_status() as answer'))[0].answer
 
 /** The rows of a table as pages get them. */
@@ -131,7 +132,7 @@ test('deleting the samples leaves what the company wrote meanwhile, with its mon
     },
   ])
 
-  await clear()
+  expect(await clear()).toEqual([{ stayed: { customers: [sample.customer_name], invoices: [sample.number] } }])
   expect(await status()).toEqual({ eligible: true, loaded: false, was_cleared: true })
   expect((await rowsOf('invoices')).map(({ number }) => number).sort()).toEqual([
     sample.number,
@@ -140,7 +141,7 @@ test('deleting the samples leaves what the company wrote meanwhile, with its mon
   ])
   expect((await rowsOf('invoice_notes')).map(({ number }) => number)).toEqual(['CN-000001'])
   expect((await rowsOf('inventory')).map(({ code, qty }) => [code, qty])).toEqual([['MINE', 7]])
-  expect((await rowsOf('customers')).map(({ name }) => name)).toEqual(['C'])
+  expect((await rowsOf('customers')).map(({ name }) => name).sort()).toEqual(['C', sample.customer_name])
   const balance = (await rowsOf('cashbox')).reduce((sum, { amount }) => sum + amount, 0)
   expect(balance).toBeCloseTo(5 * 11.5)
   await expectBalancedBooks()
@@ -163,6 +164,125 @@ test('a sample that somebody tries to pay is paid, and its money goes with it', 
   await clear()
   expect(await rowsOf('cashbox')).toEqual([])
   expect(await rowsOf('journal_entries')).toEqual([])
+})
+
+/** A month that the samples' own run doesn't pay. */
+async function openMonth(): Promise<string> {
+  const [{ month }] = await owner.query<{ month: string }>(
+    "select to_char(app.today() - interval '2 months', 'YYYY-MM') as month",
+  )
+  return month
+}
+
+/** The money that somebody moves to try the product, each by the procedure of its screen. */
+async function tryMoney() {
+  const today = (await owner.query<{ day: string }>('select app.today()::text as day'))[0].day
+  const [sale] = (await rowsOf('invoices')).filter(({ payment_method }) => payment_method === 'credit')
+  const [bill] = (await rowsOf('purchases')).filter(({ payment_method }) => payment_method === 'credit')
+  const [person] = await rowsOf('employees')
+  const id = (name: string) => `${owner.id}-${name}`
+  const money = { amount: 100, method: 'cash', date: today }
+
+  const run = await payMonth(owner, await openMonth(), { id: id('run'), shares: {} })
+  const wages = { description: 'Wages', category: 'Salaries & wages', amount: run.net_paid }
+  await owner.query('select post_expense($1)', [{ ...money, id: id('wages'), ...wages }])
+
+  await owner.query("select record_customer_payment($1, $2, 100, 'cash', $3)", [id('paid'), sale.customer_name, today])
+  const supplier_name = bill.supplier_name
+  await owner.query('select pay_supplier($1)', [{ ...money, id: id('bill'), supplier_name, purchase_id: bill.id }])
+  await owner.query('select pay_supplier($1, p_advance => true)', [{ ...money, id: id('advance'), supplier_name }])
+  const cheque = { id: id('cheque'), direction: 'in', cheque_no: '1', due_date: today, party_name: sale.customer_name }
+  await owner.query(
+    'insert into cheques (id, direction, cheque_no, due_date, party_name, amount) values ($1, $2, $3, $4, $5, 100)',
+    Object.values(cheque),
+  )
+  await owner.query("select move_cheque($1, 'deposited'), move_cheque($1, 'cleared')", [cheque.id])
+  const plan = { total: 200, down_payment: 50, count: 2, frequency: 'monthly', first_due: today }
+  await owner.query('select create_installment_plan($1)', [
+    { ...plan, id: id('plan'), customer_name: sale.customer_name },
+  ])
+
+  const asked = { id: id('loan'), type: 'advance', amount: 100, employee_id: person.id, employee_name: person.name }
+  await owner.query(
+    `insert into hr_requests (id, type, amount, employee_id, employee_name, status)
+     values ($1, $2, $3, $4, $5, 'pending_dept')`,
+    Object.values(asked),
+  )
+  await payAdvance(owner, asked.id)
+  const custody = { id: id('custody'), employee_id: person.id, issued_amount: 100, issued_date: today }
+  await owner.query("select issue_petty_cash($1, 'ar')", [custody])
+  await owner.query('select claim_petty_cash($1)', [
+    { id: id('claim'), custody_id: custody.id, description: 'Tea', amount: 9, claim_date: today },
+  ])
+  await owner.query("select decide_petty_cash_claim($1, true, 'Owner', 'Tea')", [id('claim')])
+
+  const [rent] = (await rowsOf('branch_obligations')).filter(({ active }) => active)
+  await owner.query("select pay_obligation($1, $2, $3, 100, $4, 'cash')", [id('rent'), rent.id, rent.next_due, today])
+  const [vehicle] = await rowsOf('vehicles')
+  await owner.query('select log_vehicle_service($1, true)', [
+    { id: id('oil'), vehicle_id: vehicle.id, kind: 'oil', done_on: today, cost: 100 },
+  ])
+  for (const [kind, party_type, party_name] of [
+    ['receipt', 'customer', sale.customer_name],
+    ['payment', 'supplier', supplier_name],
+    ['payment', 'employee', person.name],
+  ]) {
+    const voucher = { ...money, id: id(`${kind} ${party_type}`), kind, party_type, party_name, purpose: 'To try it' }
+    await owner.query('select issue_voucher($1)', [voucher])
+  }
+}
+
+test('money that was tried on the samples goes with them, and vouchers keep their numbers', async () => {
+  const before = await rowCounts()
+  await seed('retail')
+  await tryMoney()
+  await clear()
+  expect((await rowsOf('cash_vouchers')).map(({ number, status }) => [number, status])).toEqual([
+    ['PV-000002', 'void'],
+    ['PV-000001', 'void'],
+    ['RV-000001', 'void'],
+  ])
+  const balances = await owner.query('select account from journal_lines group by 1 having sum(debit) <> sum(credit)')
+  expect(balances).toEqual([])
+  const after = await rowCounts()
+  const left = Object.keys(after).filter(table => after[table] > before[table])
+  expect(left.sort()).toEqual([
+    ...['audit_log', 'cash_vouchers', 'cashbox', 'expenses', 'journal_entries', 'journal_lines', 'supplier_payments'],
+    'voucher_counters',
+  ])
+  await expectBalancedBooks()
+})
+
+test('a run that paid real people as well stays with the advances that it recovered, and is told', async () => {
+  const month = await openMonth()
+  await owner.query("insert into employees (id, name, salary, hire_date) values ($1, 'E', 3000, '2020-01-01')", [
+    `${owner.id}-person`,
+  ])
+  await seed('retail')
+  const shifts = await rowsOf('shift_assignments')
+  expect(new Set(shifts.map(({ scope }) => scope))).toEqual(new Set(['branch']))
+  const sample = (await rowsOf('employees')).find(({ employee_code }) => employee_code === 'DEMO-1')!
+  await owner.query(
+    "insert into hr_requests (id, type, amount, employee_id, status) values ($1, 'advance', 100, $2, 'pending_dept')",
+    [`${owner.id}-loan`, sample.id],
+  )
+  await payAdvance(owner, `${owner.id}-loan`)
+  const run = await payMonth(owner, month)
+
+  expect(await clear()).toEqual([{ stayed: { payroll: [month] } }])
+  expect((await rowsOf('payroll')).map(({ id }) => id)).toEqual([run.id])
+  expect((await rowsOf('cashbox')).map(({ amount }) => amount)).toEqual([-100])
+  await expectBalancedBooks()
+})
+
+test('wages that the company paid while samples were owed theirs are its own cost', async () => {
+  await seed('retail')
+  const wages = { id: `${owner.id}-wages`, description: 'Wages', category: 'Salaries & wages', amount: 700 }
+  await owner.query('select post_expense($1)', [{ ...wages, date: '2026-05-01', method: 'cash' }])
+  expect(await rowsOf('expenses')).toContainEqual(expect.objectContaining({ id: wages.id, amount: 0, settled: 700 }))
+  await clear()
+  expect(await rowsOf('expenses')).toEqual([expect.objectContaining({ id: wages.id, amount: 700, settled: null })])
+  await expectBalancedBooks()
 })
 
 test('a sample register where the company itself sold stays with its branch, also beside other samples', async () => {
