@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
-import type { NewRow } from '../foundation/backend/schema'
+import type { Project } from '../foundation/backend/schema'
 import { useFigures } from '../foundation/backend/useFigures'
 import { listState, type TableSource } from '../foundation/backend/useTenantTable'
 import { Badge } from '../foundation/kit/Badge'
@@ -15,13 +15,14 @@ import { reportText } from '../foundation/lists/texts'
 import { usePeriodFilter } from '../foundation/lists/usePeriodFilter'
 import { statusColumn } from '../foundation/records/statuses'
 import { type Lang, useLanguage } from '../foundation/text/language'
+import { apart } from '../foundation/text/ltr'
 import type { ProjectFigures } from './jsonColumns'
 import { PortfolioDashboard } from './PortfolioDashboard'
 import { ProjectDetail } from './ProjectDetail'
 import { ProjectForm } from './ProjectForm'
 import { type PortfolioRow, portfolioRows } from './portfolioRows'
 import { PROJECT_HEALTH } from './projectFigures'
-import { PROJECT_STATUSES } from './projectRecord'
+import { PROJECT_STATUSES, type projectOf } from './projectRecord'
 import { projectText } from './texts'
 
 interface PortfolioPanelProps {
@@ -42,7 +43,8 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
   const { projects, canEdit, user, today, openNew = false, onNewHandled } = props
   const { t, lang } = useLanguage()
   const [openId, setOpenId] = useState<string | null>(null)
-  const [adding, setAdding] = useState(false)
+  /** The form of a project; without one it begins another. */
+  const [form, setForm] = useState<{ project?: Project }>()
   const { figures, failed, retry } = useFigures('project_figures', {})
   const { loading, onRetry } = listState(projects)
 
@@ -57,40 +59,63 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
   const startNew = useEffectEvent(() => {
     if (!canEdit) return
     setOpenId(null)
-    setAdding(true)
+    setForm({})
     onNewHandled?.()
   })
   useEffect(() => {
     if (openNew && ready) startNew()
   }, [openNew, ready])
 
-  async function add(project: NewRow<'projects'>) {
-    const saved = await projects.insertRow(project)
+  async function save(entered: ReturnType<typeof projectOf>) {
+    const saved = await (form?.project
+      ? projects.updateRow(form.project.id, entered)
+      : projects.insertRow({ ...entered, status: 'planned' }))
     // Its cost centre can have cost something before.
     if (saved) retry()
     return saved
   }
 
+  const close = () => setForm(undefined)
+  const formDialog = (
+    <Modal
+      open={Boolean(form)}
+      wide
+      title={form?.project ? `${t('edit')}: ${apart(form.project.name)}` : projectText(lang, 'new')}
+      onClose={close}
+    >
+      <ProjectForm
+        projects={projects.rows}
+        project={form?.project}
+        centreBooked={figures?.projects.some(({ id, booked }) => booked && id === form?.project?.id)}
+        onSave={save}
+      />
+    </Modal>
+  )
+
   const open = rows.find(({ id }) => id === openId)
   if (open) {
     return (
-      <ProjectDetail
-        key={open.id}
-        open={open}
-        onStatus={status => projects.updateRow(open.id, { status })}
-        onBack={() => {
-          setOpenId(null)
-          retry()
-        }}
-        {...{ canEdit, user, today }}
-      />
+      <>
+        <ProjectDetail
+          key={open.id}
+          open={open}
+          onStatus={status => projects.updateRow(open.id, { status })}
+          onEdit={() => setForm({ project: open.project })}
+          onBack={() => {
+            setOpenId(null)
+            retry()
+          }}
+          {...{ canEdit, user, today }}
+        />
+        {formDialog}
+      </>
     )
   }
 
   const areKnown = Boolean(figures) && !loading
   const newButton = (testId: string, look: string) =>
     canEdit && (
-      <button type="button" data-testid={testId} onClick={() => setAdding(true)} className={look}>
+      <button type="button" data-testid={testId} onClick={() => setForm({})} className={look}>
         <Plus aria-hidden className="size-4" />
         {projectText(lang, 'new')}
       </button>
@@ -138,9 +163,7 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
           />
         )}
       </ListPage>
-      <Modal open={adding} wide title={projectText(lang, 'new')} onClose={() => setAdding(false)}>
-        <ProjectForm projects={projects.rows} onSave={add} />
-      </Modal>
+      {formDialog}
     </div>
   )
 }

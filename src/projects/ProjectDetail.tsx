@@ -35,6 +35,7 @@ interface ProjectDetailProps {
   user: string
   today: string
   onStatus: (status: Project['status']) => Promise<boolean>
+  onEdit: () => void
   onBack: () => void
 }
 
@@ -44,7 +45,7 @@ const FILTERED: readonly View[] = ['list', 'board', 'gantt', 'calendar']
 type View = (typeof VIEWS)[number]
 
 /** One project: what it costs, how far it is, and its tasks in several views. */
-export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: ProjectDetailProps) {
+export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, onBack }: ProjectDetailProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof projectText>[1]) => projectText(lang, key)
   const { project } = open
@@ -126,7 +127,7 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onBack }: 
 
   return (
     <div data-testid="prj-detail" className="grid grid-cols-1 gap-1.5">
-      <ProjectHead {...{ row, today, canEdit, onStatus, onBack }} />
+      <ProjectHead {...{ row, today, canEdit, onStatus, onEdit, onBack }} />
       <div data-testid="prj-kpis">
         <FigureRow
           items={[

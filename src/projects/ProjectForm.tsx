@@ -1,7 +1,6 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import type { Project } from '../foundation/backend/schema'
 import { useSharedTable } from '../foundation/backend/sharedTables'
-import type { TableSource } from '../foundation/backend/useTenantTable'
 import { AmountInput } from '../foundation/forms/AmountInput'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
@@ -12,27 +11,32 @@ import { inputCls } from '../foundation/kit/theme'
 import { diffDays } from '../foundation/text/dates'
 import { fillCounts } from '../foundation/text/fillCounts'
 import { useLanguage } from '../foundation/text/language'
-import { newProjectForm, type ProjectEntry, projectIssues, projectOf } from './projectRecord'
+import { newProjectForm, type ProjectEntry, projectEntry, projectIssues, projectOf } from './projectRecord'
 import { projectFormText } from './texts'
 
 interface ProjectFormProps {
   projects: Project[]
-  onSave: TableSource<'projects'>['insertRow']
+  /** The one that is corrected; none begins a project. */
+  project?: Project
+  /** Something is booked on its cost centre, which therefore stays. */
+  centreBooked?: boolean
+  onSave: (project: ReturnType<typeof projectOf>) => Promise<unknown>
 }
 
-/** Begins a project. */
-export function ProjectForm({ projects, onSave }: ProjectFormProps) {
+/** Begins a project, and corrects it while it runs. */
+export function ProjectForm({ projects, project, centreBooked = false, onSave }: ProjectFormProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof projectFormText>[1]) => projectFormText(lang, key)
   const { rows: costCenters } = useSharedTable('cost_centers')
   const { rows: employees } = useSharedTable('employees')
-  const [entry, setEntry] = useState(() => newProjectForm(projects))
+  const [entry, setEntry] = useState(() => (project ? projectEntry(project) : newProjectForm(projects)))
   const enter = (changes: Partial<ProjectEntry>) => setEntry(before => ({ ...before, ...changes }))
 
   const freeCentres = useMemo(() => {
     const taken = new Set(projects.map(({ cost_center_id }) => cost_center_id))
-    return costCenters.filter(({ id, status }) => status !== 'closed' && !taken.has(id))
-  }, [projects, costCenters])
+    const own = project?.cost_center_id
+    return costCenters.filter(({ id, status }) => id === own || (status !== 'closed' && !taken.has(id)))
+  }, [projects, project, costCenters])
   const suggestManager = useMemo(() => suggestNames(employees.filter(({ active }) => active !== false)), [employees])
 
   const { start_date: start, end_date: end } = entry
@@ -43,7 +47,7 @@ export function ProjectForm({ projects, onSave }: ProjectFormProps) {
       id="prj"
       recordName={entry.name}
       check={() =>
-        projectIssues(entry, projects)
+        projectIssues(entry, projects, project?.id)
           .errors.map(text)
           .join(lang === 'ar' ? '، ' : ', ')
       }
@@ -114,10 +118,15 @@ export function ProjectForm({ projects, onSave }: ProjectFormProps) {
             onText={contract_value => enter({ contract_value })}
           />
         </FieldLabel>
-        <FieldLabel label={text('centre')} hint={text('centre_hint')} className="sm:col-span-2">
+        <FieldLabel
+          label={text('centre')}
+          hint={text(centreBooked ? 'centre_booked' : 'centre_hint')}
+          className="sm:col-span-2"
+        >
           <select
             data-testid="prj-centre"
             value={entry.cost_center_id}
+            disabled={centreBooked}
             onChange={({ target }) => enter({ cost_center_id: target.value })}
             className={inputCls}
           >
@@ -143,7 +152,7 @@ export function ProjectForm({ projects, onSave }: ProjectFormProps) {
           <DateInput data-testid="prj-end" value={end} onChange={({ target }) => enter({ end_date: target.value })} />
         </FieldLabel>
       </Section>
-      <p className="text-slate-600 text-sm">{text('after')}</p>
+      {!project && <p className="text-slate-600 text-sm">{text('after')}</p>}
     </Form>
   )
 }

@@ -1,4 +1,4 @@
-import { ArrowLeft, ArrowRight, ChevronDown } from 'lucide-react'
+import { ArrowLeft, ArrowRight, ChevronDown, Pencil } from 'lucide-react'
 import { useState } from 'react'
 import type { Project } from '../foundation/backend/schema'
 import { ConfirmButton } from '../foundation/forms/ConfirmButton'
@@ -11,7 +11,7 @@ import { StatusBadge } from '../foundation/records/statuses'
 import { useLanguage } from '../foundation/text/language'
 import { ProjectOverviewCard } from './ProjectOverviewCard'
 import type { PortfolioRow } from './portfolioRows'
-import { PROJECT_HEALTH } from './projectFigures'
+import { isClosed, PROJECT_HEALTH } from './projectFigures'
 import { PROJECT_STATUSES } from './projectRecord'
 import { projectText } from './texts'
 
@@ -20,12 +20,14 @@ interface ProjectHeadProps {
   today: string
   canEdit: boolean
   onStatus: (status: Project['status']) => Promise<boolean>
+  /** Corrects what was typed when it was made. */
+  onEdit: () => void
   onBack: () => void
 }
 
 /** What a project is and how it stands, in two lines. What has no room there shows once somebody unfolds it. */
-export function ProjectHead({ row, today, canEdit, onStatus, onBack }: ProjectHeadProps) {
-  const { lang, dir } = useLanguage()
+export function ProjectHead({ row, today, canEdit, onStatus, onEdit, onBack }: ProjectHeadProps) {
+  const { t, lang, dir } = useLanguage()
   const text = (key: Parameters<typeof projectText>[1]) => projectText(lang, key)
   const [open, setOpen] = useState(false)
   const { project, financials, schedule, health } = row
@@ -87,6 +89,18 @@ export function ProjectHead({ row, today, canEdit, onStatus, onBack }: ProjectHe
               />
             )}
           </div>
+        )}
+        {canEdit && !isClosed(project) && (
+          <button
+            type="button"
+            data-testid="prj-edit"
+            aria-label={t('edit')}
+            title={t('edit')}
+            onClick={onEdit}
+            className={iconBtnCls}
+          >
+            <Pencil aria-hidden className="size-4" />
+          </button>
         )}
         <button
           type="button"

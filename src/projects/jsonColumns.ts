@@ -4,6 +4,8 @@ export interface ProjectFigures {
     id: string
     /** Expenses and wages of its cost centre. */
     cost: number
+    /** Something is booked on its cost centre, which therefore stays. */
+    booked: boolean
     /** How far its tasks are, in percent. */
     progress: number
     /** How many of them are late. */

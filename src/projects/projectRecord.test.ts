@@ -9,7 +9,7 @@ test.each([
   expect(nextProjectCode(codes.map(code => ({ code })))).toBe(next)
 })
 
-const known = [{ code: 'ABC', cost_center_id: 'site' }]
+const known = [{ id: '1', code: 'ABC', cost_center_id: 'site' }]
 const entry = (changes: Partial<ProjectEntry>) => ({ ...newProjectForm(known), name: 'A', ...changes })
 
 test.each([
@@ -27,6 +27,12 @@ test.each([
   ['a cost centre has one project', { cost_center_id: 'site' }, ['cost_center_taken']],
 ])('%s', (_, changes, errors) => {
   expect(projectIssues(entry(changes), known).errors).toEqual(errors)
+})
+
+test('a project that is there keeps its own code and cost centre', () => {
+  const kept = entry({ code: 'ABC', cost_center_id: 'site' })
+  expect(projectIssues(kept, known, '1').errors).toEqual([])
+  expect(projectIssues(kept, known, '2').errors).toEqual(['code_duplicate', 'cost_center_taken'])
 })
 
 test('what was left empty is stored as nothing, and amounts as zero', () => {

@@ -83,6 +83,10 @@ export const projectFormText = moduleTexts({
     'عند الربط تُقرأ التكلفة الفعلية والإيراد تلقائيًا من المصروفات والرواتب والفواتير المرتبطة بالمركز. اختياري.',
     'When linked, actual cost and revenue are read automatically from expenses, payroll and invoices tagged to that centre. Optional.',
   ],
+  centre_booked: [
+    'سُجّلت عليه مبالغ، فيبقى مركز المشروع.',
+    'Amounts are booked on it, so it stays the project’s centre.',
+  ],
   unlinked: ['غير مرتبط', 'Not linked'],
   schedule: ['الجدول الزمني', 'Schedule'],
   schedule_hint: [
@@ -177,7 +181,11 @@ export const portfolioText = moduleTexts({
 
 /** What the server refuses. */
 const refusalText = moduleTexts({
-  project_ended: ['انتهى هذا المشروع، ولا تتغير مهامه', 'This project has ended, and its tasks don’t change any more'],
+  project_ended: ['انتهى هذا المشروع، فلا يتغير فيه شيء', 'This project has ended, and nothing in it changes any more'],
+  project_centre_booked: [
+    'سُجّلت مبالغ على مركز تكلفة المشروع، فلا يتغير',
+    'Amounts are booked on the project’s cost centre, which therefore stays',
+  ],
   subtask_of_subtask: ['لا يكون للمهمة الفرعية مهام فرعية', 'A sub-task has no sub-tasks of its own'],
   task_elsewhere: [
     'لم تعد إحدى المهام المنتظَرة في هذا المشروع',
@@ -189,6 +197,7 @@ const refusalText = moduleTexts({
 addRefusals(
   refusalText,
   'project_ended',
+  'project_centre_booked',
   'subtask_of_subtask',
   'task_elsewhere',
   'task_ends_before_start',

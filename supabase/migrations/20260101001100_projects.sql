@@ -27,6 +27,30 @@ create unique index on public.projects (tenant_id, cost_center_id);
 create trigger managers before insert or update on public.projects for each statement
   when (current_user = 'authenticated') execute function app.check_writer('{view:projects}');
 revoke delete on public.projects from authenticated;
+
+-- Whether the books hold anything of a cost centre of the caller's company.
+create function app.is_booked_on(p_centre text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.journal_lines where tenant_id = app.tenant_id() and cost_center_id = p_centre);
+end $$;
+
+-- What was typed wrongly is corrected while the project runs. Its cost centre stays once something is booked on it, which would
+-- be the cost of another project then.
+create function app.check_correction() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if old.status in ('completed', 'cancelled') and to_jsonb(new) - 'status' <> to_jsonb(old) - 'status' then
+    raise exception 'project_ended';
+  elsif new.cost_center_id is distinct from old.cost_center_id and app.is_booked_on(old.cost_center_id) then
+    raise exception 'project_centre_booked';
+  end if;
+  return new;
+end $$;
+create trigger corrected before update on public.projects for each row
+  when (current_user = 'authenticated') execute function app.check_correction();
+
 select app.hide('projects', '{budget_amount,contract_value}', seen_by => '{view:projects}');
 
 create table public.project_tasks (
@@ -169,7 +193,8 @@ begin
         group by project_id
       )
       select coalesce(jsonb_agg(jsonb_build_object(
-        'id', project.id, 'cost', coalesce(cost, 0), 'progress', coalesce(progress, 0), 'overdue', coalesce(overdue, 0)
+        'id', project.id, 'cost', coalesce(cost, 0), 'progress', coalesce(progress, 0), 'overdue', coalesce(overdue, 0),
+        'booked', app.is_booked_on(cost_center_id)
       )), '[]')
       from public.projects as project
       left join costs using (cost_center_id)

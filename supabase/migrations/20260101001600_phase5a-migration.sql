@@ -43,6 +43,7 @@ select app.tenant_table('journal_lines',
 create index on public.journal_lines (tenant_id, id);
 create index on public.journal_lines (tenant_id, entry_id);
 create index on public.journal_lines (tenant_id, payment_id) where payment_id is not null;
+create index on public.journal_lines (tenant_id, cost_center_id) where cost_center_id is not null;
 select app.concerns('journal_lines', 'party_kind');
 -- Few of very many lines name anybody.
 drop index public.journal_lines_tenant_id_account_of_idx;

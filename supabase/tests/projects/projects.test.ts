@@ -51,6 +51,34 @@ test('whoever only names projects learns nothing of their money', async () => {
   expect(await read(contractor)).toEqual([{ code: 'A', budget: null, contract: null }])
 })
 
+test('a project is corrected while it runs, and its cost centre only until something is booked on it', async () => {
+  const project = await addProject(manager, 'A', { cost_center_id: 'site', budget_amount: 900 })
+  const change = (values: object) =>
+    manager.query(
+      'update projects set (status, budget_amount, cost_center_id) = (' +
+        'select status, budget_amount, cost_center_id from jsonb_populate_record(projects, $1)) where id = $2',
+      [values, project],
+    )
+  const booked = async () => (await figuresOf(manager)).projects[0].booked
+
+  await change({ budget_amount: 950, cost_center_id: 'yard' })
+  expect(await booked()).toBe(false)
+  const spend = (by: User) =>
+    db.query(
+      "insert into expenses (tenant_id, description, amount, date, cost_center_id) values ($1, 'Sand', 9, '2026-01-01', 'yard')",
+      [by.id],
+    )
+  await spend(await newOwner(db))
+  expect(await booked()).toBe(false)
+  await spend(owner)
+  expect(await booked()).toBe(true)
+  await expect(change({ cost_center_id: 'site' })).rejects.toThrow('project_centre_booked')
+  await expect(change({ cost_center_id: null })).rejects.toThrow('project_centre_booked')
+
+  await change({ budget_amount: 1000, status: 'completed' })
+  await expect(change({ budget_amount: 1 })).rejects.toThrow('project_ended')
+})
+
 test('nothing is hung on the project or the task of another company or project', async () => {
   const [mine, other] = [await addProject(manager, 'A'), await addProject(manager, 'B')]
   const [task, elsewhere] = [await addTask(manager, mine), await addTask(manager, other)]
@@ -235,8 +263,14 @@ test('the server sums the tasks of a project as the page does, and its cost as i
   )
   const sums = taskSums(tasks, todayISO())
   expect(sums).toEqual({ progress: 39, overdue: 1 })
-  expect(projects.find(({ id }) => id === linked)).toEqual({ id: linked, cost: 65.5, ...sums })
+  expect(projects.find(({ id }) => id === linked)).toEqual({ id: linked, cost: 65.5, booked: true, ...sums })
   expect(centre.cost).toBe(65.5)
-  expect(projects.find(({ id }) => id === empty)).toEqual({ id: empty, cost: 0, progress: 0, overdue: 0 })
+  expect(projects.find(({ id }) => id === empty)).toEqual({
+    id: empty,
+    cost: 0,
+    booked: false,
+    progress: 0,
+    overdue: 0,
+  })
   expect(upcoming.map(({ title, code }) => `${code}: ${title}`)).toEqual(['A: Today', 'A: In a week'])
 })
