@@ -68,6 +68,8 @@ test('a day’s follow-ups are worked through by one key, each staying where it 
         document.activeElement?.matches('[name=done]'),
       left,
     )
+    // Pressed in haste, the key isn't meant for the next one.
+    await page.waitForTimeout(300)
   }
   await page.keyboard.press('Enter')
   await done.waitFor({ state: 'detached' })

@@ -56,7 +56,7 @@ test('bills are paid from the screen, never beyond what is owed, and the account
   await log.getByText('Taken back').waitFor()
   await expect.poll(() => owed.innerText()).toContain('50.00')
 
-  await page.getByTestId('supplier-balances').getByRole('cell', { name: 'Al Amal' }).click()
+  await page.getByTestId('supplier-balances').getByRole('rowheader', { name: 'Al Amal' }).click()
   const closing = page.getByTestId('sup-statement').getByRole('row', { name: 'Current balance' })
   await expect.poll(() => closing.innerText()).toContain('50.00')
   const { data } = await client.from('cashbox').select('amount').order('amount')

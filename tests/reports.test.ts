@@ -13,7 +13,7 @@ test('a report is the same on the screen, on paper and as a workbook', async () 
   await page.getByTestId('rep-sales-table-totals').waitFor()
 
   const totalOf = async (table: string, column: number) => {
-    const cell = page.getByTestId(`${table}-totals`).locator('td').nth(column)
+    const cell = page.getByTestId(`${table}-totals`).locator('th, td').nth(column)
     return (await cell.textContent())!
   }
   const total = await totalOf('rep-sales-table', 8)

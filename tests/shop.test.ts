@@ -41,11 +41,13 @@ const invoiceRow = (page: Page, number: string) => page.getByTestId(/^inv-list-r
 
 /** What its row says, also in the columns that have no room here. */
 const amountsOf = async (page: Page, number: string) =>
-  (await invoiceRow(page, number).locator('td').allTextContents()).join(' ')
+  (await invoiceRow(page, number).locator('th, td').allTextContents()).join(' ')
 
 /** Opens an invoice, prints it, and reads the five fields of its code. */
 async function printedCode(page: Page, number: string) {
-  await invoiceRow(page, number).getByRole('button').click()
+  await invoiceRow(page, number)
+    .getByTestId(/^inv-view-/)
+    .click()
   const [paper] = await Promise.all([page.waitForEvent('popup'), page.getByTestId('inv-print').click()])
   const code = Buffer.from((await readQr(paper, await paper.screenshot()))!, 'base64')
   await paper.close()
@@ -117,7 +119,9 @@ test.concurrent.each<Lang>(['ar', 'en'])(
       expect([seller, taxNumber, ...amounts]).toEqual([SELLER.company_name, SELLER.tax_number, total, vat])
     }
 
-    await invoiceRow(page, 'INV-000001').getByRole('button').click()
+    await invoiceRow(page, 'INV-000001')
+      .getByTestId(/^inv-view-/)
+      .click()
     await page.getByTestId('inv-note').click()
     await page.getByTestId('note-credit').click()
     await fill(page, { 'note-qty-0': '1', 'note-reason': 'رغيف تالف' })

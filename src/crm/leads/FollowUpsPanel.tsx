@@ -102,7 +102,6 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
           key: 'done',
           label: { ar: 'تم', en: 'Done' },
           show: isOpen,
-          inSeries: true,
           onClick: one => change(one, { status: 'done', done_at: new Date().toISOString() }),
         },
         {

@@ -122,14 +122,12 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
           key: 'approve',
           label: { ar: 'اعتماد', en: 'Approve' },
           show: canBecome('approved'),
-          inSeries: true,
           onClick: row => decide(row, 'approved'),
         },
         {
           key: 'pay',
           label: { ar: 'تسجيل الصرف', en: 'Mark paid' },
           show: canBecome('paid'),
-          inSeries: true,
           onClick: row => decide(row, 'paid'),
         },
         {

@@ -27,7 +27,7 @@ export function AccountMapping({ accounts, canAccounts, onChanged }: AccountMapp
   const { lang } = useLanguage()
   const text = useFinanceText()
   const [edited, setEdited] = useState<{ role: Role; code: string }>()
-  const { busy, button, take } = useStep()
+  const { busy, take } = useStep()
 
   async function save(change: { role: Role; code: string }) {
     if (!(await take(callEcomRpc('ecom_set_account', { p_role: change.role, p_code: change.code })))) return
@@ -68,7 +68,6 @@ export function AccountMapping({ accounts, canAccounts, onChanged }: AccountMapp
                   className={`${inputCls} w-20!`}
                 />
                 <button
-                  ref={button}
                   type="submit"
                   data-testid="ecf-account-save"
                   disabled={busy}

@@ -1,6 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
-import { type MouseEvent, useId, useState } from 'react'
+import { type MouseEvent, useId, useRef, useState } from 'react'
 import { isMeant, pressOnce } from '../kit/meantPress'
+import { useAboutRecord } from '../kit/recordAround'
 import { compactBtnCls, dangerBtnCls, secondaryBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { useStep } from './useStep'
@@ -48,23 +49,29 @@ export function ConfirmButton(props: ConfirmButtonProps) {
   } = props
   const { look = `${secondaryBtnCls} ${compactBtnCls}`, sureLook = `${dangerBtnCls} ${compactBtnCls}` } = props
   const { t } = useLanguage()
-  const { busy, button, take } = useStep()
+  const { busy, take } = useStep()
   const [asking, setAsking] = useState(false)
+  const first = useRef<HTMLButtonElement>(null)
   const questionId = useId()
+  const about = useAboutRecord()
 
   async function confirm(event: MouseEvent) {
     // Where the line broke, the second press of a double click can land here.
     if (!isMeant(event)) event.preventDefault()
     else if (onConfirm) {
+      // This one goes away.
+      first.current?.focus()
       const done = await take(onConfirm())
       if (done !== false && done !== null) setAsking(false)
     }
   }
 
-  const first = (
+  const firstButton = (
     <button
-      ref={button}
+      {...about()}
+      ref={first}
       type="button"
+      name={label}
       data-testid={testId}
       data-keeps-open
       title={iconOnly && !asking ? label : undefined}
@@ -81,9 +88,10 @@ export function ConfirmButton(props: ConfirmButtonProps) {
   )
   return (
     <span className={`select-none ${inMenu ? 'flex flex-col' : 'inline-flex flex-wrap gap-2'}`}>
-      {!atEnd && first}
+      {!atEnd && firstButton}
       {asking && (
         <button
+          {...about('sure')}
           type={onConfirm ? 'button' : 'submit'}
           value={value}
           data-testid={sureTestId}
@@ -96,7 +104,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
           {label}
         </button>
       )}
-      {atEnd && first}
+      {atEnd && firstButton}
       {/* As wide as the buttons, which stay where they are. */}
       {asking && question && (
         <span

@@ -24,13 +24,13 @@ const EVEN = 'flex flex-wrap gap-2 *:min-w-28 *:flex-1'
 
 /** A line under a list in which the next of its records is written. */
 export function QuickAdd({ id, label, onAdd, check, className = EVEN, children }: QuickAddProps) {
-  const { busy, button, take } = useStep()
+  const { busy, take } = useStep()
   const [fault, setFault] = useState('')
   return (
     <CheckedForm className="mt-2 grid gap-2" onSend={() => take(onAdd())} check={check} onFault={setFault}>
       <fieldset disabled={busy} onChange={() => setFault('')} className={`${CALM} ${className}`}>
         {children}
-        <button ref={button} type="submit" data-testid={`${id}-add`} className={`${secondaryBtnCls} flex-none!`}>
+        <button type="submit" data-testid={`${id}-add`} className={`${secondaryBtnCls} flex-none!`}>
           <Plus aria-hidden className="size-4" />
           {label}
         </button>

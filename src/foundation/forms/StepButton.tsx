@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { isMeant, pressOnce } from '../kit/meantPress'
+import { useAboutRecord } from '../kit/recordAround'
 import { compactBtnCls, secondaryBtnCls } from '../kit/theme'
 import { useStep } from './useStep'
 
@@ -15,13 +16,14 @@ interface StepButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'name'
 /** Does one thing with a record, once at a time and once for a double click. */
 export function StepButton(props: StepButtonProps) {
   const { testId, onStep, name, look = `${secondaryBtnCls} ${compactBtnCls} shrink-0`, disabled, ...attributes } = props
-  const { busy, button, take } = useStep()
+  const { busy, take } = useStep()
+  const about = useAboutRecord()
   return (
     <button
+      {...about()}
       aria-label={name}
       title={name}
       {...attributes}
-      ref={button}
       type={onStep ? 'button' : 'submit'}
       data-testid={testId}
       data-step

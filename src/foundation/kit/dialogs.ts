@@ -1,5 +1,6 @@
 import { createContext } from 'react'
 import { createStore } from '../store'
+import { placeInList } from './placeInList'
 
 /** The dialog around a form. */
 export interface DialogAround {
@@ -37,6 +38,7 @@ export function focusedBeforeOpening(): HTMLElement[] {
 /** Takes the focus into a dialog and keeps it there, until the returned function gives it back. */
 export function enterDialog(panel: HTMLElement, openers: HTMLElement[], close: () => void): () => void {
   const dialog = { panel, openers }
+  const places = openers.filter(({ tabIndex }) => tabIndex >= 0).map(placeInList)
   dialogs.push(dialog)
   openDialogs.set({ count: dialogs.length })
 
@@ -61,8 +63,8 @@ export function enterDialog(panel: HTMLElement, openers: HTMLElement[], close: (
     openDialogs.set({ count: dialogs.length })
     // Another dialog may have taken the focus already.
     if (document.activeElement !== document.body) return
-    const opener = openers.find(({ isConnected, tabIndex }) => isConnected && tabIndex >= 0)
-    const next = opener ?? filledButton() ?? openers.find(({ isConnected }) => isConnected)
+    if (places.some(giveBack => giveBack())) return
+    const next = filledButton() ?? openers.find(({ isConnected }) => isConnected)
     next?.focus()
   }
 }

@@ -1,3 +1,5 @@
+import { placeInList, wentOnAt } from './placeInList'
+
 type Press = Pick<MouseEvent, 'detail' | 'isTrusted' | 'clientX' | 'clientY' | 'timeStamp'>
 
 /** How long something must lie under a resting pointer before a press can mean it. */
@@ -6,6 +8,9 @@ const SEEN_AFTER = 500
 const SETTLED_AFTER = 1500
 /** How far hurried hands and fingers miss the place that they pressed before. */
 const NEAR = 16
+
+/** How soon a hurried hand presses a key for the second time. */
+const PRESSED_TWICE = 300
 
 /** Where the pointer is, and the button below it. */
 let pointer = { x: -1, y: -1 }
@@ -36,14 +41,19 @@ if (typeof document !== 'undefined') {
   )
 }
 
-/** Tells that a step begins, and by what it returns that it ended: what stands in its place from then on is new there. */
+/**
+ * Tells that a step begins, and by what it returns that it ended: what stands in its place from then on is new there, and
+ * the focus is back at its button.
+ */
 export function beginStep(): () => void {
   const pressed = pointer
+  const giveFocusBack = placeInList(document.activeElement)
   running++
   return () => {
     running--
     endedAt = performance.now()
     came = { ...pressed, at: endedAt }
+    giveFocusBack()
   }
 }
 
@@ -59,7 +69,8 @@ export function isMeant({ detail, isTrusted, clientX, clientY, timeStamp }: Pres
   return timeStamp - came.at > SEEN_AFTER || Math.hypot(clientX - came.x, clientY - came.y) > NEAR
 }
 
-/** A key that is held down would go on pressing, by then for the next record. */
-export const pressOnce = (event: Pick<KeyboardEvent, 'repeat' | 'preventDefault'>): void => {
-  if (event.repeat) event.preventDefault()
+/** A key that is held down, or pressed twice in haste, would go on pressing, by then for the next record. */
+export function pressOnce(event: Pick<KeyboardEvent, 'key' | 'repeat' | 'timeStamp' | 'preventDefault'>): void {
+  const presses = event.key === 'Enter' || event.key === ' '
+  if (presses && (event.repeat || event.timeStamp - wentOnAt < PRESSED_TWICE)) event.preventDefault()
 }

@@ -1,5 +1,6 @@
-import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { Circle } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { click, type } from '../../../tests/screen'
 import { onToast } from '../kit/toasts'
@@ -63,12 +64,10 @@ void ({
   statusKey: 'stauts',
 } satisfies Partial<CrudSpec<Plan>>)
 
-const show = (changes: Partial<CrudSpec<Plan>> = {}) =>
-  render(
-    <LanguageContext value={{ lang: 'en', dir: 'ltr', t: key => key, tryText: text => text }}>
-      <CrudListScreen {...spec} {...changes} />
-    </LanguageContext>,
-  )
+const inEnglish = (children: ReactNode) => (
+  <LanguageContext value={{ lang: 'en', dir: 'ltr', t: key => key, tryText: text => text }}>{children}</LanguageContext>
+)
+const show = (changes: Partial<CrudSpec<Plan>> = {}) => render(inEnglish(<CrudListScreen {...spec} {...changes} />))
 const listed = () =>
   within(screen.getByRole('table'))
     .getAllByRole('row')
@@ -120,6 +119,37 @@ test('a click on a row edits it, where it may be edited', () => {
   expect(screen.queryByTestId('p-form')).toBeNull()
   fireEvent.click(screen.getByText('Ali'))
   expect(screen.getByTestId('p-f-name')).toHaveProperty('value', 'Ali')
+})
+
+function Decisions() {
+  const [rows, setRows] = useState(plans.map(plan => ({ ...plan, name: `Plan ${plan.id}`, status: 'open' })))
+  const approve = ({ id }: Plan) => setRows(rows.map(row => (row.id === id ? { ...row, status: 'done' } : row)))
+  const isOpen = ({ status }: Plan) => status === 'open'
+  return (
+    <CrudListScreen
+      {...spec}
+      rows={rows}
+      rowActions={[{ key: 'approve', label: 'Approve', asks: true, show: isOpen, onClick: approve }]}
+      onDelete={async ({ id }) => setRows(rows.filter(row => row.id !== id))}
+    />
+  )
+}
+
+test('buttons say whose they are, and the next record has the focus once one is decided or gone', async () => {
+  render(inEnglish(<Decisions />))
+  const press = async (name: string) => {
+    const button = screen.getByRole('button', { name })
+    button.focus()
+    await act(async () => button.click())
+  }
+  const inFocus = (name: string) =>
+    waitFor(() => expect(document.activeElement).toBe(screen.getByRole('button', { name })))
+  await press('Approve Plan 2')
+  await press('Approve Plan 2')
+  await inFocus('Approve Plan 3')
+  await press('Delete Plan 1')
+  await press('Confirm Plan 1')
+  await inFocus('Delete Plan 2')
 })
 
 test('the form closes only when the record was saved, and keeps what was typed until then', async () => {

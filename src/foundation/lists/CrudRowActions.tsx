@@ -1,8 +1,9 @@
 import { type LucideIcon, Pencil, Trash2 } from 'lucide-react'
-import { type ReactNode, useContext, useState } from 'react'
+import { type ReactNode, useContext, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { ConfirmButton } from '../forms/ConfirmButton'
 import { beginStep, isMeant, pressOnce } from '../kit/meantPress'
+import { useAboutRecord } from '../kit/recordAround'
 import { compactBtnCls, dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
@@ -23,8 +24,6 @@ export interface CrudRowAction<Row> {
   more?: boolean
   /** Can't be taken back, and asks in its place: by its label, or by a question that says what comes of it. */
   asks?: boolean | string | ((row: Row) => string)
-  /** Is done to one record after the other: the focus goes on with the next. */
-  inSeries?: boolean
   onClick: (row: Row, form: { edit: () => void }) => unknown
 }
 
@@ -47,19 +46,13 @@ function questionOf<Row>({ asks }: CrudRowAction<Row>, row: Row): string | undef
   return typeof question === 'string' ? question : undefined
 }
 
-/** A button inside a closed menu can't take the focus; the menu's own does. */
-function focusOn(button: HTMLElement | undefined): void {
-  button?.focus({ preventScroll: true })
-  if (button && document.activeElement !== button) {
-    button.closest('td')?.querySelector<HTMLElement>('[aria-expanded]')?.focus({ preventScroll: true })
-  }
-}
-
 /** What can be done with one record. While one of them runs, none can start. */
 export function CrudRowActions<Row extends { id: string }>(props: CrudRowActionsProps<Row>) {
   const { id, row, actions, onEdit = nothing, onDelete, confirming = false, onConfirming = nothing } = props
   const { lang } = useLanguage()
   const [busy, setBusy] = useState(false)
+  const deleteButton = useRef<HTMLButtonElement>(null)
+  const about = useAboutRecord()
 
   async function run(action: () => unknown) {
     const end = beginStep()
@@ -73,17 +66,10 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
   }
 
   async function remove() {
+    // The one that was pressed goes away.
+    deleteButton.current?.focus()
     const removed = onDelete && (await run(() => onDelete(row)))
     if (removed !== false && removed !== null) onConfirming(false)
-  }
-
-  async function press(pressed: HTMLButtonElement, action: () => unknown, inSeries?: boolean) {
-    const sameActions = [...(pressed.closest('tbody')?.querySelectorAll<HTMLElement>(`[name="${pressed.name}"]`) ?? [])]
-    await run(action)
-    // Disabled meanwhile, the button lost the focus.
-    if (document.activeElement !== document.body) return
-    if (pressed.isConnected) focusOn(pressed)
-    else if (inSeries) focusOn(sameActions[sameActions.indexOf(pressed) + 1])
   }
 
   const shown = actions.filter(({ show }) => !show || show(row))
@@ -111,6 +97,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
   const button = (action: CrudRowAction<Row>, look: string, content: ReactNode = pickLang(action.label, lang)) => (
     <button
       key={action.key}
+      {...about(action.key)}
       type="button"
       name={action.key}
       data-testid={testIdOf(action)}
@@ -118,9 +105,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       aria-label={pickLang(action.label, lang)}
       disabled={busy || action.disabled?.(row)}
       data-step
-      onClick={event =>
-        isMeant(event) && press(event.currentTarget, () => action.onClick(row, { edit: onEdit }), action.inSeries)
-      }
+      onClick={event => isMeant(event) && run(() => action.onClick(row, { edit: onEdit }))}
       onKeyDown={pressOnce}
       className={look}
     >
@@ -129,6 +114,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
   )
   const sure = confirming && (
     <button
+      {...about('sure')}
       type="button"
       data-testid={`${id}-delconfirm-${row.id}`}
       data-step
@@ -144,7 +130,10 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       {!inMenu && sure}
       {/* One button in one place: it keeps the focus, and a double click deletes nothing. */}
       <button
+        {...about('delete')}
+        ref={deleteButton}
         type="button"
+        name="delete"
         data-testid={`${id}-${confirming ? 'delcancel' : 'del'}-${row.id}`}
         data-keeps-open
         aria-label={confirming ? undefined : reportText(lang, 'delete')}

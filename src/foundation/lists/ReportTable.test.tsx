@@ -180,17 +180,18 @@ test('a server sorts all pages and sums them; balances stand at the two ends of 
   expect(screen.queryByTestId('s-sort-city')).toBeNull()
 })
 
-test('a row opens by click and by Enter, its own controls keep their meaning', () => {
+test('a row opens by a click and by its name, its own controls keep their meaning', () => {
   const onRowClick = vi.fn()
   const withButton: ReportColumn<Sale>[] = [
     { key: 'x', label: 'X', noExport: true, render: () => <button type="button">Pay</button> },
   ]
   render(table({ onRowClick, columns: [...columns, ...withButton], rows: [sales[0]] }))
   fireEvent.click(screen.getByText('Pay'))
-  fireEvent.keyDown(screen.getByText('Pay'), { key: 'Enter' })
   expect(onRowClick).not.toHaveBeenCalled()
   fireEvent.click(screen.getByText('Riyadh'))
-  fireEvent.keyDown(screen.getByTestId('s-row-a'), { key: 'Enter' })
+  const name = screen.getByRole('button', { name: 'a' })
+  expect(document.activeElement).toBe(name)
+  fireEvent.click(name)
   expect(onRowClick.mock.calls).toEqual([[sales[0]], [sales[0]]])
 })
 

@@ -1,4 +1,5 @@
-import type { HTMLAttributes, KeyboardEvent, MouseEvent, ReactNode } from 'react'
+import { type ComponentProps, type HTMLAttributes, type MouseEvent, type ReactNode, useContext, useId } from 'react'
+import { RecordAround } from '../kit/recordAround'
 import { tableCls } from '../kit/theme'
 import { unbroken } from '../text/fillTemplate'
 import type { Lang } from '../text/language'
@@ -50,18 +51,36 @@ const bringIntoView = (row: HTMLElement | null) => row?.scrollIntoView({ block: 
 
 const CONTROLS = 'a, button, input, select, textarea, label'
 
-/** The attributes of a row that opens something, by a click or by Enter. */
+/** The attributes of a row that opens something by a click wherever it has no control; keys press its `RowHeading`. */
 export const opens = (open: (() => void) | undefined) =>
   open && {
-    tabIndex: 0,
-    onClick: ({ target }: MouseEvent) => {
-      // A control inside the row has its own meaning.
-      if (!(target instanceof Element && target.closest(CONTROLS))) open()
-    },
-    onKeyDown: (event: KeyboardEvent) => {
-      if (event.key === 'Enter' && event.target === event.currentTarget) open()
+    'data-opens': '',
+    onClick: ({ target, currentTarget }: MouseEvent) => {
+      if (target instanceof Element && target.closest(CONTROLS)) return
+      currentTarget.querySelector<HTMLElement>('[scope=row] > button')?.focus({ preventScroll: true })
+      open()
     },
   }
+
+interface RowHeadingProps extends ComponentProps<'th'> {
+  /** What the row opens. */
+  onOpen?: () => void
+}
+
+/** The cell that names the record of its row, and is the button for what the row opens. */
+export function RowHeading({ onOpen, children, ...cell }: RowHeadingProps) {
+  return (
+    <th scope="row" id={useContext(RecordAround)} {...cell}>
+      {onOpen ? (
+        <button type="button" onClick={onOpen} className="cursor-pointer text-start">
+          {children}
+        </button>
+      ) : (
+        children
+      )}
+    </th>
+  )
+}
 
 /** What heads the card of a record on a phone: what it is called, and what it comes to. */
 export function cardHead<Row extends object>(columns: AnyColumn<Row>[]) {
@@ -98,75 +117,82 @@ interface RecordCellProps<Row extends object> {
   className: string
   /** Whether a card can do without it. */
   blank?: boolean
+  /** Whether it names a record, and what that opens. */
+  isHeading?: boolean
+  onOpen?: () => void
   children: ReactNode
 }
 
 function RecordCell<Row extends object>(props: RecordCellProps<Row>) {
-  const { column, head, lang, blank, className, children } = props
+  const { column, head, lang, blank, isHeading, onOpen, className, children } = props
   const part = blank ? 'none' : column === head.name ? 'name' : column === head.figure ? 'figure' : 'detail'
   const plain = part === 'figure' ? head.plainFigure : part !== 'detail' || column.card === 'plain'
-  return (
-    <td
-      data-part={part}
-      data-label={plain ? undefined : pickLang(column.label, lang)}
-      className={`${cellCls(column)} ${className}`}
-    >
-      <OwnDirection column={column}>{children}</OwnDirection>
-    </td>
-  )
+  const cell = {
+    'data-part': part,
+    'data-label': plain ? undefined : pickLang(column.label, lang),
+    className: `${cellCls(column)} ${className}`,
+    children: <OwnDirection column={column}>{children}</OwnDirection>,
+  }
+  return isHeading ? <RowHeading onOpen={onOpen} {...cell} /> : <td {...cell} />
 }
 
 export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
   const { columns, row, lang, number, testId, actions, inFocus, rowClass, onRowClick, rowProps } = props
+  const nameId = useId()
   const { _muted }: RowMarkers = row
   const head = cardHead(columns)
+  const open = onRowClick && (() => onRowClick(row))
   const look = [
-    onRowClick && 'cursor-pointer hover:bg-brand-tint focus-visible:bg-brand-tint',
+    onRowClick && 'cursor-pointer hover:bg-brand-tint has-[[scope]>:focus-visible]:bg-brand-tint',
     _muted && 'text-slate-500 line-through',
     inFocus && 'bg-brand-soft',
     rowClass?.(row),
   ]
   return (
-    <tr
-      ref={inFocus ? bringIntoView : undefined}
-      data-testid={testId}
-      className={look.filter(Boolean).join(' ')}
-      {...opens(onRowClick && (() => onRowClick(row)))}
-      {...rowProps?.(row)}
-    >
-      {number !== undefined && (
-        <td data-part="none" className={`${tableCls.cell} text-center text-slate-600`}>
-          {number}
-        </td>
-      )}
-      {columns.map(column => {
-        const text = formatCell(column, row)
-        const look = [
-          // Where the screen is narrow the table scrolls, and names don't shrink to a word a line.
-          text.length > 40 ? 'min-w-56' : 'whitespace-nowrap',
-          column.strong && 'font-semibold',
-          isNegative(column, row) && 'text-rose-700',
-        ]
-        return (
-          <RecordCell
-            key={column.key}
-            {...{ column, head, lang }}
-            blank={
-              column !== head.name &&
-              (column.card === 'none' || text === '—' || (!text && (!column.render || isNumericType(column.type))))
-            }
-            className={look.filter(Boolean).join(' ')}
-          >
-            {column.render ? column.render(row, lang) : unbroken(text) || (isNumericType(column.type) ? '' : '—')}
-          </RecordCell>
-        )
-      })}
-      {actions && (
-        <td data-part="actions" className={tableCls.actions}>
-          {actions}
-        </td>
-      )}
-    </tr>
+    <RecordAround value={nameId}>
+      <tr
+        ref={inFocus ? bringIntoView : undefined}
+        data-testid={testId}
+        className={look.filter(Boolean).join(' ')}
+        {...opens(open)}
+        {...rowProps?.(row)}
+      >
+        {number !== undefined && (
+          <td data-part="none" className={`${tableCls.cell} text-center text-slate-600`}>
+            {number}
+          </td>
+        )}
+        {columns.map(column => {
+          const text = formatCell(column, row)
+          const look = [
+            // Where the screen is narrow the table scrolls, and names don't shrink to a word a line.
+            text.length > 40 ? 'min-w-56' : 'whitespace-nowrap',
+            column.strong && 'font-semibold',
+            isNegative(column, row) && 'text-rose-700',
+          ]
+          return (
+            <RecordCell
+              key={column.key}
+              {...{ column, head, lang }}
+              isHeading={column === head.name}
+              onOpen={open}
+              blank={
+                column !== head.name &&
+                (column.card === 'none' || text === '—' || (!text && (!column.render || isNumericType(column.type))))
+              }
+              className={look.filter(Boolean).join(' ')}
+            >
+              {column.render ? column.render(row, lang) : unbroken(text) || (isNumericType(column.type) ? '' : '—')}
+            </RecordCell>
+          )
+        })}
+        {actions && (
+          <td data-part="actions" className={tableCls.actions}>
+            {actions}
+          </td>
+        )}
+      </tr>
+    </RecordAround>
   )
 }
 
@@ -192,9 +218,9 @@ export function SummaryRow<Row extends object>(props: SummaryRowProps<Row>) {
       {columns.map((column, at) => {
         const value = values[column.key]
         return isMissing(value) && at === 0 ? (
-          <td key={column.key} data-part="name" className={tableCls.cell}>
+          <th key={column.key} scope="row" data-part="name" className={tableCls.cell}>
             {label}
-          </td>
+          </th>
         ) : (
           <RecordCell key={column.key} {...{ column, head, lang }} blank={isMissing(value)} className="">
             {formatTotal(column, value)}

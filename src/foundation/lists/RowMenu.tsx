@@ -1,5 +1,6 @@
 import { ChevronDown, Ellipsis } from 'lucide-react'
 import { createContext, type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { useAboutRecord } from '../kit/recordAround'
 import { iconBtnCls } from '../kit/theme'
 
 export const menuItemCls =
@@ -28,6 +29,7 @@ export function RowMenu({ testId, label, face, look = iconBtnCls, children }: Ro
   const button = useRef<HTMLButtonElement>(null)
   const menu = useRef<HTMLDivElement>(null)
   const [open, setOpen] = useState(false)
+  const about = useAboutRecord()
 
   // It would stay behind while the page scrolls.
   useEffect(() => {
@@ -55,6 +57,7 @@ export function RowMenu({ testId, label, face, look = iconBtnCls, children }: Ro
   return (
     <>
       <button
+        {...about()}
         ref={button}
         type="button"
         data-testid={testId}

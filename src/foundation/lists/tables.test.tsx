@@ -1,4 +1,4 @@
-import { render, screen, within } from '@testing-library/react'
+import { render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { expect, test } from 'vitest'
 import type { ReportColumn } from './columns'
@@ -25,7 +25,7 @@ const cells = (at: number) =>
   screen
     .getAllByRole('row')
     .slice(1)
-    .map(row => within(row).getAllByRole('cell')[at].textContent)
+    .map(row => row.children[at].textContent)
 
 test('a header sorts up, then down, then not at all', async () => {
   const user = userEvent.setup()

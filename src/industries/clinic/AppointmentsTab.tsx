@@ -56,7 +56,7 @@ export function AppointmentsTab() {
         version={version}
         columns={columns}
         actions={[
-          { key: 'arrive', label: text('arrive'), inSeries: true, ...move('arrived') },
+          { key: 'arrive', label: text('arrive'), ...move('arrived') },
           { key: 'complete', label: text('complete'), ...move('completed'), onClick: setPaying },
           { key: 'noshow', label: APPOINTMENT_MOVES.no_show, more: true, ...move('no_show') },
           { key: 'cancel', label: text('cancel_appt'), more: true, ...move('cancelled') },

@@ -5,7 +5,7 @@ import { PageHeading } from '../../foundation/kit/PageHeading'
 import { cardCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { Pager } from '../../foundation/lists/Pager'
-import { opens } from '../../foundation/lists/ReportTableRows'
+import { opens, RowHeading } from '../../foundation/lists/ReportTableRows'
 import { SearchBox } from '../../foundation/lists/SearchBox'
 import { SortHeader, useSortState } from '../../foundation/lists/sorting'
 import { TableBox } from '../../foundation/lists/TableBox'
@@ -157,9 +157,9 @@ function MatrixRow({ name, warehouses, per, unplaced, total, value, onOpen, test
   const { t, lang } = useLanguage()
   return (
     <tr data-testid={testId} className={onOpen ? 'cursor-pointer hover:bg-brand-tint' : ''} {...opens(onOpen)}>
-      <td data-part="name" className={`${tableCls.cell} min-w-52`}>
+      <RowHeading onOpen={onOpen} data-part="name" className={`${tableCls.cell} min-w-52`}>
         <bdi>{name}</bdi>
-      </td>
+      </RowHeading>
       {warehouses.map(warehouse => (
         <Quantity key={warehouse} label={warehouse} qty={per[warehouse] ?? 0} testId={`${cellId}-${warehouse}`} />
       ))}

@@ -27,7 +27,7 @@ export function ActivationSteps({ companyId, csr, onActivated }: ActivationSteps
   const { lang } = useLanguage()
   const dialog = useContext(DialogContext)
   const { copied, copy } = useCopy()
-  const { busy, button, take } = useStep()
+  const { busy, take } = useStep()
   const [otp, setOtp] = useState('')
 
   async function activate() {
@@ -88,7 +88,6 @@ export function ActivationSteps({ companyId, csr, onActivated }: ActivationSteps
             {onboardingText(lang, 'connect_note')}
           </p>
           <button
-            ref={button}
             type="submit"
             data-testid="z-activate"
             disabled={busy || !csr}

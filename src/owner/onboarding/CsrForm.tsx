@@ -26,7 +26,7 @@ interface CsrFormProps {
 export function CsrForm({ company, onGenerated, reload }: CsrFormProps) {
   const { lang } = useLanguage()
   const dialog = useContext(DialogContext)
-  const { busy, button, take } = useStep()
+  const { busy, take } = useStep()
   const [acknowledged, setAcknowledged] = useState(false)
   const [fields, setFields] = useState({
     organization_id: company.company_name ?? '',
@@ -129,7 +129,6 @@ export function CsrForm({ company, onGenerated, reload }: CsrFormProps) {
         />
       )}
       <button
-        ref={button}
         type="submit"
         data-testid="z-generate"
         disabled={busy || (replaces && !acknowledged)}

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { tableCls } from '../../foundation/kit/theme'
 import type { AnyColumn } from '../../foundation/lists/columns'
-import { opens } from '../../foundation/lists/ReportTableRows'
+import { opens, RowHeading } from '../../foundation/lists/ReportTableRows'
 import { TableBox } from '../../foundation/lists/TableBox'
 import { useFittingColumns } from '../../foundation/lists/useFittingColumns'
 import { useLanguage } from '../../foundation/text/language'
@@ -64,12 +64,12 @@ export function StatementTable({ labels, rows }: StatementTableProps) {
                   className={`${key === 'net_profit' ? 'bg-slate-50 font-semibold' : 'bg-white'} ${open ? 'cursor-pointer' : ''}`}
                   {...opens(open && (() => open(row)))}
                 >
-                  <th
-                    scope="row"
-                    className={`${tableCls.cell} ${NAME} whitespace-nowrap ${key === 'net_profit' ? 'font-semibold' : 'font-normal'}`}
+                  <RowHeading
+                    onOpen={open && (() => open(row))}
+                    className={`${tableCls.cell} ${NAME} whitespace-nowrap`}
                   >
                     {t(key)}
-                  </th>
+                  </RowHeading>
                   {amounts.map((amount, at) => (
                     <Amount key={labels[at]} amount={amount} warns={key === 'net_profit'} />
                   ))}

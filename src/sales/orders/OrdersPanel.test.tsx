@@ -51,7 +51,8 @@ test.each([
     canConfirm,
   )
   const buttons = screen.getAllByTestId('so-row').flatMap(row => within(row).queryAllByRole('button'))
-  expect(buttons.map(button => button.dataset.testid)).toEqual(offered)
+  const steps = buttons.map(button => button.dataset.testid).filter(Boolean)
+  expect(steps).toEqual(offered)
 })
 
 test('a delivery proposes what remains, and neither nothing nor more than that is sent', async () => {

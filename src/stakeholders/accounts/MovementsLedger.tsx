@@ -129,11 +129,11 @@ export function MovementsLedger({ focus }: HubScreenProps) {
         onNew={() => setAdding(true)}
         actions={[
           {
-            ...{ key: 'approve', label: text('approve'), show: isPending, disabled: () => busy, inSeries: true },
+            ...{ key: 'approve', label: text('approve'), show: isPending, disabled: () => busy },
             onClick: movement => decide(movement, true),
           },
           {
-            ...{ key: 'reject', label: text('reject'), show: isPending, disabled: () => busy, inSeries: true },
+            ...{ key: 'reject', label: text('reject'), show: isPending, disabled: () => busy },
             onClick: movement => decide(movement, false),
           },
         ]}

@@ -123,7 +123,6 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
         line => !!suggested(line),
         line => matchOne(line, suggested(line)?.id ?? ''),
       ),
-      inSeries: true,
     },
     action('pick', is('unmatched'), line => setDialog({ kind: 'pick', line })),
     { ...action('create', is('unmatched'), line => setDialog({ kind: 'create', line })), more: true },

@@ -107,7 +107,6 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
             key: verified ? 'verify' : 'reject',
             label: verified ? { ar: 'اعتماد', en: 'Verify' } : { ar: 'رفض', en: 'Reject' },
             show: ({ status }) => canVerify && canMove(DEPOSIT_STATUSES, status, verified ? 'verified' : 'rejected'),
-            inSeries: true,
             onClick: row => decide(row, verified),
           }),
         )}

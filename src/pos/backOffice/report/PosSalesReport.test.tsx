@@ -58,9 +58,7 @@ afterEach(() => {
 })
 
 const rowsOf = (testId: string) =>
-  [...field(testId).querySelectorAll('tbody tr')].map(row =>
-    [...row.querySelectorAll('td')].map(cell => cell.textContent),
-  )
+  [...field(testId).querySelectorAll('tbody tr')].map(row => [...row.children].map(cell => cell.textContent))
 const plain = (text: string | null | undefined) => text?.replace(/[\u2066-\u2069]/g, '')
 
 test('days are told as they come, and added up to months without asking again', async () => {

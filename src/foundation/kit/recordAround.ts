@@ -1,0 +1,14 @@
+import { createContext, useContext, useId } from 'react'
+
+/** The id of what names the record around, such as the first cell of its row. */
+export const RecordAround = createContext<string | undefined>(undefined)
+
+/**
+ * Lets a button say with which record it does something, to whom doesn't see beside which one it stands: "Delete Sara Ali".
+ * Buttons of one component tell their names apart by a part of it.
+ */
+export function useAboutRecord() {
+  const own = useId()
+  const record = useContext(RecordAround)
+  return (part = '') => (record ? { id: own + part, 'aria-labelledby': `${own}${part} ${record}` } : undefined)
+}
