@@ -148,17 +148,27 @@ end $$;
 
 -- Money and goods ----------------------------------------------------------------------------------------------------
 
--- The item that a line means by its code, however its letters are cased. Asked line by line: a join would go through all
--- items, of which the planner knows only how many there are.
-create function app.item_coded(p_tenant uuid, p_code text) returns setof public.inventory
+-- The item that a line means by its code, however its letters are cased, or meant when its document was stored (p_stored).
+-- Asked line by line: a join would go through all items, of which the planner knows only how many there are.
+create function app.item_coded(p_tenant uuid, p_code text, p_stored timestamptz default null)
+returns setof public.inventory
 language plpgsql stable set search_path = '' as $$
 begin
+  if p_stored is not null then
+    return query
+      select item.* from app.former_codes as former join public.inventory as item on item.id = item_id
+      where former.tenant_id = p_tenant and former.code = lower(trim(p_code)) and until > p_stored
+      order by until limit 1;
+    if found then
+      return;
+    end if;
+  end if;
   return query
     select * from public.inventory
     where tenant_id = p_tenant and lower(trim(code)) = lower(trim(p_code)) and trim(code) <> '';
   if not found then
     return query
-      select item.* from app.former_codes as former join public.inventory as item on item.id = item_id
+      select item.* from app.last_codes as former join public.inventory as item on item.id = item_id
       where former.tenant_id = p_tenant and former.code = lower(trim(p_code));
   end if;
 end $$;
@@ -169,12 +179,15 @@ create function app.move_goods(
   p_lines jsonb, p_direction integer, p_sale text default null, p_date date default null
 ) returns setof public.inventory
 language plpgsql set search_path = '' as $$
+declare
+  stored constant timestamptz := (
+    select created_at from public.invoices where id = p_sale and tenant_id = app.tenant_id());
 begin
   perform app.goods_of_day(p_date);
   return query select * from app.change_stock((
     select coalesce(jsonb_agg(jsonb_build_object('id', item.id, 'qty', p_direction * app.figure(line.qty))), '[]')
     from jsonb_to_recordset(p_lines) as line (item_code text, qty text)
-    cross join lateral app.item_coded(app.tenant_id(), item_code) as item
+    cross join lateral app.item_coded(app.tenant_id(), item_code, stored) as item
   ), p_document => p_sale, p_used_on => p_date);
 end $$;
 

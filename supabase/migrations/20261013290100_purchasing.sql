@@ -91,7 +91,7 @@ select tenant_id, lower(code_today) as code, id as item_id, code_today
 from public.inventory cross join lateral (select coalesce(nullif(trim(code), ''), id) as code_today) as named
 union all
 select former.tenant_id, former.code, item.id, coalesce(nullif(trim(item.code), ''), item.id)
-from app.former_codes as former join public.inventory as item on item.id = item_id and item.tenant_id = former.tenant_id
+from app.last_codes as former join public.inventory as item on item.id = item_id and item.tenant_id = former.tenant_id
 where not exists (
   select from public.inventory as taken
   where taken.tenant_id = former.tenant_id and lower(trim(taken.code)) = former.code and trim(taken.code) <> '');
@@ -107,7 +107,7 @@ begin
     select coalesce(jsonb_agg(line || case when item.code is null then '{}' else jsonb_build_object('item_code', item.code) end
       order by place), '[]')
     from jsonb_array_elements(p_lines) with ordinality as listed (line, place)
-    left join app.former_codes as former on former.tenant_id = company and former.code = lower(trim(line ->> 'item_code'))
+    left join app.last_codes as former on former.tenant_id = company and former.code = lower(trim(line ->> 'item_code'))
     left join lateral (
       select code from app.item_coded(company, former.code) where id = former.item_id and trim(code) <> ''
     ) as item on true);

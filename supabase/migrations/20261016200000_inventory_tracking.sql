@@ -264,7 +264,7 @@ begin
       sold_date = null, invoice_number = null, customer_id = null, customer_name = null, warranty_until = null
   from public.invoices as sale
   cross join jsonb_to_recordset(sale.items) as line (id text, item_code text, qty text, serial_no text)
-  cross join lateral app.item_coded(sale.tenant_id, line.item_code) as item
+  cross join lateral app.item_coded(sale.tenant_id, line.item_code, sale.created_at) as item
   where sale.id = note.invoice_id and sale.tenant_id = note.tenant_id and tracking = 'serial'
     and line.id in (select value ->> 'id' from jsonb_array_elements(note.items))
     and line.id not in (select left_over.line ->> 'id' from app.lines_left(sale.items, sale.tenant_id, sale.id) as left_over)

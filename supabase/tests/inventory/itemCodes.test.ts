@@ -68,4 +68,9 @@ test('an item stays one when it gets another code: what was sold, ordered, plann
   expect(await call('supply_figures')).toMatchObject({
     items: expect.arrayContaining([expect.objectContaining({ code: 'B', sold: 2 })]),
   })
+  // What was sold by it before comes back as what it was.
+  const stock = () => owner.query<{ qty: number }>('select name, qty::float from inventory order by name')
+  const [coffee, milk] = await stock()
+  await call('cancel_invoice', { id: id('back'), invoice_id: id('sold A'), date: todayISO(), reason: 'Mistake' })
+  expect(await stock()).toEqual([{ ...coffee, qty: coffee.qty + 3 }, milk])
 })
