@@ -47,7 +47,10 @@ test('a campaign goes from its draft to its approval, and can be filled in until
   await page.getByTestId('mk-move-scheduled').click()
   await page.getByTestId('mk-move-approved').fill('8000')
   await page.getByTestId('mk-move-go').click()
-  await page.getByTestId('mk-timeline').getByText('Approved: Awaiting approval → Scheduled').waitFor()
+  await page
+    .getByTestId('mk-timeline')
+    .getByText(/^Approved: .?.?Awaiting approval.? → .?Scheduled/)
+    .waitFor()
   const { data } = await client.from('marketing_campaigns').select('status, budget, approved_budget, channel')
   expect(data).toEqual([{ status: 'scheduled', budget: 9000, approved_budget: 8000, channel: 'social' }])
 })

@@ -1,10 +1,12 @@
 import ExcelJS from 'exceljs'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { letterheadHtml, signaturesHtml } from '../src/foundation/paper/letterhead'
 import { reportSpecHtml } from '../src/foundation/paper/reportHtml'
 import { buildStyledWorkbook } from '../src/foundation/sheets/styledWorkbook'
 import { noteDocument } from '../src/foundation/tax/noteDocument'
+import { route } from '../src/foundation/text/ltr'
 import { launchChromium } from './chromium'
 
 const A4_LANDSCAPE = Math.floor(((297 - 2 * 10) * 96) / 25.4)
@@ -78,6 +80,36 @@ test.each<[string, (rows: number) => string]>([
   await browser.close()
 })
 
+/** Where words begin, from the left, in an element that holds one text. */
+const startsOf = (page: Page, selector: string, words: string[]) =>
+  page.evaluate(
+    ([selector, ...words]) => {
+      const text = document.querySelector(selector)!.firstChild as Text
+      return words.map(word => {
+        const range = document.createRange()
+        range.setStart(text, text.data.indexOf(word))
+        range.setEnd(text, text.data.indexOf(word) + word.length)
+        return range.getBoundingClientRect().left
+      })
+    },
+    [selector, ...words],
+  )
+
+test.each([
+  ['Riyadh', 'Jeddah'],
+  ['Riyadh', 'جدة'],
+])('the way from %s to %s runs from right to left on Arabic paper', async (from, to) => {
+  const browser = await launchChromium()
+  const page = await browser.newPage()
+  const columns = [{ key: 'way', label: '' }]
+  const rows = [{ way: route([from, to], 'ar') }]
+  await page.setContent(reportSpecHtml({ title: '', lang: 'ar', sections: [{ columns, rows }] }))
+  const [start, arrow, end] = await startsOf(page, 'td', [from, '←', to])
+  expect(start).toBeGreaterThan(arrow)
+  expect(arrow).toBeGreaterThan(end)
+  await browser.close()
+})
+
 test('a phone number and the house number after it stay apart in the head of an Arabic workbook', async () => {
   const settings = { phone: '+966 11 456 7890', address: '7421 طريق الملك فهد' }
   const file = await buildStyledWorkbook({ title: '', settings })
@@ -86,17 +118,7 @@ test('a phone number and the house number after it stay apart in the head of an 
   const browser = await launchChromium()
   const page = await browser.newPage()
   await page.setContent(`<p dir="rtl">${workbook.worksheets[0].getCell('A2').text}</p>`)
-  const startsOf = (words: string[]) =>
-    page.evaluate(words => {
-      const text = document.querySelector('p')!.firstChild as Text
-      return words.map(word => {
-        const range = document.createRange()
-        range.setStart(text, text.data.indexOf(word))
-        range.setEnd(text, text.data.indexOf(word) + word.length)
-        return range.getBoundingClientRect().left
-      })
-    }, words)
-  const [phone, separator, house, street] = await startsOf(['7890', '|', '7421', 'طريق'])
+  const [phone, separator, house, street] = await startsOf(page, 'p', ['7890', '|', '7421', 'طريق'])
   expect(phone).toBeGreaterThan(separator)
   expect(separator).toBeGreaterThan(house)
   expect(house).toBeGreaterThan(street)

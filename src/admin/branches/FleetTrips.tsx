@@ -9,7 +9,7 @@ import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
 import { type ListQuestion, useRegisterPages } from '../../foundation/lists/useRegisterPages'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
+import { route } from '../../foundation/text/ltr'
 import { formatInt, num } from '../../foundation/text/numbers'
 import { kilometres, PLATE_COLUMN, useBranchTable, useManaging, vehicleField, type WithPlate } from './registers'
 import { branchText } from './texts'
@@ -108,8 +108,7 @@ const tripColumns = (lang: Lang): ReportColumn<Trip>[] => [
   { key: 'driver_name', label: { ar: 'السائق', en: 'Driver' } },
   {
     ...{ key: 'route', label: { ar: 'المسار', en: 'Route' }, noSort: true },
-    text: ({ from_place, to_place }) =>
-      [from_place, to_place].flatMap(place => (place ? [apart(place)] : [])).join(lang === 'en' ? ' → ' : ' ← ') || '—',
+    text: ({ from_place, to_place }) => route([from_place, to_place], lang) || '—',
   },
   {
     ...{ key: 'distance', label: { ar: 'المسافة', en: 'Distance' }, noSort: true },

@@ -11,6 +11,7 @@ import { StatusBadge, type StatusTable, statusColumn } from '../../foundation/re
 import { addDays, riyadhTimestamp, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { route } from '../../foundation/text/ltr'
 import { hoursText } from '../registers'
 import { attendanceText } from '../texts'
 import { useDays } from '../useDays'
@@ -83,7 +84,10 @@ const columnsOf = (lang: Lang, isPast: boolean): ReportColumn<Row>[] => {
     {
       ...{ key: 'in_out', label: boardText(lang, 'in_out') },
       text: ({ row }) =>
-        [row?.check_in, row?.check_out].map(stamp => formatTimeOfDay(stamp, lang)).join(lang === 'en' ? ' → ' : ' ← '),
+        route(
+          [row?.check_in, row?.check_out].map(stamp => formatTimeOfDay(stamp, lang)),
+          lang,
+        ),
     },
     {
       ...{ key: 'late_ot', label: boardText(lang, 'late_ot') },

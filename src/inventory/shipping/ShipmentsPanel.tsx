@@ -17,6 +17,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { route } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { newestFirst } from '../../foundation/text/order'
 import { ShipmentDetail } from './ShipmentDetail'
@@ -265,17 +266,7 @@ const shipmentColumns = (lang: Lang): ReportColumn<ListedShipment>[] => [
   {
     key: 'route',
     label: shippingText(lang, 'route'),
-    text: ({ origin, destination }) => [origin, destination].filter(Boolean).join(' → '),
-    render: ({ origin, destination }) =>
-      origin || destination ? (
-        <span dir={lang === 'en' ? 'ltr' : 'rtl'}>
-          <bdi>{origin}</bdi>
-          {origin && destination && <span className="inline-block whitespace-pre rtl:-scale-x-100">{' → '}</span>}
-          <bdi>{destination}</bdi>
-        </span>
-      ) : (
-        <span className="max-md:hidden">—</span>
-      ),
+    text: ({ origin, destination }) => route([origin, destination], lang),
     card: 'plain',
   },
   {

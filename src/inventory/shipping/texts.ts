@@ -48,7 +48,7 @@ export const shippingText = moduleTexts({
   bl_no: ['بوليصة الشحن (BL/AWB)', 'Bill of lading (BL/AWB)'],
   container_no: ['رقم الحاوية', 'Container no.'],
   incoterm: ['شرط التسليم (Incoterm)', 'Incoterm'],
-  route: ['من → إلى', 'From → To'],
+  route: ['من ← إلى', 'From → To'],
   origin: ['من', 'From'],
   destination: ['إلى', 'To'],
   port_of_entry: ['ميناء/منفذ الدخول', 'Port / entry point'],

@@ -14,7 +14,7 @@ import { tellSaved } from '../../foundation/kit/toasts'
 import { sumMoney } from '../../foundation/tax/invoiceMaths'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
+import { apart, route } from '../../foundation/text/ltr'
 import { shownPerson } from '../../foundation/text/names'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import type { useChannelCatalogue } from '../channels/channelCatalogue'
@@ -242,7 +242,7 @@ export function CampaignLog({ details }: Pick<PartProps, 'details'>) {
               </bdi>
               <span className="min-w-0 grow">
                 {marketingText(lang, `ev_${action}`)}
-                {to_status && `: ${[from_status, to_status].filter(Boolean).map(statusName).join(' → ')}`}
+                {to_status && `: ${route([from_status, to_status].filter(Boolean).map(statusName), lang)}`}
                 {actor && (
                   <>
                     {' · '}

@@ -11,6 +11,7 @@ import type { ReportColumn } from '../../foundation/lists/columns'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { route } from '../../foundation/text/ltr'
 import type { RequestActions, RequestTypeDraft } from '../answers'
 import { requestScreenText } from '../screenTexts'
 import { departmentLabel, requestTypeLabel } from '../texts'
@@ -151,7 +152,10 @@ function typeColumns(lang: Lang): ReportColumn<RequestType>[] {
     {
       ...{ key: 'stages', label: text('flow') },
       text: ({ stages }) =>
-        stages.map(({ department }) => departmentLabel(lang, department)).join(lang === 'ar' ? ' ← ' : ' → '),
+        route(
+          stages.map(({ department }) => departmentLabel(lang, department)),
+          lang,
+        ),
     },
     { key: 'target_module', label: text('module_target'), text: ({ target_module }) => text(target_module) },
     {
