@@ -81,12 +81,12 @@ export function SalesTargetsTable({ report, canEdit, onSave }: SalesTargetsTable
       render: row => (canEdit ? entry(row, 'target', row.target, 'target-input') : formatAmount(row.target)),
     },
     {
-      ...{ key: 'pct', label: targetText(lang, 'achieved') },
+      ...{ key: 'pct', label: targetText(lang, 'achieved'), type: 'pct' },
       value: row => row.pct,
       render: row => <Achievement pct={row.pct} lang={lang} />,
     },
     {
-      ...{ key: 'commissionPct', label: targetText(lang, 'rate'), type: 'num' },
+      ...{ key: 'commissionPct', label: targetText(lang, 'rate'), type: 'pct' },
       value: row => row.commissionPct,
       render: row =>
         canEdit ? entry(row, 'rate', row.commissionPct, 'commission-input') : `${formatInt(row.commissionPct)}%`,

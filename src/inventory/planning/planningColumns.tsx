@@ -13,9 +13,9 @@ type Figure<Row> = { [Key in keyof Row]: Row[Key] extends number | null ? Key : 
 export const figureColumn = <Row extends object>(
   key: Figure<Row>,
   label: string,
-  unit = '',
+  unit: '' | '%' = '',
 ): ReportColumn<Row> & { value: (row: Row) => unknown } => ({
-  ...{ key, label, type: 'num' },
+  ...{ key, label, type: unit ? 'pct' : 'num' },
   value: row => row[key],
   render: row => (row[key] === null ? '—' : `${formatInt(row[key])}${unit}`),
 })
@@ -35,7 +35,7 @@ export const incomingColumn = (lang: Lang) => figureColumn<ReplenishmentRow>('in
 export const coverColumn = (lang: Lang) => figureColumn<ReplenishmentRow>('daysOfCover', planningText(lang, 'cover'))
 
 export const unitsColumn = (lang: Lang) => figureColumn<AbcRow>('units', planningText(lang, 'units'))
-export const shareColumn = (lang: Lang) => figureColumn<AbcRow>('share', planningText(lang, 'share'))
+export const shareColumn = (lang: Lang) => figureColumn<AbcRow>('share', planningText(lang, 'share'), '%')
 
 export const supplierColumns = (lang: Lang): ReportColumn<SupplierPerformanceRow>[] => [
   { key: 'supplier', label: planningText(lang, 'supplier'), strong: true },

@@ -189,7 +189,7 @@ function campaignColumns(lang: Lang, nameOf: NameOf): ReportColumn<ListedCampaig
     {
       key: 'roi',
       label: { ar: 'العائد', en: 'ROI' },
-      type: 'num',
+      type: 'pct',
       card: 'none',
       value: ({ metrics }) => metrics?.roi ?? null,
       render: ({ id, metrics }) => <span data-testid={`mk-roi-${id}`}>{percentOrDash(metrics?.roi ?? null)}</span>,
@@ -218,7 +218,7 @@ export const channelColumns = (lang: Lang, nameOf: NameOf): ReportColumn<Channel
   {
     key: 'roi',
     label: marketingText(lang, 'roi'),
-    type: 'num',
+    type: 'pct',
     value: ({ roi }) => roi,
     render: ({ roi }) => percentOrDash(roi),
   },

@@ -145,7 +145,7 @@ const objectiveColumns = (lang: Lang): ReportColumn<ListedObjective>[] => [
   {
     key: 'pct',
     label: { ar: 'الإنجاز', en: 'Progress' },
-    type: 'num',
+    type: 'pct',
     value: ({ pct }) => pct,
     render: ({ id, pct }) => <span data-testid={`obj-pct-${id}`}>{percentOrDash(pct)}</span>,
   },
