@@ -1,3 +1,4 @@
+import type { AnyColumn } from '../lists/columns'
 import { reportSettings } from '../lists/reportSettings'
 import { printReportSpec } from './printReport'
 import type { LetterheadSettings, ReportSpec } from './reportSpec'
@@ -10,7 +11,7 @@ export interface PrintedDocument {
   /** What the other party is to the company, and its name. */
   partyLabel: string
   partyName?: string | null
-  columns: { key: string; label: string }[]
+  columns: Pick<AnyColumn, 'key' | 'label' | 'type' | 'total'>[]
   rows: Record<string, unknown>[]
   /** What the amount is, a colon and the amount. */
   total?: string
@@ -42,7 +43,7 @@ export function documentSpec(document: PrintedDocument): ReportSpec {
       },
     ],
     kpis: value ? [{ label, value }] : [],
-    sections: [{ columns: columns.map(({ key, label }) => ({ key, label })), rows, index: true }],
+    sections: [{ columns, rows, index: true }],
     notes: document.notes,
   }
 }

@@ -20,11 +20,14 @@ interface PaymentMethodFieldsProps {
   document: Payment & { date: string }
   change: (changes: Partial<Payment>) => void
   methods?: readonly PaymentMethod[]
+  /** What a method is called, where it isn't a customer who pays. */
+  nameOf?: (method: PaymentMethod) => string
 }
 
 /** How a document is paid, and what is to be known of that: two fields for a form's grid. */
-export function PaymentMethodFields({ id, document, change, methods = PAYMENT_METHODS }: PaymentMethodFieldsProps) {
+export function PaymentMethodFields(props: PaymentMethodFieldsProps) {
   const { t, lang } = useLanguage()
+  const { id, document, change, methods = PAYMENT_METHODS, nameOf = t } = props
   const { payment_method: method, payment_ref, date } = document
   const due_date = dueDateOf(document)
   return (
@@ -39,7 +42,7 @@ export function PaymentMethodFields({ id, document, change, methods = PAYMENT_ME
         >
           {methods.map(one => (
             <option key={one} value={one}>
-              {t(one)}
+              {nameOf(one)}
             </option>
           ))}
         </select>

@@ -10,7 +10,7 @@ import { type People, peopleFinder } from '../../foundation/records/peopleFinder
 import { useStore } from '../../foundation/store'
 import { dueDateOf } from '../../foundation/tax/dueDate'
 import { PaymentMethodFields } from '../../foundation/tax/PaymentMethodFields'
-import { PAYMENT_METHODS, type PaymentMethod } from '../../foundation/tax/paymentMethods'
+import { PAYMENT_METHODS, type PaymentMethod, paymentMethodName } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -120,6 +120,7 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
                   draft.set(changes)
                 }}
                 methods={knowsDebts ? PAYMENT_METHODS : PAID_AT_ONCE}
+                nameOf={method => paymentMethodName(method, lang)}
               />
             </div>
             {knowsDebts && (

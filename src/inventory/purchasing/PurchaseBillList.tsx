@@ -19,7 +19,7 @@ import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
 import type { People } from '../../foundation/records/peopleFinder'
 import { useStore } from '../../foundation/store'
 import { functionalAmountOf, netBeforeVat } from '../../foundation/tax/currency'
-import { asPaymentMethod, PAYMENT_METHODS } from '../../foundation/tax/paymentMethods'
+import { asPaymentMethod, PAYMENT_METHODS, paymentMethodName } from '../../foundation/tax/paymentMethods'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -64,9 +64,10 @@ function fateOf({ status, supplier_ref }: PurchaseBill, lang: Lang): string | un
 }
 
 /** How a bill was paid, and by which reference or until when, where that is known. */
-function paymentParts({ payment_method: method, payment_ref, due_date }: PurchaseBill, t: Translate): string[] {
-  if (method === 'credit') return due_date ? [`${t(method)} ·`, due_date] : [t(method)]
-  return payment_ref ? [t(method), `#${payment_ref}`] : [t(method)]
+function paymentParts({ payment_method: method, payment_ref, due_date }: PurchaseBill, lang: Lang): string[] {
+  const name = paymentMethodName(method, lang)
+  if (method === 'credit') return due_date ? [`${name} ·`, due_date] : [name]
+  return payment_ref ? [name, `#${payment_ref}`] : [name]
 }
 
 /** The amounts are in riyals. */
@@ -78,11 +79,11 @@ const billColumns = (t: Translate, lang: Lang): ReportColumn<PurchaseBill>[] => 
     key: 'pay',
     label: t('payment'),
     card: 'none',
-    value: bill => fateOf(bill, lang) ?? paymentParts(bill, t).join(' '),
+    value: bill => fateOf(bill, lang) ?? paymentParts(bill, lang).join(' '),
     render(bill) {
       const fate = fateOf(bill, lang)
       if (fate) return fate
-      const [method, detail] = paymentParts(bill, t)
+      const [method, detail] = paymentParts(bill, lang)
       // The two can stand on two lines, but a date isn't torn apart.
       return (
         <>
@@ -184,7 +185,7 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
           hideTotals={partial}
           period={range}
           filters={[
-            [t('payment'), method === 'all' ? '' : t(method)],
+            [t('payment'), method === 'all' ? '' : paymentMethodName(method, lang)],
             [t('supplier'), bar.party],
             [t('search'), bar.q],
           ]}
@@ -202,7 +203,7 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
                 <option value="all">{`${t('payment')}: ${t('all')}`}</option>
                 {PAYMENT_METHODS.map(one => (
                   <option key={one} value={one}>
-                    {t(one)}
+                    {paymentMethodName(one, lang)}
                   </option>
                 ))}
               </select>
@@ -256,7 +257,11 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
             : []),
           { key: 'supplier_name', label: t('supplier') },
           { key: 'date', label: t('date') },
-          { key: 'payment_method', label: t('payment'), format: (_, bill) => t(bill.payment_method) },
+          {
+            key: 'payment_method',
+            label: t('payment'),
+            format: (_, bill) => paymentMethodName(bill.payment_method, lang),
+          },
           { key: 'payment_ref', label: t('ref') },
           ...(viewed?.po_number ? [{ key: 'po_number', label: matchText(lang, 'order') } as const] : []),
           { key: 'subtotal', label: t('subtotal'), format: inItsCurrency },

@@ -1,29 +1,43 @@
 import type { CompanySettings, PurchaseBill } from '../../foundation/backend/schema'
-import { printDocument } from '../../foundation/paper/printDocument'
+import { type PrintedDocument, printDocument } from '../../foundation/paper/printDocument'
+import { vatName } from '../../foundation/tax/documentLabels'
+import { storedTotals } from '../../foundation/tax/invoiceMaths'
+import { paymentMethodName } from '../../foundation/tax/paymentMethods'
 import { type TextKey, translate } from '../../foundation/text/dictionary'
-import { formatInt, formatMoney } from '../../foundation/text/numbers'
+import { formatMoney } from '../../foundation/text/numbers'
+import { purchasingText } from './texts'
 
 // The form is Arabic in both languages, and so is what it says.
 const t = (key: TextKey) => translate('ar', key)
 
-export function printPurchaseBill(bill: PurchaseBill, settings: Partial<CompanySettings> | null): void {
-  const inItsCurrency = (amount: unknown) => formatMoney(amount, bill.currency_code ?? undefined)
-  printDocument({
+/** A supplier's bill with what each line costs, in its own currency. */
+export function billPaper(bill: PurchaseBill, settings: Partial<CompanySettings> | null): PrintedDocument {
+  const { number, date, supplier_name, supplier_tax_number, payment_method, due_date, total, currency_code } = bill
+  return {
     settings,
-    title: t('purchase_number'),
-    // One on credit takes no money yet.
-    docKind: bill.payment_method === 'credit' ? undefined : t('payment_voucher'),
-    currency: bill.currency_code,
-    docNumber: bill.number,
-    date: bill.date,
+    title: purchasingText('ar', 'bill'),
+    currency: currency_code,
+    docNumber: number,
+    date,
     partyLabel: t('supplier'),
-    partyName: bill.supplier_name,
-    columns: (['description', 'qty', 'unit_price'] as const).map(key => ({ key, label: t(key) })),
-    rows: bill.items.map(({ description, qty, unit_price }) => ({
-      description,
-      qty: formatInt(qty),
-      unit_price: inItsCurrency(unit_price),
-    })),
-    total: `${t('total_due')}: ${inItsCurrency(bill.total)}`,
-  })
+    partyName: supplier_name,
+    extraRows: [
+      [t('supplier_tax_number'), supplier_tax_number],
+      [t('payment_method'), paymentMethodName(payment_method, 'ar')],
+      [t('due_date'), payment_method === 'credit' ? due_date : ''],
+    ],
+    columns: [
+      { key: 'description', label: t('description') },
+      { key: 'qty', label: t('qty'), type: 'num' },
+      { key: 'unit_price', label: t('unit_price'), type: 'money' },
+      { key: 'taxed', label: t('col_tax_rate') },
+      { key: 'taxAmount', label: t('col_tax_amount'), type: 'money', total: 'sum' },
+      { key: 'totalWithTax', label: t('col_total_incl'), type: 'money', total: 'sum' },
+    ],
+    rows: storedTotals(bill).lines.map(line => ({ ...line, taxed: vatName(line.vat_category, line.tax_rate, t) })),
+    total: `${t('total_due')}: ${formatMoney(total, currency_code ?? undefined)}`,
+  }
 }
+
+export const printPurchaseBill = (bill: PurchaseBill, settings: Partial<CompanySettings> | null): void =>
+  printDocument(billPaper(bill, settings))

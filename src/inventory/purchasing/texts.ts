@@ -3,6 +3,7 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What orders and suppliers' bills say beside the shared dictionary. */
 export const purchasingText = moduleTexts({
+  bill: ['فاتورة مشتريات', 'Purchase bill'],
   net: ['قبل الضريبة', 'Net of VAT'],
   vat: ['ضريبة المدخلات', 'Input VAT'],
   freight_by_order: [
