@@ -54,14 +54,14 @@ export const TABS = {
     crminsights: { ar: 'تقارير CRM', en: 'CRM reports' },
   },
   marketing: {
-    mkdash: { group: 'mkd', ar: 'لوحة التسويق', en: 'Marketing dashboard' },
+    mkdash: { group: 'mkd', ar: 'لوحة التسويق التنفيذية', en: 'Marketing dashboard' },
     plans: { group: 'mks', ar: 'الخطط والأهداف', en: 'Plans & objectives' },
     campaigns: { group: 'mkt', ar: 'الحملات والإنفاق', en: 'Campaigns & spend' },
     mkcal: { group: 'mkt', ar: 'التقويم', en: 'Calendar' },
     mkchan: { group: 'mkt', ar: 'القنوات', en: 'Channels' },
     mkcontent: { group: 'mkb', ar: 'تقويم المحتوى', en: 'Content calendar' },
     mkassets: { group: 'mkb', ar: 'المواد الإبداعية', en: 'Creative assets' },
-    mkcreative: { group: 'mkb', ar: 'الطلبات الإبداعية', en: 'Creative requests' },
+    mkcreative: { group: 'mkb', ar: 'طلبات التصميم', en: 'Creative requests' },
     crminsights: { group: 'mka', ar: 'أداء القنوات ومصادر العملاء', en: 'Channel & source performance' },
   },
   inventory: {

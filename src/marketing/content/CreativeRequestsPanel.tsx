@@ -37,7 +37,7 @@ export function CreativeRequestsPanel({ today, user }: CreativeRequestsPanelProp
     <div className="grid grid-cols-1 gap-3">
       <CrudListScreen<MarketingCreativeRequest, (typeof fields)[number]>
         id="creative"
-        title={{ ar: 'الطلبات الإبداعية', en: 'Creative requests' }}
+        title={{ ar: 'طلبات التصميم', en: 'Creative requests' }}
         subtitle={{
           ar: 'طلبات داخلية للتصميم والفيديو وكتابة المحتوى والتصوير بأولوية وموعد ومسؤول، مع المتأخر وتوزيع العمل.',
           en: 'Internal requests for design, video, copywriting and photography with priority, deadline and assignee, plus overdue and workload reporting.',

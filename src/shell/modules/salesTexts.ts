@@ -12,7 +12,7 @@ export const salesHubText = moduleTexts({
     'العملاء المحتملون والمتابعات والصفقات وملف العميل 360 وكشوف الحساب',
     'Leads, follow-ups, deals, customer 360 and statements',
   ],
-  marketing: ['التسويق', 'Marketing'],
+  marketing: ['إدارة التسويق', 'Marketing'],
   marketing_sub: [
     'الحملات والإنفاق وعائد القنوات ومصادر العملاء',
     'Campaigns, spend, channel return and customer sources',
@@ -22,7 +22,7 @@ export const salesHubText = moduleTexts({
   sell: ['البيع والفوترة', 'Selling & invoicing'],
   plan: ['الأهداف والتسعير', 'Targets & pricing'],
   rep: ['التقارير', 'Reports'],
-  mkd: ['اللوحة التنفيذية', 'Executive dashboard'],
+  mkd: ['لوحة القيادة', 'Executive dashboard'],
   mks: ['الاستراتيجية والتخطيط', 'Strategy & planning'],
   mkt: ['الحملات والإعلانات', 'Campaigns & advertising'],
   mkb: ['العلامة والمحتوى', 'Brand & content'],
