@@ -38,6 +38,7 @@ export const marketingText = moduleTexts({
     'الاعتماد للمالك أو المدير فقط. يُحفظ المعتمِد والوقت في سجل النشاط.',
     'Only the owner or an admin can approve. The approver and time are kept in the activity log.',
   ],
+  campaign_facts: ['بيانات الحملة', 'Campaign details'],
   spend: ['الإنفاق', 'Spend'],
   no_spend: ['لا يوجد إنفاق بعد.', 'Nothing spent yet.'],
   amount: ['المبلغ', 'Amount'],

@@ -187,12 +187,12 @@ const portfolioColumns = (lang: Lang): ReportColumn<PortfolioRow>[] => {
       value: ({ financials }) => financials.cost,
     },
     {
-      ...{ key: 'used', label: label('used'), type: 'num' },
+      ...{ key: 'used', label: label('used'), type: 'pct' },
       value: ({ financials }) => financials.usedPct,
       render: ({ financials }) => percent(financials.usedPct),
     },
     {
-      ...{ key: 'progress', label: label('progress'), type: 'num' },
+      ...{ key: 'progress', label: label('progress'), type: 'pct' },
       value: ({ schedule }) => schedule.progress,
       render: ({ schedule }) => percent(schedule.progress),
     },

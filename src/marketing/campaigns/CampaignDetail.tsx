@@ -7,14 +7,18 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { CrudForm } from '../../foundation/forms/CrudForm'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { Facts } from '../../foundation/kit/Facts'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { formatCell } from '../../foundation/lists/columns'
 import { recordOf } from '../../foundation/lists/crudSpec'
+import { fieldColumns } from '../../foundation/lists/fieldColumns'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
+import { pickLang } from '../../foundation/text/pickLang'
 import type { useChannelCatalogue } from '../channels/channelCatalogue'
 import type { SpendEntry } from '../jsonColumns'
 import { percentOrDash, riyalsOrDash } from '../shownFigures'
@@ -39,6 +43,8 @@ interface CampaignDetailProps {
   /** Sums up the campaigns again. */
   onFigures: () => Promise<unknown>
 }
+
+const SHOWN_ABOVE = ['name', 'name_en', 'budget'].map(key => ({ key, label: '' }))
 
 /** One campaign: where it stands, what it costs, and what its team does for it. */
 export function CampaignDetail(props: CampaignDetailProps) {
@@ -96,6 +102,14 @@ export function CampaignDetail(props: CampaignDetailProps) {
       {parts ? (
         <div className="grid grid-cols-1 items-start gap-3 lg:grid-cols-2">
           <div className="grid grid-cols-1 gap-3">
+            <DashCard testId="mk-facts" title={text('campaign_facts')}>
+              <Facts
+                rows={fieldColumns(fields, campaign, lang, SHOWN_ABOVE).map(column => [
+                  pickLang(column.label, lang),
+                  formatCell(column, campaign),
+                ])}
+              />
+            </DashCard>
             <DashCard testId="mk-spend" title={text('spend')}>
               <SpendLines spend={parts.details.spend} />
               <SpendRequestsSection {...parts} requests={parts.details.requests} {...{ today, user }} />
