@@ -97,6 +97,10 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
                   className={inputCls}
                 >
                   <option value="">—</option>
+                  {/* The order keeps a table that was deleted or got another code since. */}
+                  {order?.table_code && !offered.some(({ code }) => code === order.table_code) && (
+                    <option value={order.table_code}>{order.table_code}</option>
+                  )}
                   {offered.map(({ id, code, name }) => (
                     <option key={id} value={code}>
                       {coded(code, name)}
