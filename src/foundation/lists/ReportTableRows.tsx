@@ -96,20 +96,6 @@ export function cardHead<Row extends object>(columns: AnyColumn<Row>[]) {
   }
 }
 
-/**
- * The places of the columns that a narrow table can do without, the least important first: what the opened record tells
- * early enough, then details, then what is strong or explains itself. What names a record and what it comes to stay.
- */
-export function leavingColumns<Row extends object>(columns: AnyColumn<Row>[]): number[] {
-  const { name, figure } = cardHead(columns)
-  const weight = ({ card, strong }: AnyColumn<Row>) => (card === 'none' ? 0 : card === 'plain' || strong ? 2 : 1)
-  return columns
-    .map((column, at) => ({ column, at }))
-    .filter(({ column }) => column !== name && column !== figure)
-    .sort((a, b) => weight(a.column) - weight(b.column) || b.at - a.at)
-    .map(({ at }) => at)
-}
-
 interface RecordCellProps<Row extends object> {
   column: AnyColumn<Row>
   head: ReturnType<typeof cardHead<Row>>

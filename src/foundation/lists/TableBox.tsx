@@ -5,6 +5,13 @@ const SCROLLS = 'overflow-x-auto overflow-y-clip'
 /** In older browsers a box that scrolls sideways is all that its headings can stick to. */
 const SCROLLS_WITH_HEADINGS = `${SCROLLS} [--page-top:0px]`
 
+/** What shows a state or an alert leaves last, in whatever list: people look for that first. */
+function statesLast(leaving: number[], table: HTMLTableElement): number[] {
+  const marks = table.querySelectorAll('tbody :is([data-badge], [role="switch"])')
+  const states = new Set([...marks].map(mark => mark.closest<HTMLTableCellElement>('tr > *')?.cellIndex))
+  return leaving.toSorted((a, b) => Number(states.has(a)) - Number(states.has(b)))
+}
+
 interface TableBoxProps {
   className: string
   children: ReactNode
@@ -44,7 +51,7 @@ export function TableBox({ className, children, leaving = [], onLeft, folded = f
     if (onFold && folded && room >= unfoldedWidth.current) return onFold(false)
 
     const widths = [...(table.tHead?.rows[0]?.cells ?? [])].map(({ offsetWidth }) => offsetWidth)
-    const left = columnsThatLeave(leaving, widths, excess)
+    const left = excess > 0 ? columnsThatLeave(statesLast(leaving, table), widths, excess) : []
     hiding.current.textContent = left
       .map(at => `[data-box="${id}"] > table > * > tr > :nth-child(${at + 1}):not([colspan]) { display: none }`)
       .join('\n')

@@ -36,8 +36,8 @@ export interface AnyColumn<Row extends object = object> {
   ltr?: boolean
   /**
    * Its part on a phone, where each record is a card: what heads it (else the first strong text and the last strong
-   * figure), a detail that needs no label, or one that the opened record tells early enough. That one stands last on a
-   * laptop.
+   * figure), a detail that needs no label, or one that the opened record tells early enough. On a laptop that one is among
+   * the first that leave.
    */
   card?: 'name' | 'figure' | 'plain' | 'none'
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { columnsThatLeave } from './columnsThatLeave'
+import type { AnyColumn } from './columns'
+import { columnsThatLeave, leavingColumns } from './columnsThatLeave'
 
 test.each([
   ['there is room for all', 0, []],
@@ -10,4 +11,18 @@ test.each([
 ])('%s', (_, excess, left) => {
   // The first column never leaves.
   expect(columnsThatLeave([3, 2, 1], [80, 100, 60, 40], excess).sort()).toEqual([...left].sort())
+})
+
+test('texts and references leave before dates, and dates before amounts', () => {
+  const columns: AnyColumn[] = [
+    { key: 'number', label: 'Number', strong: true, ltr: true, card: 'plain' },
+    { key: 'customer', label: 'Customer', card: 'name' },
+    { key: 'due', label: 'Due', type: 'date' },
+    { key: 'net', label: 'Net', type: 'money', card: 'none' },
+    { key: 'total', label: 'Total', type: 'money', strong: true },
+    { key: 'reference', label: 'Reference', ltr: true },
+    { key: 'payment', label: 'Payment', card: 'none' },
+  ]
+  const order = leavingColumns(columns).map(at => columns[at].key)
+  expect(order).toEqual(['payment', 'reference', 'net', 'due', 'number'])
 })

@@ -1,3 +1,28 @@
+import { type AnyColumn, isNumericType } from './columns'
+import { cardHead } from './ReportTableRows'
+
+/**
+ * How long a column stays. What the opened record tells early enough goes before what explains itself, and texts, codes and
+ * references go before dates and figures.
+ */
+function weight({ card, strong, type }: AnyColumn): number {
+  const marked = card === 'none' ? 0 : card === 'plain' || strong ? 2 : 1
+  return marked + (isNumericType(type) ? 1.5 : type === 'date' ? 1 : 0)
+}
+
+/**
+ * The places of the columns that a narrow table can do without, the least important first. What names a record and what it
+ * comes to stay.
+ */
+export function leavingColumns<Row extends object>(columns: AnyColumn<Row>[]): number[] {
+  const { name, figure } = cardHead(columns)
+  return columns
+    .map((column, at) => ({ column, at }))
+    .filter(({ column }) => column !== name && column !== figure)
+    .sort((a, b) => weight(a.column) - weight(b.column) || b.at - a.at)
+    .map(({ at }) => at)
+}
+
 /**
  * Which columns leave a table that is wider than its room, by their places. As many as must go, the least important
  * first; one that fits beside those that stay comes back.

@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react'
 import { useMedia } from '../kit/useMedia'
 import type { AnyColumn } from './columns'
+import { leavingColumns } from './columnsThatLeave'
 import { RecordDetails } from './RecordDetails'
-import { leavingColumns } from './ReportTableRows'
 
 /**
  * The columns of a table that can leave a narrow screen, and the way to what they say: a record that is opened. `current`

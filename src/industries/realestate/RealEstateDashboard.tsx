@@ -127,12 +127,12 @@ function RecordsBehind({ figure, onTab, onClose }: RecordsBehindProps) {
 const overdueColumns = (lang: Lang): ReportColumn<RealEstateFigures['overdueList'][number]>[] => [
   { key: 'renter_name', label: realEstateText(lang, 'renter'), strong: true, card: 'name' },
   { key: 'unit_label', label: realEstateText(lang, 'unit') },
-  { key: 'due_date', label: realEstateText(lang, 'due_date'), ltr: true },
+  { key: 'due_date', label: realEstateText(lang, 'due_date'), type: 'date', ltr: true },
   { key: 'remaining', label: realEstateText(lang, 'left'), type: 'money', card: 'figure' },
 ]
 
 const expiringColumns = (lang: Lang): ReportColumn<RealEstateFigures['expiring'][number]>[] => [
   { key: 'unit_label', label: realEstateText(lang, 'unit'), strong: true, card: 'name' },
   { key: 'renter_name', label: realEstateText(lang, 'renter') },
-  { key: 'end_date', label: realEstateText(lang, 'end'), ltr: true },
+  { key: 'end_date', label: realEstateText(lang, 'end'), type: 'date', ltr: true },
 ]
