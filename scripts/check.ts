@@ -7,6 +7,7 @@ const CHECKS: Record<string, string> = {
   types: 'tsc',
   'lint and format': `biome ci --error-on-warnings --colors=${process.stdout.isTTY ? 'force' : 'off'}`,
   'unused code': 'knip',
+  'rules that only tests call': 'knip --production --include files,exports --tags=-spare',
   'row types match the database': 'tsx scripts/schemaTypes.ts --check',
   texts: 'tsx scripts/checkTexts.ts',
 }

@@ -188,7 +188,7 @@ export interface StoredDay {
   overtime_minutes?: number | null
 }
 
-/** What an employee's month comes to; leave is neither worked nor missed. */
+/** What an employee's month comes to; leave is neither worked nor missed. @spare */
 export function attendanceMonthSummary(
   rows: readonly StoredDay[],
   employeeId: string,

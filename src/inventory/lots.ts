@@ -80,7 +80,7 @@ interface FefoOptions {
   allowExpired?: boolean
 }
 
-/** From which lots a quantity should come: first what expires first. The server takes sold goods in the same order. */
+/** From which lots a quantity should come: first what expires first. The server takes sold goods in the same order. @spare */
 export function pickLotsFefo(
   lots: StockLot[],
   itemCode: string,

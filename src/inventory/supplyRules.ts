@@ -13,7 +13,7 @@ interface ItemCosts {
   cost_price?: Figure
 }
 
-/** What one piece of an item costs: the first of its costs that somebody has set. */
+/** What one piece of an item costs: the first of its costs that somebody has set. @spare */
 export function unitCostOf({ purchase_price, cost, manufacturing_cost, cost_price }: ItemCosts): number {
   // Items that aren't made here hold a manufacturing cost of 0, and are worth what was paid for them.
   const costs = [purchase_price, cost, num(manufacturing_cost) || null, cost_price]

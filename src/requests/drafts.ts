@@ -2,7 +2,7 @@ import { diffDays, isIsoDate } from '../foundation/text/dates'
 import { textOf } from '../foundation/text/numbers'
 import { REQUEST_DEPARTMENTS, type RequestDepartment, type RequestStage } from './workflow'
 
-/** The next free number of a year; the sequence begins again every year. */
+/** The next free number of a year; the sequence begins again every year. @spare */
 export function nextRequestNumber(requests: readonly { number: string }[], year: number): string {
   const shape = new RegExp(`^REQ-${year}-(\\d{6})$`)
   const highest = requests.reduce((top, { number }) => Math.max(top, Number(shape.exec(number)?.[1] ?? 0)), 0)

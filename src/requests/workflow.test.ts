@@ -18,6 +18,7 @@ import {
   openInfoRequests,
   type RequestViewer,
   requestStageTimeline,
+  requestsAwaitingMyInfo,
   slaStatus,
 } from './workflow'
 
@@ -121,11 +122,13 @@ test('what was approved waits for the department that carries it out, once', () 
   expect(fulfilmentQueue([approved], [], [], { isAdmin: true, approvalDepts: [] })).toEqual([])
 })
 
-test('a question is open until a reply names it', () => {
+test('a question is open until a reply names it, and waits for whoever asked for the thing', () => {
   const question = { id: 'n1', request_id: 'r1', kind: 'info_request' as const }
   const reply = { id: 'n2', request_id: 'r1', kind: 'info_reply' as const }
   expect(openInfoRequests([question, reply], 'r1')).toEqual([question])
   expect(openInfoRequests([question, { ...reply, reply_to: 'n1' }], 'r1')).toEqual([])
+  expect(requestsAwaitingMyInfo([request], [question], { ...person, employeeId: 'e1' })).toEqual([request])
+  expect(requestsAwaitingMyInfo([request], [question], person)).toEqual([])
 })
 
 test('numbers go on within their year and ignore other shapes', () => {

@@ -48,10 +48,11 @@ export function canViewRequest(request: Requester & Progress, viewer: RequestVie
   )
 }
 
+/** @spare */
 export const visibleRequests = <R extends WorkflowRequest>(requests: R[], viewer: RequestViewer): R[] =>
   requests.filter(request => canViewRequest(request, viewer)).sort((a, b) => newestFirst(a.created_at, b.created_at))
 
-/** Whether the viewer may still take the request back. */
+/** Whether the viewer may still take the request back. @spare */
 export const canEditRequest = (request: Requester & Pick<Progress, 'status'>, viewer: RequestViewer): boolean =>
   (request.status === 'draft' || request.status === 'in_progress') && isRequester(request, viewer)
 
@@ -76,6 +77,7 @@ export function canActOnRequest(request: Requester & Progress, viewer: RequestVi
   return { ok: false, reason: 'not_authorised' }
 }
 
+/** @spare */
 export const awaitingMyApproval = <R extends Requester & Progress>(requests: R[], viewer: RequestViewer): R[] =>
   requests.filter(request => canActOnRequest(request, viewer).ok)
 
@@ -138,13 +140,14 @@ export function slaStatus(
   return { overdue: excess > 0, hoursLate: Math.max(0, Math.floor(excess)), stage }
 }
 
+/** @spare */
 export function overdueRequests<R extends Started>(requests: R[], steps: readonly Step[], now = Date.now()): R[] {
   const stepsOf = new Map<string, Step[]>()
   for (const step of steps) stepsOf.set(step.request_id, [...(stepsOf.get(step.request_id) ?? []), step])
   return requests.filter(request => slaStatus(request, stepsOf.get(request.id) ?? [], now).overdue)
 }
 
-/** Approved requests that wait to be carried out by the viewer's department. */
+/** Approved requests that wait to be carried out by the viewer's department. @spare */
 export function fulfilmentQueue<R extends Pick<WorkflowRequest, 'id' | 'status' | 'type_code'>>(
   requests: R[],
   types: Pick<RequestType, 'code' | 'target_module'>[],
@@ -176,6 +179,7 @@ export function openInfoRequests<N extends InfoNote>(notes: N[], requestId: stri
   return own.filter(note => note.kind === 'info_request' && !answered.has(note.id))
 }
 
+/** @spare */
 export const requestsAwaitingMyInfo = <R extends WorkflowRequest>(
   requests: R[],
   notes: InfoNote[],

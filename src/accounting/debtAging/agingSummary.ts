@@ -1,3 +1,4 @@
+import { roundWhole } from '../../foundation/charts/chartSettings'
 import { type RankedItem, roundCents, topSharePercent } from '../../foundation/charts/series'
 import type { Insight } from '../../foundation/dashboard/insights'
 import type { AgingRow, CustomerDebts } from './jsonColumns'
@@ -24,7 +25,7 @@ export const debtSums = (rows: readonly AgingRow[]) => ({
   overdue: sumOf(rows, overdueOf),
   old: sumOf(rows, ({ buckets }) => buckets.b90plus),
   /** In whole riyals. */
-  buckets: BUCKETS.map(name => ({ name, value: Math.round(sumOf(rows, ({ buckets }) => buckets[name])) })),
+  buckets: BUCKETS.map(name => ({ name, value: roundWhole(sumOf(rows, ({ buckets }) => buckets[name])) })),
 })
 
 function sumsOf({ rows, collected30 }: CustomerDebts) {

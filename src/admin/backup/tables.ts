@@ -196,7 +196,7 @@ export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [
   ['ecom_price_requests', 'طلبات تغيير الأسعار', 'Price Requests'],
 ]
 
-/** What a company doesn't take home, and why. */
+/** What a company doesn't take home, and why. @spare */
 export const NOT_IN_BACKUP: Record<string, string> = {
   audit_log: 'stays with the service, which alone can vouch for it',
   att_punches: 'every press on the terminals, of which the days of attendance were made',

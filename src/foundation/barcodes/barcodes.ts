@@ -35,7 +35,7 @@ function firstFree(taken: Set<string>, start: number): string | null {
   return null
 }
 
-/** The first number for an item of this store that no item has yet, from a counter on. */
+/** The first number for an item of this store that no item has yet, from a counter on. @spare */
 export const nextStoreEan13 = (existing: Iterable<string | null | undefined> = [], start = 1): string | null =>
   firstFree(trimmed(existing), start)
 

@@ -111,7 +111,7 @@ export function topSharePercent(list: readonly RankedItem[]): number {
   return sum ? Math.round((list[0].value / sum) * 100) : 0
 }
 
-/** How many rows fall on each weekday, Sunday first. */
+/** How many rows fall on each weekday, Sunday first. @spare */
 export function weekdayCounts<Row>(rows: readonly Row[], dateOf: (row: Row) => unknown): number[] {
   const counts = [0, 0, 0, 0, 0, 0, 0]
   for (const row of rows) {

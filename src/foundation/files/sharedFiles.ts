@@ -44,7 +44,7 @@ export interface SharedFileRef {
 const withExtension = (stem: string, name: string): string =>
   [stem || 'file', fileExtension(name)].filter(Boolean).join('.')
 
-/** A name that any system takes, Arabic letters included. */
+/** A name that any system takes, Arabic letters included. @spare */
 export const safeFileName = (name: string): string => withExtension(fileStem(name, /[^\w\u0600-\u06ff-]+/g, 60), name)
 
 /** Where a file is stored. The service takes no Arabic there, so of such a name only the rest is left. */

@@ -1,4 +1,4 @@
-import { publisherStore } from '../reference/publisher'
+import { publisherName, publisherStore } from '../reference/publisher'
 import { useStore } from '../store'
 import { useLanguage } from '../text/language'
 import { moduleTexts } from '../text/moduleTexts'
@@ -20,7 +20,7 @@ export function PublisherLine({ className = '' }: { className?: string }) {
     )
   return (
     <p data-testid="publisher-line" className={`flex flex-wrap justify-center gap-x-3 ${className}`}>
-      <span>{publisher[`name_${lang}`]}</span>
+      <span>{publisherName(lang, publisher)}</span>
       {number('cr')}
       {number('vat')}
     </p>

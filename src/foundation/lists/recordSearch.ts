@@ -28,5 +28,6 @@ export function searchTest(query: string): ({ text, total }: SearchText) => bool
   return ({ text, total }) => text.includes(wanted) || (isAmount && total.toFixed(2).includes(digits))
 }
 
+/** @spare */
 export const matchesSearch = (row: object, query: string, fields?: SearchFields): boolean =>
   searchTest(query)(searchText(row, fields))

@@ -88,6 +88,7 @@ function conditionTest<Row extends object>(
   return row => test(cellValue(column, row))
 }
 
+/** @spare */
 export const conditionMatches = <Row extends object>(
   row: Row,
   column: AnyColumn<Row> | undefined,

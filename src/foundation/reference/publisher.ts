@@ -32,10 +32,8 @@ export function publisherOf(stored: unknown): PublisherInfo {
 export const setPublisherInfo = (stored: unknown): void =>
   publisherStore.set({ currentPublisherInfo: publisherOf(stored) })
 
-export function publisherName(lang: Lang): string {
-  const { name_ar, name_en } = publisherStore.get().currentPublisherInfo
-  return lang === 'en' ? name_en : name_ar
-}
+export const publisherName = (lang: Lang, info = publisherStore.get().currentPublisherInfo): string =>
+  lang === 'en' ? info.name_en : info.name_ar
 
 export function publisherAddressLine(lang: Lang, info: PublisherInfo): string {
   return lang === 'en'

@@ -28,7 +28,7 @@ export async function readFirstSheet(file: File, options: SheetOptions = {}): Pr
   return typeof Worker === 'undefined' ? sheetRows(file, options) : readInWorker({ file, options })
 }
 
-/** A record for each row after the first, which names the fields. No two columns share a name. */
+/** A record for each row after the first, which names the fields. No two columns share a name. @spare */
 export function aoaToObjects<Value>(rows: Value[][]): Record<string, Value | ''>[] {
   const [headers = [], ...records] = rows
   const names = new Set<string>()

@@ -17,7 +17,7 @@ export const riyadhDate = (instant: Date | string | number): string => riyadhClo
 export const riyadhTimestamp = (instant: Date | string | number): string =>
   `${riyadhClock(instant).slice(0, 19).replace('T', ' ')} (GMT+3)`
 
-/** The day of a date in the device's own calendar. */
+/** The day of a date in the device's own calendar. @spare */
 export const localDateText = (date: Date): string =>
   `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`
 

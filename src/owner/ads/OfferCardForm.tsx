@@ -12,8 +12,10 @@ import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
+import { netOfVat } from '../../foundation/tax/vatInclusive'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { textOf } from '../../foundation/text/numbers'
+import { formatAmount, textOf } from '../../foundation/text/numbers'
 import { CardColours } from './CardColours'
 import { CardStickers } from './CardStickers'
 import { ownerDbErrorText } from './databaseErrors'
@@ -88,6 +90,11 @@ export function OfferCardForm({ card: stored, onSaved, onDelete, onMove }: Offer
         value={card[field]}
         onText={price => set({ [field]: price })}
       />
+      {netOfVat(card[field]) > 0 && (
+        <span className="shrink-0 text-slate-600 text-xs">
+          {fillTemplate(cardText(lang, 'before_vat'), { amount: formatAmount(netOfVat(card[field])) })}
+        </span>
+      )}
     </EditorRow>
   )
   const featuresRow = (field: 'features_ar' | 'features_en', testId: string) => (

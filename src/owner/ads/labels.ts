@@ -1,5 +1,5 @@
 import type { AdAnimation, AdDesign, AdTextShape } from '../../foundation/ads/design'
-import type { AD_PLACEMENTS } from '../../foundation/ads/placedAds'
+import type { AD_LINK_KINDS, AD_PLACEMENTS } from '../../foundation/ads/placedAds'
 import type { Bilingual } from '../../foundation/text/language'
 
 // What the choices of the designers are called, in the order in which they are offered.
@@ -12,7 +12,7 @@ export const AD_PLACEMENT_LABELS: Labels<(typeof AD_PLACEMENTS)[number]> = {
   offers: { ar: 'دليل الاستخدام ← تحت مستطيلات العروض', en: 'User guide → below the offer cards' },
 }
 
-export const AD_LINK_LABELS: Labels<'offers' | 'url' | 'none'> = {
+export const AD_LINK_LABELS: Labels<Exclude<(typeof AD_LINK_KINDS)[number], 'plan'>> = {
   offers: { ar: 'العروض (أو التسجيل لمن لا حساب له)', en: 'The offers (signing up, for visitors)' },
   url: { ar: 'رابط خارجي (https)', en: 'External link (https)' },
   none: { ar: 'بدون رابط (عرض فقط)', en: 'No link (display only)' },

@@ -139,6 +139,7 @@ export const cardText = moduleTexts({
   badge: ['الشارة', 'Badge'],
   badge_example: ['مثال: الأكثر طلباً', 'e.g. Best value'],
   price: ['السعر الظاهر للعميل (شامل الضريبة)', 'Displayed price (incl. VAT)'],
+  before_vat: ['{amount} قبل الضريبة', '{amount} before VAT'],
   old_price: ['السعر قبل الخصم', 'Old price'],
   period_ar: ['المدة (عربي)', 'Period (Arabic)'],
   period_en: ['المدة (إنجليزي)', 'Period (English)'],

@@ -171,6 +171,7 @@ export function tasksBehind(tasks: readonly ProjectTask[], today: string) {
   }
 }
 
+/** @spare */
 export function taskStats(tasks: readonly ProjectTask[], today: string) {
   const { total, done, overdue, dueSoon } = tasksBehind(tasks, today)
   return { total: total.length, done: done.length, overdue: overdue.length, dueSoon: dueSoon.length }

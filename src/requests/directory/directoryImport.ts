@@ -32,7 +32,6 @@ export type ImportItem = Planned &
     | { kind: 'unchanged' }
     | { kind: 'duplicate' | 'error'; faults: DirectoryFault[] }
   )
-export type ImportKind = ImportItem['kind']
 
 /** What a row of the sheet says. An empty cell says nothing. */
 export function directoryPatch(values: SheetValues): ContactPatch {
