@@ -34,8 +34,8 @@ const save = (page: Page) => page.getByTestId('inv-save').click()
 const listed = (page: Page) => page.getByTestId(/^inv-list-row-/)
 
 test.concurrent.each([
-  ['ar', 'ملغي', 'لم يُحفظ السجل'],
-  ['en', 'Canceled', 'The record was not saved'],
+  ['ar', 'ملغاة', 'لم يُحفظ السجل'],
+  ['en', 'Cancelled', 'The record was not saved'],
 ] as const)(
   'an invoice waits in its form while the backend is away, then stands in the list and in the books until it is canceled (%s)',
   async (lang, canceled, notSaved) => {

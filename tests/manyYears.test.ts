@@ -112,5 +112,5 @@ test('among thousands an invoice is written and canceled as among a few, and rea
   await page.getByTestId('cancel-invoice-btn').click()
   await page.getByTestId('cancel-invoice-reason').fill('Written twice')
   await page.getByTestId('cancel-invoice-confirm').click()
-  await row.filter({ hasText: 'Canceled' }).waitFor()
+  await row.filter({ hasText: 'Cancelled' }).waitFor()
 }, 120_000)

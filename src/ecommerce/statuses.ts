@@ -5,6 +5,7 @@ import type {
   EcomStore,
   EcomSyncLogEntry,
 } from '../foundation/backend/schema'
+import { CANCELLED } from '../foundation/records/cancelled'
 import type { StatusTable } from '../foundation/records/statuses'
 import type { Lang } from '../foundation/text/language'
 import type { EcomAccountStatus } from './jsonColumns'
@@ -25,7 +26,7 @@ export const FULFILMENT_NEXT_STEPS: StatusTable<EcomOrderFin['fulfil_status']> =
   packed: { ar: 'مجهّز', en: 'Packed', tone: 'none', next: ['shipped', 'delivered', 'cancelled'] },
   shipped: { ar: 'تم الشحن', en: 'Shipped', tone: 'info', next: ['delivered', 'cancelled'] },
   delivered: { ar: 'تم التسليم', en: 'Delivered', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'off', next: [] },
+  cancelled: { ...CANCELLED, next: [] },
   returned: { ar: 'مرتجع', en: 'Returned', tone: 'off', next: [] },
 }
 

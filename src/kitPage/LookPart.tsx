@@ -103,7 +103,7 @@ export function LookPart() {
           <Badge tone="good" text={say('نشط', 'Active')} />
           <Badge tone="info" text={t('credit')} />
           <Badge tone="warn" text={say('مرتجع', 'Returned')} />
-          <Badge tone="risk" text={say('ملغي', 'Canceled')} />
+          <Badge tone="off" text={say('ملغاة', 'Cancelled')} />
           <Badge tone="none" text={t('cash')} />
         </div>
       </Sample>

@@ -1,4 +1,5 @@
 import type { Project } from '../foundation/backend/schema'
+import { CANCELLED } from '../foundation/records/cancelled'
 import type { StatusTable } from '../foundation/records/statuses'
 import { num, textOf } from '../foundation/text/numbers'
 
@@ -7,7 +8,7 @@ export const PROJECT_STATUSES: StatusTable<Project['status']> = {
   active: { ar: 'قيد التنفيذ', en: 'In progress', tone: 'info' },
   on_hold: { ar: 'متوقف', en: 'On hold', tone: 'warn' },
   completed: { ar: 'مكتمل', en: 'Completed', tone: 'good' },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'off' },
+  cancelled: CANCELLED,
 }
 
 type KnownProject = Pick<Project, 'id' | 'code' | 'cost_center_id'>

@@ -1,4 +1,5 @@
 import type { WorkflowRequest } from '../foundation/backend/schema'
+import { CANCELLED } from '../foundation/records/cancelled'
 import type { StatusTable } from '../foundation/records/statuses'
 
 /** What a request can be. Its moves are the server's alone, which knows who may make them. */
@@ -7,5 +8,5 @@ export const REQUEST_STATUSES: StatusTable<WorkflowRequest['status']> = {
   in_progress: { ar: 'قيد الاعتماد', en: 'In approval', tone: 'info' },
   approved: { ar: 'معتمد', en: 'Approved', tone: 'good' },
   rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'risk' },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'off' },
+  cancelled: CANCELLED,
 }

@@ -52,7 +52,7 @@ afterEach(() => {
 test('invoices are shown with what their notes left, in riyals; a canceled one does not count', () => {
   show(list({}))
   expect(screen.getAllByTestId(/^inv-list-row-/).map(row => cells(row).slice(4).join(' '))).toEqual([
-    'Cash #R-1 100.00 15.00 115.00 0.00 CanceledNotes count: 1',
+    'Cash #R-1 100.00 15.00 115.00 0.00 CancelledNotes count: 1',
     'Credit (customer account) (2026-02-01) 100.00 15.00 115.00 145.00 ReturnedNotes count: 2',
     'Cash #R-1 375.00 0.00 375.00 375.00 Active',
   ])

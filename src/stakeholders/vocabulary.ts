@@ -6,6 +6,7 @@ import type {
   StakeholderDocument,
   StakeholderMovement,
 } from '../foundation/backend/schema'
+import { CANCELLED } from '../foundation/records/cancelled'
 import type { StatusTable } from '../foundation/records/statuses'
 import type { Lang } from '../foundation/text/language'
 
@@ -89,7 +90,7 @@ export const CONTRACT_KINDS: Labels<StakeholderContract['kind']> = {
 export const CONTRACT_STATUSES: StatusTable<StakeholderContract['status']> = {
   active: { ar: 'ساري', en: 'Active', tone: 'good' },
   ended: { ar: 'منتهٍ', en: 'Ended', tone: 'none' },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'none' },
+  cancelled: CANCELLED,
 }
 
 export const DOCUMENT_KINDS: Labels<StakeholderDocument['kind']> = {

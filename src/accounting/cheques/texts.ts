@@ -1,5 +1,6 @@
 import type { Cheque } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
@@ -34,7 +35,7 @@ export const CHEQUE_STATUSES: StatusTable<Cheque['status']> = {
   deposited: { ar: 'مودع بالبنك', en: 'Deposited', tone: 'warn' },
   cleared: { ar: 'محصّل / مدفوع', en: 'Cleared', tone: 'good' },
   bounced: { ar: 'مرتجع', en: 'Bounced', tone: 'risk' },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'none' },
+  cancelled: CANCELLED,
 }
 
 export const CHEQUE_URGENCIES = {

@@ -27,7 +27,7 @@ test('a receipt in Arabic names who paid, and writes the amount out', () => {
   ]) {
     expect(text).toContain(part)
   }
-  expect(text).not.toContain('ملغي')
+  expect(text).not.toContain('ملغى')
 })
 
 test('a payment in English that was voided says so, and leaves out what nobody knows', () => {

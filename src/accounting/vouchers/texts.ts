@@ -9,7 +9,7 @@ export const voucherText = moduleTexts({
   month_payments: ['مدفوعات الشهر', 'Payments this month'],
   net: ['صافي السندات', 'Net vouchers'],
   count: ['عدد السندات', 'Vouchers'],
-  void: ['ملغي', 'Void'],
+  void: ['ملغى', 'Void'],
   all: ['الكل', 'All'],
   receipt: ['سند قبض', 'Receipt voucher'],
   payment: ['سند صرف', 'Payment voucher'],
@@ -95,7 +95,7 @@ addRefusals(voucherText, 'already_void', 'bad_money_account', 'refund_by_voucher
 export const voucherPrintText = moduleTexts({
   receipt: ['سند قبض', 'Receipt Voucher'],
   payment: ['سند صرف', 'Payment Voucher'],
-  void: ['ملغي', 'VOID'],
+  void: ['ملغى', 'VOID'],
   tax_number: ['الرقم الضريبي', 'VAT No.'],
   cr_number: ['السجل التجاري', 'CR No.'],
   address: ['العنوان', 'Address'],

@@ -1,4 +1,5 @@
 import type { FollowUp, Lead } from '../../foundation/backend/schema'
+import { CANCELLED_F } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 import type { FollowUpFault, FollowUpState } from './followUps'
@@ -51,7 +52,7 @@ const followUpStates: StatusTable<FollowUpState> = {
   today: { ar: 'اليوم', en: 'Today', tone: 'warn' },
   upcoming: { ar: 'قادمة', en: 'Upcoming', tone: 'info' },
   done: { ar: 'منجزة', en: 'Done', tone: 'good' },
-  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'none' },
+  cancelled: CANCELLED_F,
 }
 
 const heat: StatusTable<LeadHeat> = {

@@ -1,5 +1,6 @@
 import type { CommissionStatement } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
@@ -50,5 +51,5 @@ export const COMMISSION_STATUSES: StatusTable<CommissionStatement['status']> = {
   draft: { ar: 'مسودة', en: 'Draft', tone: 'warn', next: ['approved', 'cancelled'] },
   approved: { ar: 'معتمد', en: 'Approved', tone: 'info', next: ['paid', 'cancelled'] },
   paid: { ar: 'مصروف', en: 'Paid', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'none', next: [] },
+  cancelled: { ...CANCELLED, next: [] },
 }

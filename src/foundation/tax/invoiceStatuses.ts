@@ -1,3 +1,4 @@
+import { CANCELLED_F } from '../records/cancelled'
 import type { StatusTable } from '../records/statuses'
 
 export type InvoiceStatus = 'active' | 'canceled' | 'returned'
@@ -5,7 +6,7 @@ export type InvoiceStatus = 'active' | 'canceled' | 'returned'
 /** How an invoice stands with its notes. */
 export const INVOICE_STATUSES: StatusTable<InvoiceStatus> = {
   active: { ar: 'مفعّل', en: 'Active', tone: 'good' },
-  canceled: { ar: 'ملغي', en: 'Canceled', tone: 'risk' },
+  canceled: CANCELLED_F,
   returned: { ar: 'مرتجع', en: 'Returned', tone: 'warn' },
 }
 

@@ -1,4 +1,5 @@
 import type { Employee, MobileSupervisor, ScheduleItem, ViolationRecord } from '../../foundation/backend/schema'
+import { CANCELLED_F } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { sumMoney } from '../../foundation/tax/invoiceMaths'
 import type { Lang } from '../../foundation/text/language'
@@ -19,7 +20,7 @@ export const VIOLATION_STATUSES: StatusTable<ViolationRecord['status']> = {
   approved: { ar: 'معتمدة (تُخصم في الراتب)', en: 'Approved (goes to payroll)', tone: 'good', next: ['cancelled'] },
   settled: { ar: 'مخصومة في الراتب', en: 'Settled in payroll', tone: 'none', next: ['cancelled'] },
   rejected: { ar: 'مرفوضة', en: 'Rejected', tone: 'risk', next: [] },
-  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'off', next: [] },
+  cancelled: { ...CANCELLED_F, next: [] },
 }
 
 type Category = ScheduleItem['category']

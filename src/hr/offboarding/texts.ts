@@ -1,5 +1,6 @@
 import type { OffboardingCase } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
@@ -17,7 +18,7 @@ export const OFFBOARDING_STATUSES: StatusTable<OffboardingCase['status']> = {
   open: { ar: 'قيد الإجراء', en: 'In progress', tone: 'warn', next: ['cleared', 'cancelled'] },
   cleared: { ar: 'تم إخلاء الطرف', en: 'Cleared', tone: 'info', next: ['open', 'settled', 'cancelled'] },
   settled: { ar: 'مُسوّى', en: 'Settled', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'none', next: [] },
+  cancelled: { ...CANCELLED, next: [] },
 }
 
 export const CLEARANCE_CHECKLIST: Record<NonNullable<OffboardingCase['clearance']>[number]['key'], Bilingual> = {

@@ -1,11 +1,12 @@
 import type { Employee, PerformanceGoal, PerformanceReview } from '../../foundation/backend/schema'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { num, textOf } from '../../foundation/text/numbers'
 
 export const GOAL_STATUSES: StatusTable<PerformanceGoal['status']> = {
   active: { ar: 'نشط', en: 'Active', tone: 'info' },
   done: { ar: 'منجز', en: 'Done', tone: 'good' },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'none' },
+  cancelled: CANCELLED,
 }
 
 export const REVIEW_CRITERIA = {

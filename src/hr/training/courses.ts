@@ -1,5 +1,6 @@
 import type { CompanySettings, TrainingCourse } from '../../foundation/backend/schema'
 import { companyNameIn, lettersHtml, signaturesHtml } from '../../foundation/paper/letterhead'
+import { CANCELLED_F } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -11,7 +12,7 @@ import { trainingText } from './texts'
 export const COURSE_STATUSES: StatusTable<TrainingCourse['status']> = {
   planned: { ar: 'مخططة', en: 'Planned', tone: 'warn', next: ['completed', 'cancelled'] },
   completed: { ar: 'منفّذة', en: 'Completed', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'none' },
+  cancelled: CANCELLED_F,
 }
 
 type Course = Pick<TrainingCourse, 'attendees' | 'hours' | 'cost_per_person'>

@@ -1,5 +1,6 @@
 import type { Appointment } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
@@ -72,6 +73,6 @@ export const APPOINTMENT_MOVES: StatusTable<Appointment['status']> = {
   booked: { ar: 'محجوز', en: 'Booked', tone: 'info', next: ['arrived', 'cancelled', 'no_show'] },
   arrived: { ar: 'حضر', en: 'Arrived', tone: 'warn', next: ['completed', 'cancelled'] },
   completed: { ar: 'مكتمل', en: 'Completed', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'risk', next: [] },
+  cancelled: { ...CANCELLED, next: [] },
   no_show: { ar: 'لم يحضر', en: 'No-show', tone: 'none', next: [] },
 }

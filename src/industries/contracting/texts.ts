@@ -1,5 +1,6 @@
 import type { ProgressCertificate } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Lang } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
@@ -103,5 +104,5 @@ export const CERTIFICATE_STATUSES: StatusTable<ProgressCertificate['status']> = 
   draft: { ar: 'مسودة', en: 'Draft', tone: 'none', next: ['approved', 'cancelled'] },
   approved: { ar: 'معتمد', en: 'Approved', tone: 'info', next: ['paid'] },
   paid: { ar: 'مسدّد', en: 'Paid', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'risk', next: [] },
+  cancelled: { ...CANCELLED, next: [] },
 }

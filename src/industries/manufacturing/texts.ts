@@ -1,5 +1,6 @@
 import type { MfgBom, MfgOrder } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
@@ -139,5 +140,5 @@ export const PRODUCTION_ORDER_FLOW: StatusTable<MfgOrder['status']> = {
   draft: { ar: 'مسودة', en: 'Draft', tone: 'none', next: ['in_progress', 'cancelled'] },
   in_progress: { ar: 'قيد التنفيذ', en: 'In progress', tone: 'info', next: ['completed'] },
   completed: { ar: 'مكتمل', en: 'Completed', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'off', next: [] },
+  cancelled: { ...CANCELLED, next: [] },
 }

@@ -1,5 +1,6 @@
 import type { Lease, LeaseInstalment, RentalProperty, RentalUnit } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { ON_THE_SPOT } from '../../foundation/tax/paymentMethods'
 import type { Bilingual } from '../../foundation/text/language'
@@ -109,7 +110,7 @@ export const UNIT_KINDS: Record<RentalUnit['kind'], Bilingual> = {
 export const LEASE_STATUSES: StatusTable<Lease['status']> = {
   active: { ar: 'ساري', en: 'Active', tone: 'good', next: ['ended', 'cancelled'] },
   ended: { ar: 'منتهٍ', en: 'Ended', tone: 'off', next: [] },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'risk', next: [] },
+  cancelled: { ...CANCELLED, next: [] },
 }
 
 export const FREQUENCY_NAMES: Record<Lease['frequency'], Bilingual> = {

@@ -1,5 +1,6 @@
 import type { RestOrder } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
@@ -93,7 +94,7 @@ addRefusals(restaurantText, 'table_required', 'order_empty', 'order_closed', 'di
 export const RESTAURANT_ORDER_STATUSES: StatusTable<RestOrder['status']> = {
   open: { ar: 'مفتوح', en: 'Open', tone: 'info', next: ['paid', 'cancelled'] },
   paid: { ar: 'مدفوع', en: 'Paid', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'off', next: [] },
+  cancelled: { ...CANCELLED, next: [] },
 }
 
 export const RESTAURANT_ORDER_KINDS = ['dine_in', 'takeaway'] as const

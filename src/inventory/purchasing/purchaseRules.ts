@@ -1,4 +1,5 @@
 import type { PurchaseOrder } from '../../foundation/backend/schema'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { invoiceTotals } from '../../foundation/tax/invoiceMaths'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
@@ -15,7 +16,7 @@ export const PO_STATUS_LABELS: StatusTable<PoStatus> = {
   awaiting_approval: { ar: 'بانتظار موافقة المورد', en: 'Awaiting Vendor Approval', tone: 'warn' },
   dispatched: { ar: 'تم شحن البضاعة', en: 'Items Dispatched', tone: 'info' },
   received: { ar: 'مُستلمة بالكامل', en: 'Fully Received', tone: 'good' },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'risk' },
+  cancelled: CANCELLED,
 }
 
 /** Nothing follows the last step, nor what is none of them. */

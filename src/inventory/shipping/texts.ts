@@ -1,4 +1,5 @@
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED_F } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 import type { ShipmentStatus } from './shippingRules'
@@ -122,7 +123,7 @@ export const SHIPMENT_STATUS_STYLES: StatusTable<ShipmentStatus> = {
   customs: { ar: 'في الجمارك', en: 'In customs', tone: 'warn', next: ['cleared', 'cancelled'] },
   cleared: { ar: 'مخلّصة', en: 'Cleared', tone: 'good', next: ['delivered', 'cancelled'] },
   delivered: { ar: 'مُسلّمة', en: 'Delivered', tone: 'done', next: [] },
-  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'off', next: [] },
+  cancelled: { ...CANCELLED_F, next: [] },
 }
 
 export const shipmentDocText = moduleTexts({

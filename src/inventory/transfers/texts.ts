@@ -1,4 +1,5 @@
 import type { StockTransfer } from '../../foundation/backend/schema'
+import { CANCELLED_F } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
@@ -12,5 +13,5 @@ export const transferText = moduleTexts({
 export const TRANSFER_STATUSES: StatusTable<NonNullable<StockTransfer['status']>> = {
   in_transit: { ar: 'في الطريق', en: 'In transit', tone: 'warn', next: ['received', 'cancelled'] },
   received: { ar: 'مستلمة', en: 'Received', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'none', next: [] },
+  cancelled: { ...CANCELLED_F, next: [] },
 }

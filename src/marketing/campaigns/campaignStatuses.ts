@@ -1,4 +1,5 @@
 import type { MarketingCampaign } from '../../foundation/backend/schema'
+import { CANCELLED_F } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 
@@ -22,7 +23,7 @@ export const CAMPAIGN_STATUSES: StatusTable<CampaignStatus> = {
   active: { ar: 'نشطة', en: 'Active', tone: 'good', next: ['paused', 'completed', 'cancelled'] },
   paused: { ar: 'متوقفة', en: 'Paused', tone: 'warn', next: ['active', 'completed', 'cancelled'] },
   completed: { ar: 'منتهية', en: 'Completed', tone: 'done', next: ['evaluation'] },
-  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'off', next: ['archived'] },
+  cancelled: { ...CANCELLED_F, next: ['archived'] },
   evaluation: { ar: 'تقييم', en: 'Evaluation', tone: 'info', next: ['archived'] },
   archived: { ar: 'مؤرشفة', en: 'Archived', tone: 'off', next: [] },
 }

@@ -1,5 +1,6 @@
 import type { InstallmentPlan } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED_F } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
@@ -73,7 +74,7 @@ export const PLAN_FAULT_TEXT: Record<PlanFault, Bilingual> = {
 export const PLAN_STATUSES: StatusTable<InstallmentPlan['status']> = {
   active: { ar: 'جارية', en: 'Active', tone: 'info' },
   completed: { ar: 'مكتملة', en: 'Completed', tone: 'good' },
-  cancelled: { ar: 'ملغاة', en: 'Cancelled', tone: 'off' },
+  cancelled: CANCELLED_F,
 }
 
 export const INSTALLMENT_STATUS_TEXT: StatusTable<InstallmentStatus> = {

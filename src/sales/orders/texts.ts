@@ -1,5 +1,6 @@
 import type { SalesOrder } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
@@ -51,5 +52,5 @@ export const ORDER_STATUSES: StatusTable<SalesOrder['status']> = {
   confirmed: { ar: 'مؤكد', en: 'Confirmed', tone: 'info', next: ['partially_delivered', 'delivered', 'cancelled'] },
   partially_delivered: { ar: 'مسلَّم جزئيًا', en: 'Partially delivered', tone: 'warn', next: ['delivered'] },
   delivered: { ar: 'مسلَّم بالكامل', en: 'Delivered', tone: 'good', next: [] },
-  cancelled: { ar: 'ملغى', en: 'Cancelled', tone: 'off', next: [] },
+  cancelled: { ...CANCELLED, next: [] },
 }

@@ -136,7 +136,7 @@ export const TRADE_TEXTS = {
   ],
   note_reason_ph: [
     'مثال: إرجاع صنف تالف، خطأ في السعر، إلغاء الطلب بناءً على طلب العميل...',
-    'e.g. Damaged item return, price error, order canceled by customer...',
+    'e.g. Damaged item return, price error, order cancelled by customer...',
   ],
   select_items_for_note: ['اختر الأصناف والكمية', 'Select items and quantity'],
   max_qty_returnable: ['الحد الأقصى المتاح للإرجاع', 'Max returnable'],
