@@ -221,7 +221,7 @@ begin
   perform app.audit(p_table);
 end $$;
 
--- Has the changes of a table logged, from the migration on that brings the audit log.
+-- Has the changes of a table logged, from the migration on that brings the audit log. Replaced in …_audit_log.sql.
 create function app.audit(p_table text) returns void
 language plpgsql set search_path = '' as $$
 begin

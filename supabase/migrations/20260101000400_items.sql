@@ -236,7 +236,7 @@ begin
     else jsonb_build_object(coalesce(nullif(item.warehouse, ''), 'المستودع الرئيسي'), coalesce(item.qty, 0)) end;
 end $$;
 
--- How much of an item is on its way between warehouses.
+-- How much of an item is on its way between warehouses. Replaced in …_branch_transfers.sql.
 create function app.in_transit(item public.inventory) returns numeric
 language sql immutable
 return 0;
@@ -265,7 +265,7 @@ begin
     from queued);
 end $$;
 
--- Tells whoever is counting that goods were only placed by the books, and didn't move.
+-- Tells whoever is counting that goods were only placed by the books, and didn't move. Replaced in …_stocktaking.sql.
 create function app.placed_again(p_item text, p_warehouses jsonb) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -403,6 +403,7 @@ begin
 end $$;
 
 -- Takes as much out of an item's lots as leaves the stock, or gives back what a document took of them. See app.change_stock.
+-- Replaced in …_inventory_tracking.sql.
 create function app.change_lots(
   item public.inventory, p_by numeric, p_document text, p_used_on date, p_warehouse text
 ) returns void
@@ -582,14 +583,14 @@ begin
     order by created_at, id limit 1);
 end $$;
 
--- Says how a transfer goes its way: by itself it arrives at once.
+-- Says how a transfer goes its way: by itself it arrives at once. Replaced in …_branch_transfers.sql.
 create function app.dispatched(transfer public.inventory_transfers) returns public.inventory_transfers
 language plpgsql stable set search_path = '' as $$
 begin
   return transfer;
 end $$;
 
--- Takes the lots of a transfer along as it leaves (p_leaves) and as it ends.
+-- Takes the lots of a transfer along as it leaves (p_leaves) and as it ends. Replaced in …_inventory_tracking.sql.
 create function app.transfer_lots(transfer public.inventory_transfers, item public.inventory, p_leaves boolean) returns void
 language plpgsql set search_path = '' as $$
 begin

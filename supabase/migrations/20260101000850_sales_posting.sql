@@ -207,14 +207,14 @@ begin
         (p_document ->> 'date')::date) as item));
 end $$;
 
--- Marks the units that an invoice sold. Gives what somebody should look at.
+-- Marks the units that an invoice sold. Gives what somebody should look at. Replaced in …_inventory_tracking.sql.
 create function app.take_tracked(sale public.invoices) returns text[]
 language plpgsql set search_path = '' as $$
 begin
   return '{}'::text[];
 end $$;
 
--- Marks the units that came back with a credit note.
+-- Marks the units that came back with a credit note. Replaced in …_inventory_tracking.sql.
 create function app.return_units(note public.invoice_notes, p_damaged boolean) returns void
 language plpgsql set search_path = '' as $$
 begin
@@ -549,12 +549,12 @@ begin
     where id = p_invoice and tenant_id = (select app.tenant_id()) and payment_method = 'credit'), 0);
 end $$;
 
--- Whether the goods of an invoice came back already, by another way than its notes.
+-- Whether the goods of an invoice came back already, by another way than its notes. Replaced in …_store_orders.sql.
 create function app.goods_are_back(invoice public.invoices) returns boolean
 language sql immutable
 return false;
 
--- Whether what comes back with a credit note is damaged, and no stock any more.
+-- Whether what comes back with a credit note is damaged, and no stock any more. Replaced in …_returns.sql.
 create function app.is_damaged(note public.invoice_notes) returns boolean
 language sql immutable
 return false;

@@ -138,8 +138,8 @@ begin
   where p_settled or coalesce(invoiced, 0) - coalesce(collected, 0) > 0.01;
 end $$;
 
--- The invoices that are paid in instalments, by the days of these, with what is open of each. Instalments join in with
--- their tables.
+-- The invoices that are paid in instalments, by the days of these, with what is open of each. Instalments join in with their
+-- tables. Replaced in …_installments.sql.
 create function app.due_in_parts(p_account text)
 returns table (invoice_id text, day date, amount numeric, open numeric)
 language sql stable set search_path = '' as $$

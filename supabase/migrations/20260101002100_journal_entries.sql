@@ -235,7 +235,7 @@ begin
   end if;
 end $$;
 
--- Who held the money of an online order that reached the bank, or left it.
+-- Who held the money of an online order that reached the bank, or left it. Replaced in …_store_orders.sql.
 create function app.held_on(movement public.cashbox) returns text
 language sql immutable
 return null;

@@ -173,7 +173,8 @@ begin
   return '{"already": false}';
 end $$;
 
--- What of the stock the purchases up to a day have paid for, whether it is there or on its way.
+-- What of the stock the purchases up to a day have paid for, whether it is there or on its way. Replaced in
+-- …_purchasing.sql.
 create function app.purchased_stock(p_tenant uuid, p_day date) returns numeric
 language sql stable
 return app.stock_value(p_tenant, p_day);

@@ -474,6 +474,7 @@ end $$;
 -- Bills --------------------------------------------------------------------------------------------------------------
 
 -- What went back to the supplier of these lines of a bill or an order, up to a day. Joins in with the table of returns.
+-- Replaced in …_returns.sql.
 create function app.sent_back(p_tenant uuid, p_number text, p_lines jsonb, p_through date default 'infinity') returns jsonb
 language sql immutable
 return '[]'::jsonb;

@@ -239,7 +239,7 @@ begin
   return leaving;
 end $$;
 
--- What somebody who leaves owes; payroll knows it.
+-- What somebody who leaves owes; payroll knows it. Replaced in …_payroll_runs.sql.
 create function app.dues_of(leaving public.employee_offboardings) returns numeric
 language sql immutable
 return 0;

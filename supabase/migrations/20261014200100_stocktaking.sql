@@ -20,7 +20,8 @@ create table app.stocktake_lines (
 );
 create index on app.stocktake_lines (item_id);
 
--- What is on its way to a warehouse, or to any of them, and since when. Here transfers arrive at once.
+-- What is on its way to a warehouse, or to any of them, and since when. Here transfers arrive at once. Replaced in
+-- …_branch_transfers.sql.
 create function app.travelling(p_warehouse text default null) returns table (item_id text, qty numeric, since timestamptz)
 language plpgsql stable set search_path = '' as $$
 begin
