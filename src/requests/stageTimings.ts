@@ -1,4 +1,5 @@
 import type { RequestStep, WorkflowRequest } from '../foundation/backend/schema'
+import { oneDecimal } from '../foundation/text/numbers'
 import type { RequestDepartment } from './workflow'
 
 /** How long a request was with one of its stages. */
@@ -45,7 +46,7 @@ export function stageTimings(
     const hours = endedAt || waiting ? hoursBetween(startedAt, endedAt ?? now) : null
     return {
       ...{ index, key, department, startedAt, endedAt, waiting, sla },
-      hours: hours === null ? null : Math.round(hours * 10) / 10,
+      hours: hours === null ? null : oneDecimal(hours),
       late: sla !== null && hours !== null && hours > sla,
       actedBy: stepOf(index)?.acted_by_name ?? '',
     }

@@ -1,3 +1,4 @@
+import { oneDecimal } from '../../foundation/text/numbers'
 import type { EcomMarketingSummary } from '../jsonColumns'
 import { percentOf, sumBy } from '../storeFigures'
 
@@ -26,8 +27,6 @@ export interface StoreInsight {
 }
 
 const URGENCY: Tone[] = ['risk', 'warn', 'good', 'info']
-const toOneDecimal = (value: number): number => Math.round(value * 10) / 10
-
 /** What the figures of visitors mean, the most urgent first. `direct` is what visits without a source are called. */
 export function storeInsights(summary: EcomMarketingSummary, direct: string): StoreInsight[] {
   const { totals, top_products: products, sources, devices, terms, daily } = summary
@@ -44,7 +43,7 @@ export function storeInsights(summary: EcomMarketingSummary, direct: string): St
   else if (sessions >= 100 && conv >= 3) tell('conv_good', 'good', { conv })
 
   const bought = percentOf(purchases, carts) ?? 0
-  if (carts >= 10 && bought < 30) tell('cart_abandon', 'warn', { abandoned: toOneDecimal(100 - bought), carts })
+  if (carts >= 10 && bought < 30) tell('cart_abandon', 'warn', { abandoned: oneDecimal(100 - bought), carts })
   const rate = percentOf(purchases, started) ?? 0
   if (started >= 10 && rate < 50) tell('checkout_drop', 'risk', { rate, started })
 

@@ -12,3 +12,6 @@ export function harmlessText(marked: string): string {
   const risky = /^[=@]/.test(text) || (/^[+\-\t\r\n]/.test(text) && !NUMBER.test(text) && !PHONE.test(text))
   return risky ? `'${text}` : text
 }
+
+/** A field of files that quote all of theirs. */
+export const quotedField = (text: string): string => `"${harmlessText(text).replaceAll('"', '""')}"`

@@ -7,6 +7,9 @@ export function num(value: unknown): number {
   return Number.isFinite(number) ? number : 0
 }
 
+/** Rounded to tenths, such as hours and days of leave. */
+export const oneDecimal = (value: number): number => Math.round(value * 10) / 10
+
 /** Arabic-Indic and Extended Arabic-Indic digits as Latin ones. */
 export function toLatinDigits(value: unknown): string {
   return textOf(value).replace(/[\u0660-\u0669\u06f0-\u06f9]/g, digit => String(digit.charCodeAt(0) & 0xf))

@@ -1,12 +1,11 @@
 import { isIsoDate } from '../../foundation/text/dates.ts'
+import { oneDecimal } from '../../foundation/text/numbers.ts'
 
 /** Days of leave a year, by the labour law. */
 const ANNUAL_LEAVE_DAYS = 21
 const SENIOR_LEAVE_DAYS = 30
 /** From then on it is more. */
 const SENIOR_MONTHS = 60
-
-const oneDecimal = (days: number): number => Math.round(days * 10) / 10
 
 /**
  * The leave that somebody has earned by a day: a part of the year's with each whole month of service, and what overtime

@@ -1,22 +1,26 @@
 import type { Employee, PayrollTransfer } from '../../foundation/backend/schema'
-import { harmlessText } from '../../foundation/lists/cellText'
-import { isSaudiIban, normalizeIban } from '../../foundation/reference/banks'
+import { quotedField } from '../../foundation/lists/cellText'
+import { isSaudiIban, normalizeIban, SAUDI_BANKS } from '../../foundation/reference/banks'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { textOf } from '../../foundation/text/numbers'
 
 /** Banks that salaries are paid from: the two digits that IBANs name them by, and their codes in files. */
-export const SALARY_FILE_BANKS = [
-  { key: 'rajhi', ibanId: '80', code: 'RJHI', ar: 'مصرف الراجحي', en: 'Al Rajhi Bank' },
-  { key: 'snb', ibanId: '10', code: 'NCBK', ar: 'البنك الأهلي السعودي (SNB)', en: 'Saudi National Bank (SNB)' },
-  { key: 'riyad', ibanId: '20', code: 'RIBL', ar: 'بنك الرياض', en: 'Riyad Bank' },
-  { key: 'alinma', ibanId: '05', code: 'INMA', ar: 'مصرف الإنماء', en: 'Alinma Bank' },
-  { key: 'sab', ibanId: '45', code: 'SABB', ar: 'البنك السعودي الأول (ساب)', en: 'SAB' },
-  { key: 'albilad', ibanId: '15', code: 'BILA', ar: 'بنك البلاد', en: 'Bank Albilad' },
-  { key: 'anb', ibanId: '30', code: 'ARNB', ar: 'البنك العربي الوطني', en: 'Arab National Bank' },
-  { key: 'bsf', ibanId: '55', code: 'BSFR', ar: 'البنك السعودي الفرنسي', en: 'Banque Saudi Fransi' },
-  { key: 'sib', ibanId: '65', code: 'SIBC', ar: 'البنك السعودي للاستثمار', en: 'Saudi Investment Bank' },
-  { key: 'jazira', ibanId: '60', code: 'BJAZ', ar: 'بنك الجزيرة', en: 'Bank AlJazira' },
-] as const
+export const SALARY_FILE_BANKS = (
+  [
+    ['rajhi', '80', 'RJHI'],
+    ['snb', '10', 'NCBK'],
+    ['riyad', '20', 'RIBL'],
+    ['alinma', '05', 'INMA'],
+    ['sab', '45', 'SABB'],
+    ['albilad', '15', 'BILA'],
+    ['anb', '30', 'ARNB'],
+    ['bsf', '55', 'BSFR'],
+    ['sib', '65', 'SIBC'],
+    ['jazira', '60', 'BJAZ'],
+  ] as const
+).flatMap(([key, ibanId, code]) =>
+  SAUDI_BANKS.filter(bank => bank.code === ibanId).map(({ ar, en }) => ({ key, ibanId, code, ar, en })),
+)
 
 type SalaryBank = (typeof SALARY_FILE_BANKS)[number]
 export type BankKey = SalaryBank['key']
@@ -194,7 +198,7 @@ export const TRANSFER_PROFILES: Record<string, TransferProfile> = Object.fromEnt
 )
 
 const field = (value: string | number): string =>
-  `"${(typeof value === 'number' ? fromHalalas(toHalalas(value)).toFixed(2) : harmlessText(value)).replaceAll('"', '""')}"`
+  quotedField(typeof value === 'number' ? fromHalalas(toHalalas(value)).toFixed(2) : value)
 
 /** The file that a bank or the wage-protection platform takes. */
 export function salaryTransferFile(

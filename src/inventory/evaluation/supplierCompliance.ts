@@ -1,6 +1,6 @@
 import type { SupplierEvaluation } from '../../foundation/backend/schema'
 import { daysUntil, type Validity, validityOf } from '../../foundation/records/validity'
-import { num } from '../../foundation/text/numbers'
+import { num, oneDecimal } from '../../foundation/text/numbers'
 import { newestFirst } from '../../foundation/text/order'
 
 export type RiskLevel = 'low' | 'medium' | 'high'
@@ -51,7 +51,7 @@ export function supplierCompliance(
   const expired = docs.filter(({ state }) => state === 'expired').length
   return {
     ...{ qualification, docs, risks, riskLevel, expired },
-    riskAvg: average === null ? null : Math.round(average * 10) / 10,
+    riskAvg: average === null ? null : oneDecimal(average),
     expiring: docs.filter(({ state }) => state === 'expiring').length,
     attention: qualification?.status === 'rejected' || expired > 0 || riskLevel === 'high',
   }

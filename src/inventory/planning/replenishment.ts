@@ -2,7 +2,7 @@ import type { InventoryItem, SupplyParams } from '../../foundation/backend/schem
 import { roundMoney } from '../../foundation/charts/series'
 import { stockUnitValue } from '../../foundation/stock'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
-import { num } from '../../foundation/text/numbers'
+import { num, oneDecimal } from '../../foundation/text/numbers'
 import type { PurchaseLine } from '../jsonColumns'
 import type { ItemMoves } from './jsonColumns'
 
@@ -48,8 +48,6 @@ export const planningCode = ({ code, id }: Pick<InventoryItem, 'code' | 'id'>): 
 
 /** Up to the next whole number, unless binary fractions alone lie above one. */
 const wholeUp = (value: number): number => Math.max(0, Math.ceil(value - 1e-9))
-
-const roundTenths = (value: number): number => Math.round(value * 10) / 10
 
 /** What to order of each item and how urgently, the most urgent first. */
 export function replenishmentPlan(
@@ -101,7 +99,7 @@ function planItem(item: InventoryItem, moves: MovesByCode, paramsOf: Map<string,
     avgDaily: roundMoney(demandOf(1)),
     lead,
     reorderPoint,
-    daysOfCover: cover === null ? null : roundTenths(cover),
+    daysOfCover: cover === null ? null : oneDecimal(cover),
     suggested: orders ? Number((wholeUp(shortfall / multiple) * multiple).toPrecision(12)) : 0,
     supplier: params?.supplier_name ?? '',
     status: planned,

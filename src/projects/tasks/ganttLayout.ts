@@ -1,6 +1,7 @@
 import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import { addDays, addMonths, diffDays, MONTH_NAMES } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
+import { oneDecimal } from '../../foundation/text/numbers'
 
 export interface GanttBar {
   id: string
@@ -21,7 +22,6 @@ const MIN_WIDTH = 1.5
 const TICK_STEPS = [1, 2, 3, 7, 14, 30]
 const MAX_TICKS = 24
 
-const oneDecimal = (value: number) => Math.round(value * 10) / 10
 const daysOf = (from: string, to: string) => diffDays(from, to) + 1
 const dayAfter = (date: string, days: number) => addDays(days, new Date(date))
 

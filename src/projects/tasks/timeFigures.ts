@@ -1,8 +1,6 @@
 import type { ProjectTask, ProjectTimeEntry } from '../../foundation/backend/schema'
 import type { Bilingual } from '../../foundation/text/language'
-import { num } from '../../foundation/text/numbers'
-
-const oneDecimal = (value: number) => Math.round(value * 10) / 10
+import { num, oneDecimal } from '../../foundation/text/numbers'
 
 type Logged = Pick<ProjectTimeEntry, 'employee_name' | 'task_id' | 'hours'>
 type Estimated = Pick<ProjectTask, 'id' | 'title' | 'estimated_hours'>

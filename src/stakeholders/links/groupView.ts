@@ -1,5 +1,5 @@
 import type { HoldingLink, MirrorPerson } from '../../foundation/backend/schema'
-import { harmlessText } from '../../foundation/lists/cellText'
+import { quotedField } from '../../foundation/lists/cellText'
 import { sumMoney } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 import type { GroupSums } from '../jsonColumns'
@@ -126,9 +126,6 @@ export function buildGroupView(
   }
 }
 
-const csvField = (value: string | number): string =>
-  `"${(typeof value === 'number' ? String(value) : harmlessText(value)).replaceAll('"', '""')}"`
-
 /** A line for each partner in each company, as spreadsheets read it. */
 export function groupCsv(persons: readonly GroupPerson[], heads: readonly string[]): string {
   const lines = persons.flatMap(({ name, rows }) =>
@@ -137,5 +134,5 @@ export function groupCsv(persons: readonly GroupPerson[], heads: readonly string
       row.balance,
     ]),
   )
-  return `\ufeff${[heads, ...lines].map(line => line.map(csvField).join(',')).join('\n')}`
+  return `\ufeff${[heads, ...lines].map(line => line.map(value => quotedField(String(value))).join(',')).join('\n')}`
 }
