@@ -63,6 +63,7 @@ test('a quote at the customer’s own prices is written once, and over its limit
   expect(quote).toMatchObject({ customer_name: 'Noor', subtotal: 1550, vat: 232.5, total: 1782.5 })
 
   await page.getByTestId(`qt-send-${quote.id}`).click()
+  await page.getByText('is marked as sent').waitFor()
   await page.getByTestId(`qt-accept-${quote.id}`).click()
   await page.getByTestId('credit-over').filter({ hasText: '782.50' }).waitFor()
   await page.getByTestId('credit-need-gm').waitFor()

@@ -10,7 +10,7 @@ import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { primaryBtnCls } from '../../foundation/kit/theme'
-import { tellSaved } from '../../foundation/kit/toasts'
+import { tellMarkedSent, tellSaved } from '../../foundation/kit/toasts'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
@@ -78,7 +78,7 @@ export function QuotationsTab({ ready, customers, items, priceLists, canOverride
   }
 
   async function press(quote: Quotation, status: Quotation['status']) {
-    if (await move(quote, status)) tellSaved(quote.number)
+    if (await move(quote, status)) (status === 'sent' ? tellMarkedSent : tellSaved)(quote.number)
   }
 
   const step = (key: string, status: Quotation['status'], label: string): CrudRowAction<Quotation> => ({

@@ -42,4 +42,8 @@ export const formText = moduleTexts({
   met_then: ['احفظ مرة أخرى لتعتمد ما كتبته.', 'Save again to keep what you entered.'],
   nothing: ['فارغ', 'empty'],
   saved: ['تم حفظ {name}', '{name} saved'],
+  marked_sent: [
+    'سُجّل {name} مُرسَلاً. النظام لا يرسله، فأرسله بنفسك.',
+    '{name} is marked as sent. The system doesn’t send it, so send it yourself.',
+  ],
 })

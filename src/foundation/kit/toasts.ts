@@ -27,10 +27,14 @@ export function showToast(message: string, kind: ToastKind = 'error', actions: T
   for (const listener of listeners) listener(toast)
 }
 
+const tell = (key: 'saved' | 'marked_sent') => (name: string, next?: ToastAction[]) =>
+  showToast(fillTemplate(formText(storedLang(), key), { name: apart(name.trim()) }), 'success', next)
+
 /** Tells that a record was saved, by the name that the user knows it by. */
-export function tellSaved(name: string, next?: ToastAction[]): void {
-  showToast(fillTemplate(formText(storedLang(), 'saved'), { name: apart(name.trim()) }), 'success', next)
-}
+export const tellSaved = tell('saved')
+
+/** Tells of a paper for somebody else that it is only known as sent from now on. */
+export const tellMarkedSent = tell('marked_sent')
 
 export function onToast(listener: (toast: ToastMessage) => void): () => void {
   listeners.add(listener)

@@ -10,7 +10,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast, tellSaved } from '../../foundation/kit/toasts'
+import { showToast, tellMarkedSent, tellSaved } from '../../foundation/kit/toasts'
 import { Pager } from '../../foundation/lists/Pager'
 import type { People } from '../../foundation/records/peopleFinder'
 import { checkApprovalLimit } from '../../foundation/reference/approvalLimits'
@@ -86,6 +86,7 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
     }
     const moved = await props.advanceOrder(po)
     if (!moved) return
+    if (moved.status === 'awaiting_approval') return tellMarkedSent(moved.number)
     if (moved.status !== 'received') return tellSaved(moved.number)
     showToast(fillTemplate(purchasingText(lang, 'received'), { number: ltr(moved.number) }), 'success')
     setArrived(moved)
