@@ -33,6 +33,7 @@ export function InventoryMount() {
   return (
     <InventoryRegister
       items={inventory.rows}
+      early={inventory.early}
       {...listState(inventory)}
       travelling={travelling}
       warehouses={warehouses}

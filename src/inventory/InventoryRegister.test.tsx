@@ -256,3 +256,19 @@ test('figures are shown only over all items', () => {
   open(undefined, { capped: true })
   expect(isOpen('inventory-dashboard')).toBe(false)
 })
+
+test('the first items of many are there at once, and nothing is concluded from them', async () => {
+  open([], { early: [item({}), rice], loading: true })
+  expect(isOpen('stock-items-row-milk')).toBe(true)
+  const ids = ['inventory-dashboard', 'stock-items-totals', 'inv-low-fold', 'stock-items-options']
+  expect(ids.filter(isOpen)).toEqual([])
+  expect(screen.getByTestId<HTMLButtonElement>('stock-items-xlsx').disabled).toBe(true)
+
+  type('inv-search', 'Sugar')
+  await waitFor(() => expect(isOpen('stock-items-row-milk')).toBe(false))
+  expect(document.querySelector('[aria-busy=true]')).not.toBeNull()
+
+  click('inv-new')
+  expect(screen.getByTestId<HTMLInputElement>('item-code').value).toBe('')
+  expect(screen.getByTestId<HTMLButtonElement>('item-save').disabled).toBe(true)
+})

@@ -30,6 +30,8 @@ import { inventoryText } from './texts'
 
 interface InventoryRegisterProps {
   items: InventoryItem[]
+  /** The first of them, while the others are on their way. */
+  early?: InventoryItem[]
   /** How much of each is on its way between branches, by the item's id. */
   travelling?: ReadonlyMap<string, number>
   warehouses?: Warehouse[]
@@ -52,6 +54,7 @@ interface InventoryRegisterProps {
   onRequestReorder?: (item: InventoryItem) => Promise<boolean>
 }
 
+const NO_ITEMS: InventoryItem[] = []
 const NO_WAREHOUSES: Warehouse[] = []
 const NO_CODES: string[] = []
 
@@ -59,7 +62,18 @@ const isLow = (item: InventoryItem): boolean => num(item.qty) <= minStockOf(item
 
 /** All items of the company. */
 export function InventoryRegister(props: InventoryRegisterProps) {
-  const { items, loading, onRetry, latestItem, addItem, updateItem, addStock, deleteItem, onRequestReorder } = props
+  const {
+    items,
+    early = NO_ITEMS,
+    loading,
+    onRetry,
+    latestItem,
+    addItem,
+    updateItem,
+    addStock,
+    deleteItem,
+    onRequestReorder,
+  } = props
   const { t, lang } = useLanguage()
   const [editor, setEditor] = useState<{ item?: InventoryItem }>()
   const [viewed, setViewed] = useState<InventoryItem>()
@@ -75,7 +89,9 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   useNewForm(() => setEditor({}))
 
   const searched = useDeferredValue(query)
-  const shown = useMemo(() => (searched ? itemSearch(items).search(searched, items.length) : items), [items, searched])
+  const partial = early.length > 0
+  const held = partial ? early : items
+  const shown = useMemo(() => (searched ? itemSearch(held).search(searched, held.length) : held), [held, searched])
   const low = useMemo(() => items.filter(isLow), [items])
   const { warehouses: registered = NO_WAREHOUSES, formerCodes = NO_CODES, wasBought } = props
   // Goods in a place that no branch knows are lost to whoever is kept to branches.
@@ -150,6 +166,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
               <button
                 type="button"
                 data-testid="inv-label-all"
+                disabled={partial}
                 onClick={() => setLabelled(shown)}
                 className={secondaryBtnCls}
               >
@@ -193,6 +210,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
             filters={[[t('search'), query]]}
             columns={columns}
             rows={shown}
+            partial={partial}
             hideTotals={props.capped}
             rowClass={item => (isLow(item) ? 'bg-rose-50' : undefined)}
             onRowClick={view}
@@ -219,6 +237,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
         {editor && (
           <ItemEditor
             items={items}
+            partial={partial}
             item={editor.item}
             {...{ formerCodes, bought, warehouses, onlyKnown }}
             addItem={addItem}
@@ -239,7 +258,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
         open={Boolean(labelled)}
         onClose={() => setLabelled(undefined)}
         items={labelled ?? []}
-        allItems={items}
+        allItems={held}
         onSaveBarcode={(id, barcode) => updateItem(id, { barcode })}
       />
     </div>

@@ -67,6 +67,7 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
       notEnabled={exists === false}
       sqlFile={SQL_INVENTORY_TRACKING}
       {...listState(source)}
+      early={source.early}
       besideFigures={
         areKnown && !('byCode' in items) && <StockDifferences of="units" items={items} unassigned={unassigned} />
       }

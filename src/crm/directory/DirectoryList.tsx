@@ -18,9 +18,13 @@ import { SAR } from '../../foundation/text/numbers'
 import { DirectoryEntryForm, type NewEntry } from './DirectoryEntryForm'
 import { DIRECTORY_KINDS, type DirectoryEntry, type DirectoryKind } from './directoryKinds'
 
+const NO_ENTRIES: DirectoryEntry[] = []
+
 interface DirectoryListProps {
   kind: DirectoryKind
   entries: DirectoryEntry[]
+  /** The first of them, while the others are on their way. */
+  early?: DirectoryEntry[]
   loading?: boolean
   /** Reads the entries again, where they couldn't be read. */
   onRetry?: () => void
@@ -35,17 +39,19 @@ interface DirectoryListProps {
 
 /** All customers, or all suppliers: to find one, reach it and keep its details. */
 export function DirectoryList(props: DirectoryListProps) {
-  const { kind, entries, loading, onRetry, adding, onAdding } = props
+  const { kind, entries, early = NO_ENTRIES, loading, onRetry, adding, onAdding } = props
   const { t } = useLanguage()
   const [query, setQuery] = useState('')
   const [viewed, setViewed] = useState<DirectoryEntry>()
   const [deleting, setDeleting] = useState<string>()
 
   const sought = useDeferredValue(query)
+  const partial = early.length > 0
+  const held = partial ? early : entries
   useEffect(() => {
-    prepareSearch(entries)
-  }, [entries])
-  const found = useMemo(() => [...searchCustomers(entries, sought)], [entries, sought])
+    prepareSearch(held)
+  }, [held])
+  const found = useMemo(() => [...searchCustomers(held, sought)], [held, sought])
   const columns = useMemo(() => entryColumns(t), [t])
   const { title, add } = DIRECTORY_KINDS[kind]
   const none = !loading && entries.length === 0
@@ -67,6 +73,7 @@ export function DirectoryList(props: DirectoryListProps) {
           exportName={kind}
           columns={columns}
           rows={found}
+          partial={partial}
           empty={loading && entries.length === 0 ? t('ss_loading') : undefined}
           first={
             none && {
@@ -106,7 +113,7 @@ export function DirectoryList(props: DirectoryListProps) {
         />
       )}
       <Modal open={adding} wide title={t(add)} onClose={() => onAdding(false)}>
-        <DirectoryEntryForm kind={kind} entries={entries} onSave={props.addEntry} />
+        <DirectoryEntryForm kind={kind} entries={entries} partial={partial} onSave={props.addEntry} />
       </Modal>
       <RecordModal
         open={Boolean(viewed)}

@@ -61,6 +61,7 @@ function DirectoryOf(props: DirectoryOfProps) {
     <DirectoryList
       {...props}
       entries={source.rows}
+      early={source.early}
       {...listState(source)}
       addEntry={source.insertRow}
       updateEntry={source.updateRow}

@@ -90,6 +90,7 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
       notEnabled={exists === false}
       sqlFile={CRM_LEAD_CONSTANTS.sqlFile}
       {...listState(source)}
+      early={source.early}
       banner={
         <StepNotice
           testId="crm-leads-msg"

@@ -15,13 +15,16 @@ type ReadPage<Row> = (from: number, to: number, since: unknown) => Promise<Row[]
  * The service answers at most a page of rows at a time, so this reads the rest four pages at a time.
  * `countBy` names the column that orders the rows, when the last one read can be found again by it: otherwise
  * the database walks through everything that was read before, which takes longer with every page.
+ * `onFirst` gets the first page where more follow.
  */
 export async function readAllPages<Row extends TableRow>(
   readPage: ReadPage<Row>,
   countBy: string | null = null,
+  onFirst?: (rows: Row[]) => void,
 ): Promise<{ rows: Row[]; capped: boolean }> {
   const rows = await readPage(0, PAGE_ROWS - 1, null)
   let more = rows.length === PAGE_ROWS
+  if (more) onFirst?.([...rows])
   // A row that others add meanwhile moves the rest, and one that was read already comes again.
   const ids = new Set(more ? rows.map(row => row.id) : [])
   for (let next = 1; more && next < MAX_PAGES; next += PAGES_AT_ONCE) {

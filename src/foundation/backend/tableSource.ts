@@ -46,7 +46,13 @@ export interface TableOptions<Name extends RecordTable> {
 }
 
 export interface TableState<Name extends RecordTable> {
+  /** All of them; none until the last has come. */
   rows: Tables[Name][]
+  /**
+   * The first rows of a long table while the others are on their way, for lists to show. Nothing else follows from them:
+   * what isn't among them can exist.
+   */
+  early: Tables[Name][]
   loading: boolean
   /** False after a failure, until the next load or write that succeeds. */
   connected: boolean
@@ -140,7 +146,7 @@ export function createTableSource<Name extends RecordTable>(
   const backend: SupabaseClient = supabase
   const noRows: Row[] = []
   const state = createStore<TableState<Name>>({
-    ...{ rows: noRows, loading: true, connected: true, known: false, capped: false },
+    ...{ rows: noRows, early: noRows, loading: true, connected: true, known: false, capped: false },
   })
 
   /** Ends when the screen closes or shows another company: what was asked before is of no use then. */
@@ -158,26 +164,30 @@ export function createTableSource<Name extends RecordTable>(
 
   const owner = (tenant: string) => (tenantScope ? { tenant_id: tenant } : {})
 
-  async function readAll(tenant: string, signal: AbortSignal) {
+  async function readAll(tenant: string, signal: AbortSignal, onFirst: (rows: Row[]) => void) {
     const moment = latestMoment()
     const names = without && (await columnsOf(table))?.filter(name => !without.some(left => left === name))
     const columns = names?.join(',') ?? '*'
-    const { rows, capped } = await readAllPages<Row>(async (from, to, since) => {
-      let rest = backend
-        .from(table)
-        .select(columns)
-        .match({ ...owner(tenant), ...where })
-      if (heldFrom) rest = rest.gte('date', heldFrom)
-      if (since !== null) rest = ascending ? rest.gte(orderBy, since) : rest.lte(orderBy, since)
-      const { data, error } = await rest
-        .order(orderBy, { ascending })
-        .order('id')
-        .range(from, to)
-        .abortSignal(signal)
-        .overrideTypes<Row[], { merge: false }>()
-      if (error) throw error
-      return data
-    }, countBy)
+    const { rows, capped } = await readAllPages<Row>(
+      async (from, to, since) => {
+        let rest = backend
+          .from(table)
+          .select(columns)
+          .match({ ...owner(tenant), ...where })
+        if (heldFrom) rest = rest.gte('date', heldFrom)
+        if (since !== null) rest = ascending ? rest.gte(orderBy, since) : rest.lte(orderBy, since)
+        const { data, error } = await rest
+          .order(orderBy, { ascending })
+          .order('id')
+          .range(from, to)
+          .abortSignal(signal)
+          .overrideTypes<Row[], { merge: false }>()
+        if (error) throw error
+        return data
+      },
+      countBy,
+      onFirst,
+    )
     if (capped && !signal.aborted) {
       showToast(`⚠️ ${fillTemplate(tableText(storedLang(), 'capped'), { table, max: MAX_ROWS })}`)
     }
@@ -204,7 +214,7 @@ export function createTableSource<Name extends RecordTable>(
 
   async function load(quiet: boolean): Promise<void> {
     const tenant = readyTenant(requirePhase)
-    if (!tenant) return state.set({ rows: noRows, loading: true, known: false, capped: false })
+    if (!tenant) return state.set({ rows: noRows, early: noRows, loading: true, known: false, capped: false })
 
     const number = ++loadsStarted
     lastStarted = performance.now()
@@ -213,21 +223,25 @@ export function createTableSource<Name extends RecordTable>(
     const outdated = () => signal.aborted || number < lastShown
     const writes: ((rows: Row[]) => Row[])[] = []
     writesDuringLoads.add(writes)
+    const withWrites = (read: Row[]) => writes.reduce((current, write) => write(current), read)
+    const showFirst = (read: Row[]) => {
+      if (!outdated() && !state.get().known) state.set({ rows: noRows, early: withWrites(read) })
+    }
     if (!quiet) state.set({ loading: true })
     try {
       const changed = shownMoment && (await readChanges(tenant, shownMoment))
-      const { rows, capped, moment } = changed || (await readAll(tenant, signal))
+      const { rows, capped, moment } = changed || (await readAll(tenant, signal, showFirst))
       if (outdated()) return
       lastShown = number
       shownMoment = moment
       shownSince = startedAt
-      state.set({ rows: writes.reduce((current, write) => write(current), rows), connected: true, known: true, capped })
+      state.set({ rows: withWrites(rows), early: noRows, connected: true, known: true, capped })
     } catch (error) {
       if (outdated()) return
       console.warn(`تعذر جلب بيانات الجدول ${table} من Supabase — لن تُستخدم نسخة محلية بديلة.`, messageOf(error))
       // Nobody asked for this, and the rows are as good as they were.
       if (quiet) return
-      state.set({ connected: false })
+      state.set({ early: noRows, connected: false })
       tellFailure('load', table, error)
     } finally {
       writesDuringLoads.delete(writes)
@@ -244,7 +258,8 @@ export function createTableSource<Name extends RecordTable>(
   /** Shows what the server saved. */
   function changeRows(change: (rows: Row[]) => Row[]): void {
     for (const writes of writesDuringLoads) writes.push(change)
-    state.set({ rows: change(state.get().rows), connected: true })
+    state.set({ connected: true })
+    setRows(change)
   }
 
   /** Sends a write and patches the rows with what it saved; null when it failed, which the user is told. */
@@ -441,7 +456,10 @@ export function createTableSource<Name extends RecordTable>(
   }
 
   function setRows(next: Row[] | ((rows: Row[]) => Row[])): void {
-    state.set({ rows: typeof next === 'function' ? next(state.get().rows) : next })
+    const change = typeof next === 'function' ? next : () => next
+    const { rows, early } = state.get()
+    // While the first rows stand for all, one in their place would pass for all there are.
+    state.set(early.length > 0 ? { early: change(early) } : { rows: change(rows) })
   }
 
   return {
@@ -459,10 +477,13 @@ export function createTableSource<Name extends RecordTable>(
         visit.abort()
         visit = new AbortController()
         shownMoment = null
-        state.set({ rows: noRows, known: false, capped: false })
+        state.set({ rows: noRows, early: noRows, known: false, capped: false })
         load(false)
       }
-      holdRows(state, () => state.get().rows)
+      holdRows(state, () => {
+        const { rows, early } = state.get()
+        return early.length > 0 ? early : rows
+      })
       follow()
       const unsubscribe = tenantContext.subscribe(follow)
       return () => {

@@ -189,6 +189,32 @@ test('a table that is too long for a page says so', async () => {
   expect(toasts).toEqual([expect.stringContaining('100000')])
 })
 
+test('a long table shows its first rows at once, and counts as read only once all have come', async () => {
+  const page = (from: number, count: number) => Array.from({ length: count }, (_, row) => ({ id: `e${from + row}` }))
+  const rest = later<void>()
+  answer = async ({ method, query, body }) => {
+    if (method !== 'GET') return body
+    const from = Number(query.get('offset') ?? 0)
+    if (from > 0) await rest.promise
+    return page(from, from > 0 ? (from === 1000 ? 7 : 0) : 1000)
+  }
+  const { result } = renderHook(() => useTenantTable('expenses'))
+  await waitFor(() => expect(result.current.early).toHaveLength(1000))
+  expect(result.current).toMatchObject({ rows: [], loading: true, known: false })
+
+  await act(async () => {
+    await result.current.insertRow({ id: 'new', ...rent })
+    await result.current.deleteRow('e0')
+  })
+  expect(result.current.rows).toEqual([])
+  expect(idsOf(result.current.early).slice(0, 2)).toEqual(['new', 'e1'])
+
+  await act(async () => rest.arrive())
+  await waitFor(() => expect(result.current).toMatchObject({ early: [], loading: false, known: true }))
+  expect(result.current.rows).toHaveLength(1007)
+  expect(idsOf(result.current.rows).slice(0, 2)).toEqual(['new', 'e1'])
+})
+
 test('an older answer never replaces the rows of a newer one', async () => {
   const expenses = await openExpenses([])
   const [older, newer] = [later<Expense[]>(), later<Expense[]>()]

@@ -33,6 +33,8 @@ interface CrudFormProps<Row extends object> {
   /** The record being edited. */
   row?: Row
   validate?: (values: FormValues, row?: Row) => string | Bilingual | null | undefined
+  /** The other records, by which the entries are checked, are still on their way. */
+  waits?: boolean
   /** What follows from the entries. */
   foot?: (values: FormValues) => ReactNode
   onSave: (entered: FormValues, row: Row | undefined) => Promise<unknown>
@@ -64,6 +66,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
         // Table sources answer with null or false when nothing was saved.
         onSave={() => onSave(values, row)}
         check={check}
+        incomplete={props.waits}
         edited={{
           row,
           entered: row ? began : {},

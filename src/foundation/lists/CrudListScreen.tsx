@@ -53,6 +53,8 @@ export interface CrudSpec<Row extends { id: string }, Field extends CrudField<Ro
   sqlFile?: string
   fields: readonly Field[]
   rows?: Row[]
+  /** The first rows, while the others are on their way. */
+  early?: Row[]
   /** The rows are on their way. */
   loading?: boolean
   /** Reads the rows again, where they couldn't be read. */
@@ -101,7 +103,7 @@ export interface CrudSpec<Row extends { id: string }, Field extends CrudField<Ro
 export function CrudListScreen<Row extends { id: string }, Field extends CrudField<Row> = CrudField<Row>>(
   spec: CrudSpec<Row, Field>,
 ) {
-  const { id, rows, server, columns, searchKeys, statusKey = '', statusOptions, exportName, canCreate = true } = spec
+  const { id, server, columns, searchKeys, statusKey = '', statusOptions, exportName, canCreate = true } = spec
   const { t, lang } = useLanguage()
   const [form, setForm] = useState<{ row?: Row; initial?: object }>()
   const [ownSought, setOwnSought] = useState<Sought>({ query: '', status: 'all' })
@@ -114,10 +116,12 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
   const { query, status } = server?.sought ?? ownSought
   const seek = (changes: Partial<Sought>) => (server?.onSought ?? setOwnSought)({ query, status, ...changes })
 
+  const partial = Boolean(spec.early?.length)
+  const rows = partial ? spec.early : spec.rows
   const title = pickLang(spec.title, lang) ?? ''
   const subtitle = pickLang(spec.subtitle, lang)
   const retry = rows?.length || spec.loading ? undefined : spec.onRetry
-  const isUnknown = Boolean(retry) || (spec.loading && !rows?.length)
+  const isUnknown = Boolean(retry) || (spec.loading && !rows?.length) || partial
   const kpis = spec.kpis?.map(kpi => (isUnknown || spec.capped ? { ...kpi, value: '—', warn: false } : kpi)) ?? []
 
   const searched = useDeferredValue(query)
@@ -248,6 +252,7 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
                     report={report}
                     exportAll={server?.readAll}
                     exportName={exportName}
+                    disabled={partial}
                     testIds={{ print: `${id}-print`, xlsx: `${id}-xlsx`, csv: `${id}-export` }}
                   />
                 )}
@@ -258,6 +263,7 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
             id={id}
             columns={listed}
             rows={shown}
+            partial={partial}
             serverPage={server}
             pageSize={server?.size}
             hideTotals={spec.capped}
@@ -318,6 +324,7 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
           initial={form.row ?? form.initial}
           row={form.row}
           validate={spec.validate}
+          waits={partial}
           foot={spec.formFoot}
           onSave={(entered, row) => spec.onSave(recordOf(spec.fields, entered), row, entered)}
           nameOf={nameOf}

@@ -60,7 +60,7 @@ interface ReportTableProps<Row extends object> extends ReportRowsInput<Row>, Row
 
 /** The table of lists and reports: sorted, grouped and narrowed by the user, and printed as it is shown. */
 export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
-  const { columns, rows, id, index, toolbar, noExport, optionsOnly, serverPage, totalWhere } = props
+  const { columns, rows, partial, id, index, toolbar, noExport, optionsOnly, serverPage, totalWhere } = props
   const { opening, closing, rowKey = 'id' } = props
   const { t, lang } = useLanguage()
   const [panelOpen, setPanelOpen] = useState(false)
@@ -147,7 +147,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
     row && summaryRow(pickLang(row.label, lang), row.values, 'bg-brand-tint text-brand-dark')
 
   const hasToolbar = !noExport || Boolean(toolbar) || optionsOnly
-  const withOptions = !serverPage && (!noExport || optionsOnly) && !props.noOptions && rows.length > 0
+  const withOptions = !serverPage && (!noExport || optionsOnly) && !props.noOptions && !partial && rows.length > 0
   const panelId = id ?? 'tbl'
   const changes = options.hidden.length + (options.group ? 1 : 0) + options.conds.filter(({ key }) => key).length
   const width = visible.length + (index ? 1 : 0) + (props.rowActions ? 1 : 0)
@@ -184,6 +184,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                 report={report}
                 exportAll={props.exportAll}
                 exportName={props.exportName}
+                disabled={partial}
                 testIds={{ print: testId('print'), xlsx: testId('xlsx'), csv: testId('csv') }}
               />
             ))
@@ -218,7 +219,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                     col={column.key}
                     label={pickLang(column.label, lang)}
                     sort={sort}
-                    onToggle={column.noSort ? undefined : list.toggle}
+                    onToggle={column.noSort || partial ? undefined : list.toggle}
                     align={isNumericType(column.type) ? 'end' : 'start'}
                     testId={testId(`sort-${column.key}`)}
                   />
@@ -232,17 +233,6 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
             </thead>
             <tbody className={tableCls.body}>
               {before === 0 && balanceRow(opening)}
-              {count === 0 && (
-                <tr>
-                  <td colSpan={width} className="p-0!">
-                    {/* In the middle of what is in view, where the table is wider. */}
-                    <div className="sticky start-0 w-[100cqw]">
-                      {/* Lists say by this text that their records are on their way. */}
-                      {empty === t('ss_loading') ? <Outline /> : <EmptyState {...props.first} text={empty} />}
-                    </div>
-                  </td>
-                </tr>
-              )}
               {!groups &&
                 (serverPage ? matching : matching.slice(before, before + size)).map((row, at) =>
                   recordRow(row, before + at),
@@ -259,6 +249,21 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                     {withTotals && block.ends && groupTotals(block.group.rows)}
                   </Fragment>
                 ))}
+              {(count === 0 || partial) && (
+                <tr>
+                  <td colSpan={width} className="p-0!">
+                    {/* In the middle of what is in view, where the table is wider. */}
+                    <div className="sticky start-0 w-[100cqw]">
+                      {/* Lists say by this text that their records are on their way. */}
+                      {partial || empty === t('ss_loading') ? (
+                        <Outline lines={partial && count > 0 ? 2 : undefined} />
+                      ) : (
+                        <EmptyState {...props.first} text={empty} />
+                      )}
+                    </div>
+                  </td>
+                </tr>
+              )}
             </tbody>
             {(totals || closing) && count > 0 && (
               <tfoot className={tableCls.foot}>

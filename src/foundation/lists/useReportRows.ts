@@ -24,6 +24,11 @@ export interface ReportRowsInput<Row extends object>
   /** Kept outside the screen or memoised: a new list sorts the rows again. */
   columns: ReportColumn<Row>[]
   rows: Row[]
+  /**
+   * These are only the first of the rows, and the others are on their way: until then nothing is sorted, added up or
+   * written from them.
+   */
+  partial?: boolean
   pageSize?: number
   initialSort?: Sort
   serverPage?: ServerPage
@@ -36,19 +41,22 @@ export interface ReportRowsInput<Row extends object>
 
 export const NO_OPTIONS: ReportOptions = { hidden: [], group: '', conds: [] }
 
+const NO_ROWS: never[] = []
+
 // Groups are read in one go: they share a page as long as a browser draws it without a pause.
 const GROUPED_PAGE = 5
 
 /** The rows of a report table as its user sorted, narrowed, grouped and paged them. */
 export function useReportRows<Row extends object>(input: ReportRowsInput<Row>) {
-  const { columns, rows, pageSize = 100, initialSort, serverPage, hideTotals, totalWhere } = input
+  const { columns, rows, partial, pageSize = 100, initialSort, serverPage, hideTotals, totalWhere } = input
   const { focus, rowKey = 'id' } = input
   const [options, setOptions] = useState(NO_OPTIONS)
 
   // Sorting first lets a condition narrow the sorted rows at every keystroke, as soon as there is time.
-  const own = useSortState(rows, columns, serverPage?.sort ? undefined : initialSort)
-  const { rows: sorted, setSort } = own
-  const sort = serverPage?.sort ?? own.sort
+  const own = useSortState(partial ? NO_ROWS : rows, columns, serverPage?.sort ? undefined : initialSort)
+  const { setSort } = own
+  const sorted: Row[] = partial ? rows : own.rows
+  const sort = partial ? undefined : (serverPage?.sort ?? own.sort)
   const turn = serverPage?.onSort
   const toggle = turn
     ? (key: string) => turn({ key, dir: sort?.key === key && sort.dir === 'asc' ? 'desc' : 'asc' })
@@ -62,7 +70,7 @@ export function useReportRows<Row extends object>(input: ReportRowsInput<Row>) {
   })
 
   const visible = useMemo(() => columns.filter(({ key }) => !options.hidden.includes(key)), [columns, options.hidden])
-  const withTotals = !hideTotals && visible.some(hasTotal)
+  const withTotals = !hideTotals && !partial && visible.some(hasTotal)
   const ownTotals = useMemo(
     () => (withTotals ? columnTotals(visible, matching, totalWhere) : undefined),
     [withTotals, visible, matching, totalWhere],
@@ -80,7 +88,7 @@ export function useReportRows<Row extends object>(input: ReportRowsInput<Row>) {
   }
   const size = groups ? GROUPED_PAGE * pageSize : pageSize
   const count = serverPage?.total ?? matching.length
-  const pages = Math.max(1, Math.ceil(count / size))
+  const pages = partial ? 1 : Math.max(1, Math.ceil(count / size))
   const page = Math.min(serverPage?.page ?? ownPage, pages - 1)
 
   return {

@@ -2,6 +2,7 @@ import { PackageOpen } from 'lucide-react'
 import { type KeyboardEvent, memo, type RefObject, useEffect, useMemo, useRef, useState } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
+import { Outline } from '../../foundation/kit/Outline'
 import { TabBar } from '../../foundation/kit/TabBar'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { priceWithVat } from '../../foundation/tax/invoiceMaths'
@@ -20,6 +21,8 @@ export type GridItem = SaleItem & Pick<InventoryItem, 'min_stock'>
 
 interface ProductGridProps {
   items: readonly GridItem[]
+  /** These are only the first of them, and the others are on their way. */
+  partial?: boolean
   /** Gets the chosen item, or null and the text that none was found for. */
   onPick: (item: GridItem | null, text?: string) => void
   searchRef: RefObject<HTMLInputElement | null>
@@ -29,7 +32,7 @@ interface ProductGridProps {
 }
 
 /** What there is to sell. */
-export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: ProductGridProps) {
+export function ProductGrid({ items, partial, onPick, searchRef, lowStock = 0, keys }: ProductGridProps) {
   const { t, lang, dir } = useLanguage()
   const [text, setText] = useState('')
   const [wanted, setWanted] = useState('')
@@ -103,7 +106,8 @@ export function ProductGrid({ items, onPick, searchRef, lowStock = 0, keys }: Pr
         </div>
       )}
       <div className="min-h-0 grow overflow-y-auto lg:overscroll-contain">
-        {found.length === 0 && (
+        {found.length === 0 && partial && <Outline />}
+        {found.length === 0 && !partial && (
           <div className="grid justify-items-center gap-2 py-12 text-slate-500 text-sm">
             <PackageOpen aria-hidden className="size-10 text-slate-300" />
             {cartText(lang, 'no_items')}

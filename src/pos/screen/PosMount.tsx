@@ -8,7 +8,7 @@ import { PosScreen } from './PosScreen'
 export function PosMount() {
   const { access, acting, actorName } = useWorkspace()
   const tenant = useStore(tenantContext, ({ id }) => id ?? '')
-  const { rows: items, loading } = useSharedTable('inventory')
+  const { rows: items, early, loading } = useSharedTable('inventory')
   const { rows: customers } = useSharedTable('customers')
   const { rows: branches } = useSharedTable('branches')
   const isManager = access.approvals.includes('finance')
@@ -17,7 +17,8 @@ export function PosMount() {
       key={tenant}
       tenant={tenant}
       items={items}
-      itemsComing={loading && items.length === 0}
+      early={early}
+      itemsComing={loading && items.length === 0 && early.length === 0}
       customers={customers}
       branches={branches}
       settings={useCompanySettings()}

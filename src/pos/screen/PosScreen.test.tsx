@@ -82,6 +82,23 @@ test('an unknown barcode is told in both views, and what is added is said aloud'
   expect(toasts).toHaveLength(1)
 })
 
+test('while most items are on their way, the server says whether there is one of a code', async () => {
+  const sugar = { ...items[0], id: 'Sugar', code: 'Sugar', name: 'Sugar', barcode: '62900000' }
+  await openTill({ items: [], early: items })
+  rows.items_coded = [[sugar]]
+  scan('2*62900000')
+  scan('628100000')
+  await waitFor(() => expect(total()).toBe('34.50 SAR'))
+  expect(toasts).toEqual([])
+
+  rows.items_coded = [[]]
+  scan('62900001')
+  await waitFor(() => expect(toasts).toEqual(['Barcode not found: 62900001']))
+  expect(written.items_coded).toEqual([{ p_codes: ['62900000'] }, { p_codes: ['62900001'] }])
+  press('F4')
+  expect(toasts).toHaveLength(1)
+})
+
 test('a sale that another cashier took up doesn’t come a second time', async () => {
   const cart = { lines: [], customer: 'Nora', discount_type: 'amount', discount_value: 0, note: '' }
   rows.pos_held = [{ id: 'h', register_name: 'Main', cashier_name: 'Huda', created_at: '2026-01-01', cart }]

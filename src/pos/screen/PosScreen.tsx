@@ -32,9 +32,13 @@ import { useRegister } from './useRegister'
 const UPLOAD_EVERY_MS = 30_000
 const CHECK_SHIFT_EVERY_MS = 60_000
 
+const NO_ITEMS: readonly InventoryItem[] = []
+
 interface PosScreenProps {
   tenant: string
   items: readonly InventoryItem[]
+  /** The first of them, while the others are on their way. */
+  early?: readonly InventoryItem[]
   /** While they are on their way, scans wait. */
   itemsComing?: boolean
   customers: readonly Customer[]
@@ -54,7 +58,17 @@ interface PosScreenProps {
 
 /** Where a cashier chooses a register, opens a shift, sells and closes it again. */
 export function PosScreen(props: PosScreenProps) {
-  const { tenant, items, customers, branches, settings, returnsSlot, user = 'admin', register: name = 'Main' } = props
+  const {
+    tenant,
+    items,
+    early = NO_ITEMS,
+    customers,
+    branches,
+    settings,
+    returnsSlot,
+    user = 'admin',
+    register: name = 'Main',
+  } = props
   const { maxDiscount = null, isManager = false, employeeId = null } = props
   const { lang } = useLanguage()
   const { register, limits, ...registers } = useRegister({ tenant, user, employeeId, isManager, maxDiscount })
@@ -153,7 +167,7 @@ export function PosScreen(props: PosScreenProps) {
         key={shift.id}
         till={{
           ...{ tenant, cashier: user, label, register, branch, shift, limits, sales, checkShift: shifts.refresh },
-          ...{ items, customers, settings, returnsSlot, outbox },
+          ...{ items, early, customers, settings, returnsSlot, outbox },
         }}
         paused={interrupted.length > 0 || props.itemsComing === true}
         closed={isClosed && (shift.id === closedHere ? 'here' : 'elsewhere')}

@@ -175,7 +175,13 @@ export function Selling({ till, paused, closed, onLeft, ...props }: SellingProps
           />
           <div className="grid grid-cols-1 gap-3 lg:min-h-0 lg:grow lg:grid-cols-[minmax(0,1fr)_25rem] lg:grid-rows-[minmax(0,1fr)]">
             <div className="flex min-w-0 flex-col gap-2 max-lg:h-[70dvh] lg:min-h-0">
-              <ProductGrid items={selling.sellable} onPick={selling.pick} searchRef={searchRef} keys={keys} />
+              <ProductGrid
+                items={selling.sellable}
+                partial={selling.partial}
+                onPick={selling.pick}
+                searchRef={searchRef}
+                keys={keys}
+              />
               <ToastPlace />
             </div>
             {cart.lines.length > 0 && <CartBelow cart={cart} />}

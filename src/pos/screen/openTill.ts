@@ -29,6 +29,8 @@ export interface OpenTill {
   /** Those of the shift. */
   sales: MatchingRows<PosSale>
   items: readonly InventoryItem[]
+  /** The first of them, while the others are on their way: the server knows whether there is another. */
+  early: readonly InventoryItem[]
   customers: readonly Customer[]
   settings: Partial<CompanySettings> | null
   /** Without one the till takes no returns. */

@@ -1,5 +1,8 @@
 import { useMemo, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { InventoryItem } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
+import { tellFailure } from '../../foundation/forms/saveMessages'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { isDialogOpen } from '../../foundation/kit/dialogs'
 import { showToast, type ToastKind } from '../../foundation/kit/toasts'
@@ -41,7 +44,7 @@ interface SellingOptions {
 
 /** What a cashier does with a cart, from the first scan to the receipt. */
 export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOptions) {
-  const { tenant, cashier, label, limits, items, settings, outbox } = till
+  const { tenant, cashier, label, limits, items, early, settings, outbox } = till
   const { lang } = useLanguage()
   const { cart, ...basket } = useTillCart()
   const held = useHeldSales(tenant, label, cashier)
@@ -56,7 +59,9 @@ export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOp
   const [scanError, setScanError] = useState('')
   const [busy, setBusy] = useState(false)
 
-  const sellable = useMemo(() => items.filter(({ code, name }) => code && name), [items])
+  const partial = early.length > 0
+  const known = partial ? early : items
+  const sellable = useMemo(() => known.filter(({ code, name }) => code && name), [known])
   const hasUnits = useMemo(() => sellable.some(({ tracking }) => tracking === 'serial'), [sellable])
   // All of them, because the network may be gone when one is sold.
   const units = useMatchingRows('stock_serials', hasUnits ? { status: 'in_stock' } : null)
@@ -99,9 +104,26 @@ export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOp
     till.checkShift()
   }
 
+  /** Asks for items that can be among those on their way. Scans wait; null where no answer came, which is told. */
+  async function fetchItems(answer: PromiseLike<{ data: InventoryItem[] | null; error: unknown }>) {
+    setBusy(true)
+    const { data, error } = await answer
+    setBusy(false)
+    if (error) tellFailure(error)
+    if (data) sharedTables.inventory.actions.takeRows(data)
+    return data
+  }
+
   function scan(text: string) {
     const { qty, code } = parseScanText(text)
     const item = findItemByCode(sellable, code)
+    if (item || !partial) return takeScanned(item, code, qty)
+    fetchItems(supabase.rpc('items_coded', { p_codes: [code] })).then(
+      found => found && takeScanned(findItemByCode(found, code), code, qty),
+    )
+  }
+
+  function takeScanned(item: SaleItem | undefined, code: string, qty: number) {
     const isHidden = isDialogOpen()
     const isSeen = showsScanError && !isHidden
     setScanError(item || !isSeen ? '' : fillTemplate(screenText(lang, 'no_barcode'), { code: ltr(code) }))
@@ -116,7 +138,19 @@ export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOp
   useScanner(scan, !busy && !paused)
 
   return {
-    ...{ cart, basket, held: held.held, drawer, receipts, sellable, units: units.rows ?? [], busy, scan, scanError },
+    ...{
+      cart,
+      basket,
+      held: held.held,
+      drawer,
+      receipts,
+      sellable,
+      partial,
+      units: units.rows ?? [],
+      busy,
+      scan,
+      scanError,
+    },
     dialog: dialog ?? (unchosen.length > 0 ? { item: unchosen[0] } : null),
     open: setDialog,
     closeDialog() {
@@ -133,9 +167,12 @@ export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOp
       else if (!isEmpty) tell('held', 'info')
     },
 
-    pick(item: GridItem | null, text = '') {
-      if (item) add(item)
-      else tell('no_item', 'info', { code: ltr(text.trim()) })
+    async pick(item: GridItem | null, text = '') {
+      if (item) return add(item)
+      const found = partial ? await fetchItems(supabase.rpc('find_items', { p_text: text })) : []
+      const named = found && (findItemByCode(found, text) ?? (found.length === 1 ? found[0] : undefined))
+      if (named) add(named)
+      else if (found?.length === 0) tell('no_item', 'info', { code: ltr(text.trim()) })
     },
     /** Adds the item whose unit was asked for; without one it is sold all the same. */
     addUnit(item: SaleItem, unit?: OfferedUnit) {
@@ -168,7 +205,7 @@ export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOp
       if (isEmpty) return
       const { maxDiscount } = limits
       if (exceedsDiscountCap(cart, maxDiscount)) return tell('over_cap', 'error', { cap: String(maxDiscount) })
-      const [short] = stockShortfall(cart, items)
+      const [short] = partial ? [] : stockShortfall(cart, items)
       if (short) tell('over_stock', 'info', { code: ltr(short.code), have: formatInt(short.have) })
       setDialog('pay')
     },
