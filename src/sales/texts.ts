@@ -42,7 +42,7 @@ export const salesText = moduleTexts({
   ],
   refund_not_allowed: [
     'رد ما سُدّد يلزمه اعتماد المالية. اطلبه من «مرتجعات المبيعات».',
-    'Giving back what was paid takes the approval of finance. Request it in “Sales returns”.',
+    'Refunds need finance approval. Request one in “Sales returns”.',
   ],
   forgotten_vat: [
     'لا ضريبة على هذه الفاتورة، فلا ضريبة على إشعارها. لإضافة ضريبة نُسيت: ألغِ الفاتورة ثم أصدرها من جديد.',

@@ -14,7 +14,7 @@ export const ARABIC_FIELDS: Record<string, string> = {
   acquired_on: 'تاريخ التملك',
   acquisition_date: 'تاريخ الشراء',
   acted_at: 'وقت القرار',
-  acted_by_name: 'قرّره',
+  acted_by_name: 'صاحب القرار',
   activity_date: 'تاريخ التواصل',
   adjust_kind: 'نوع التعديل',
   adjust_value: 'قيمة التعديل',

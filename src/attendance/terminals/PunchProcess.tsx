@@ -148,7 +148,7 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
         )}
         {unmapped > 0 && (
           <p data-testid="proc-unmapped" className="text-amber-800 text-sm">
-            {fillTemplate(terminalText(lang, 'unmapped'), { n: unmapped })}
+            {fillCounts(terminalText(lang, 'unmapped'), { n: unmapped })}
           </p>
         )}
         {progress && <ProgressLine {...progress} text={fillTemplate(sheetText(lang, 'saving'), progress)} />}

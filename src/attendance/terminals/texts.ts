@@ -66,8 +66,8 @@ export const terminalText = moduleTexts({
   update: ['تحديث من الجهاز', 'Update from device'],
   no_punches: ['لا توجد بصمات جديدة في هذه الفترة.', 'No new punches in this period.'],
   unmapped: [
-    '{n} رقم مستخدم غير مربوط بموظف — اربطه من «الاستثناءات».',
-    '{n} device user numbers are not linked to an employee — link them under Exceptions.',
+    'أرقام مستخدمين غير مربوطة بموظف: {n} — اربطها من «الاستثناءات».',
+    '{n:# device user number isn’t|# device user numbers aren’t} linked to an employee — link them under Exceptions.',
   ],
   apply: ['اعتماد وتسجيل الحضور', 'Confirm and record attendance'],
   recorded: [`تم تسجيل ${DAYS_AFTER}`, '{n:# day|# days} recorded'],

@@ -89,7 +89,7 @@ export const insightTexts = moduleTexts<StoreInsight['id']>({
     'Data is still thin ({sessions:# session|# sessions}). Conclusions get sharper after at least 100 sessions.',
   ],
   conv_low: [
-    'معدل التحويل {conv}% من {sessions} جلسة، وهو منخفض. راجع أسعار المنتجات الأكثر مشاهدة وسرعة الصفحات وخطوات الدفع.',
+    'معدل التحويل {conv}% من {sessions:جلسة واحدة|جلستين|# جلسات|# جلسة}، وهو منخفض. راجع أسعار المنتجات الأكثر مشاهدة وسرعة الصفحات وخطوات الدفع.',
     'Conversion is {conv}% over {sessions} sessions, which is low. Review prices of the most viewed products, page speed and checkout steps.',
   ],
   conv_good: [
@@ -97,7 +97,7 @@ export const insightTexts = moduleTexts<StoreInsight['id']>({
     'Conversion of {conv}% is excellent. Keep what works and grow traffic.',
   ],
   cart_abandon: [
-    '{abandoned}% من السلال ({carts} سلة) لا تنتهي بشراء. جرّب التذكير أو دفعًا أبسط أو إظهار الشحن مبكرًا.',
+    '{abandoned}% من السلال ({carts:سلة واحدة|سلتان|# سلال|# سلة}) لا تنتهي بشراء. جرّب التذكير أو دفعًا أبسط أو إظهار الشحن مبكرًا.',
     '{abandoned}% of carts ({carts} carts) do not end in a purchase. Try reminders, a simpler checkout or showing shipping earlier.',
   ],
   checkout_drop: [

@@ -4,7 +4,7 @@ export const liabilityText = moduleTexts({
   title: ['مستحقات نهاية الخدمة والتأمينات', 'End-of-service & GOSI liabilities'],
   subtitle: [
     'التزام مكافأة نهاية الخدمة المتراكم حتى اليوم وفق المواد 84–87 من نظام العمل، واشتراكات التأمينات الاجتماعية الشهرية، ونسبة السعودة.',
-    'Accrued end-of-service award to date under Saudi Labor Law art. 84–87, monthly GOSI contributions and Saudization share.',
+    'Accrued end-of-service award to date under Saudi Labour Law art. 84–87, monthly GOSI contributions and Saudization share.',
   ],
   none: ['لا يوجد موظفون نشطون بعد.', 'No active employees yet.'],
   eosb: ['التزام نهاية الخدمة (إنهاء من صاحب العمل)', 'EOSB liability (employer termination)'],

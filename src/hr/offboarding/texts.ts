@@ -63,7 +63,7 @@ export const leavingText = moduleTexts({
   net: ['صافي المستحق', 'Net payable'],
   receipt: [
     'تقدير وفق المواد 84–87 من نظام العمل السعودي؛ يُراجَع مع المحاسب القانوني قبل الصرف. بتوقيعي أدناه أقرّ باستلام مستحقاتي كاملة وإبراء ذمة الشركة.',
-    'Estimate under Saudi Labor Law art. 84–87; confirm with your accountant before payment. By signing below I confirm receipt of my dues in full.',
+    'Estimate under Saudi Labour Law art. 84–87; confirm with your accountant before payment. By signing below I confirm receipt of my dues in full.',
   ],
   hr: ['الموارد البشرية', 'HR'],
   general_manager: ['المدير العام', 'General manager'],

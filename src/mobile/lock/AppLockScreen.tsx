@@ -1,5 +1,6 @@
 import { Delete, LockKeyhole } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { PRIMARY, SECONDARY } from '../pieces'
 import { checkAppPin, isValidPin, lockSecondsLeft, lockStatus, pinAttemptsLeft, unlockWithBiometric } from './appLock'
 
@@ -76,7 +77,7 @@ export function AppLockScreen({ name, onUnlock, onWipe, children }: AppLockScree
         </div>
         {waiting ? (
           <p role="status" data-testid="lock-wait">
-            انتظر {secondsLeft} ثانية قبل المحاولة.
+            {fillCounts('انتظر {n:ثانية واحدة|ثانيتين|# ثوانٍ|# ثانية} قبل المحاولة.', { n: secondsLeft })}
           </p>
         ) : (
           <>

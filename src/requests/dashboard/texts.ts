@@ -4,7 +4,7 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 /** What the dashboard of requests says. */
 export const requestDashboardText = moduleTexts({
   hero: ['طلبات قيد المعالجة', 'Requests in progress'],
-  hero_cap: ['من إجمالي {t:طلب واحد|طلبين|# طلبات|# طلبًا|# طلب}', 'of {t} total requests'],
+  hero_cap: ['من إجمالي {t:طلب واحد|طلبين|# طلبات|# طلبًا|# طلب}', 'of {t:# total request|# total requests}'],
   avg: ['متوسط زمن الحسم (يوم)', 'Avg. decision time (days)'],
   appr: ['نسبة الاعتماد', 'Approval rate'],
   sla: ['الالتزام بالمهلة', 'SLA compliance'],

@@ -8,7 +8,7 @@ import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { reportTabText } from './managerTexts'
@@ -81,7 +81,7 @@ export function MonthlyReportTab({ digests, today, onSeen }: MonthlyReportTabPro
           />
           {digest && (
             <p data-testid="rec-digest-note" className="text-slate-700 text-sm">
-              {fillTemplate(reportTabText(lang, 'digest'), digest.summary)}
+              {fillCounts(reportTabText(lang, 'digest'), digest.summary)}
             </p>
           )}
           <ReportTable

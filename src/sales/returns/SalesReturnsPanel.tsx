@@ -194,5 +194,5 @@ const returnDetails = (lang: Lang): ReportColumn<SalesReturn>[] => [
   { key: 'reason', label: REASON },
   { key: 'restock', label: CONDITION, text: ({ restock }) => pickLang(CONDITIONS[restock ?? 'yes'], lang) },
   { key: 'created_by', label: { ar: 'طلبه', en: 'Requested by' } },
-  { key: 'decided_by', label: { ar: 'قرّره', en: 'Decided by' } },
+  { key: 'decided_by', label: { ar: 'صاحب القرار', en: 'Decided by' } },
 ]

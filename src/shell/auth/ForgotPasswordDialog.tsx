@@ -8,7 +8,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/Modal'
 import { inputCls } from '../../foundation/kit/theme'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { EMAIL_PATTERN, RESEND_AFTER_S } from './signUpRules'
 import { useCountdown } from './useCountdown'
@@ -37,7 +37,7 @@ export function ForgotPasswordDialog({ initialEmail, onClose }: ForgotPasswordDi
     countDown(RESEND_AFTER_S)
   }
 
-  const again = secondsLeft > 0 ? fillTemplate(t('forgot_resend_in'), { n: secondsLeft }) : t('forgot_resend')
+  const again = secondsLeft > 0 ? fillCounts(t('forgot_resend_in'), { n: secondsLeft }) : t('forgot_resend')
 
   return (
     <Modal open title={t('forgot_title')} onClose={onClose}>

@@ -9,9 +9,9 @@ import { AuthFrame } from './AuthFrame'
 import { SignInForm, type SignInNews } from './SignInForm'
 import { SignUpForm } from './SignUpForm'
 
-const GREETING_ELSEWHERE: Record<Lang, { lang: Lang; text: string }> = {
-  ar: { lang: 'en', text: 'Welcome Back' },
-  en: { lang: 'ar', text: 'مرحباً بك مجدداً' },
+const GREETINGS_ELSEWHERE: Record<Lang, { lang: Lang; welcome: string; welcome_back: string }> = {
+  ar: { lang: 'en', welcome: 'Welcome', welcome_back: 'Welcome Back' },
+  en: { lang: 'ar', welcome: 'مرحباً', welcome_back: 'مرحباً بك مجدداً' },
 }
 
 interface LoginPageProps {
@@ -23,7 +23,8 @@ export function LoginPage({ onAuthed }: LoginPageProps) {
   const [tab, setTab] = useState('signin')
   const [email, setEmail] = useState('')
   const [told, setTold] = useState<SignInNews>(() => (takeAuthUrlError() ? { error: 'recovery_link_expired' } : {}))
-  const other = GREETING_ELSEWHERE[lang]
+  const greeting = tab === 'signup' ? 'welcome' : 'welcome_back'
+  const other = GREETINGS_ELSEWHERE[lang]
   usePlatformSettings('visitor')
 
   function open(next: string, news: SignInNews = {}) {
@@ -41,12 +42,12 @@ export function LoginPage({ onAuthed }: LoginPageProps) {
     <AuthFrame offers={followOffer}>
       <header className="mb-6 text-center">
         <h1 data-testid="auth-title" className="font-semibold text-2xl text-slate-900">
-          {t('welcome_back')}
+          {t(greeting)}
         </h1>
         <p data-testid="auth-title-alt" lang={other.lang} className="mt-0.5 text-slate-500 text-sm">
-          {other.text}
+          {other[greeting]}
         </p>
-        <p className="mt-2 text-slate-600 text-sm">{t('login_card_sub')}</p>
+        {tab === 'signin' && <p className="mt-2 text-slate-600 text-sm">{t('login_card_sub')}</p>}
       </header>
       <div className="mb-6 [&_[role=tab]]:grow [&_[role=tab]]:justify-center">
         <TabBar

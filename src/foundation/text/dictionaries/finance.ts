@@ -106,11 +106,11 @@ export const FINANCE_TEXTS = {
     'Open commitments (purchase orders dispatched but not received — not yet paid, excluded from net profit)',
   ],
   dq_negative_expenses: [
-    'تنبيه جودة بيانات: {n} قيد مصروف بمبلغ سالب حُسب كإنفاق موجب بدل أن يُنقص المصروفات — راجع هذه القيود.',
+    'تنبيه جودة بيانات: {n:قيد مصروف واحد بمبلغ سالب حُسب|قيدا مصروف بمبلغ سالب حُسبا|# قيود مصروف بمبلغ سالب حُسبت|# قيد مصروف بمبلغ سالب حُسب} كإنفاق موجب بدل أن يُنقص المصروفات — راجع هذه القيود.',
     'Data-quality notice: {n:# expense row with a negative amount was|# expense rows with a negative amount were} counted as positive spending instead of reducing expenses — please review them.',
   ],
   dq_unclassified: [
-    '{n} قيد مصروف بتصنيف مخصّص غير معروف احتُسب ضمن المصروفات التشغيلية.',
+    '{n:قيد مصروف واحد بتصنيف مخصّص غير معروف احتُسب|قيدا مصروف بتصنيف مخصّص غير معروف احتُسبا|# قيود مصروف بتصنيف مخصّص غير معروف احتُسبت|# قيد مصروف بتصنيف مخصّص غير معروف احتُسب} ضمن المصروفات التشغيلية.',
     '{n:# expense row with an unrecognised custom category was|# expense rows with an unrecognised custom category were} counted under operating expenses.',
   ],
   diag_title: ['مساعد التشخيص والتحليل المالي الذكي', 'Intelligent Financial Diagnostics Panel'],

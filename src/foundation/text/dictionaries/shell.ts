@@ -165,7 +165,7 @@ export const SHELL_TEXTS = {
     "If this address is registered, a secure, time-limited link has been sent to it. Check your spam folder too. Your account's data is not affected.",
   ],
   forgot_resend: ['إعادة إرسال الرابط', 'Resend link'],
-  forgot_resend_in: ['إعادة الإرسال بعد {n} ثانية', 'Resend in {n}s'],
+  forgot_resend_in: ['إعادة الإرسال بعد {n:ثانية واحدة|ثانيتين|# ثوانٍ|# ثانية}', 'Resend in {n}s'],
   forgot_back: ['العودة إلى تسجيل الدخول', 'Back to sign in'],
   recovery_rate_limited: [
     'تم إرسال طلبات كثيرة خلال وقت قصير. انتظر قليلاً ثم حاول مجدداً.',

@@ -13,7 +13,6 @@ import { readLocalJson, writeLocalJson } from '../../../foundation/remember'
 import { readFirstSheet } from '../../../foundation/sheets/readFirstSheet'
 import { SpreadsheetError } from '../../../foundation/sheets/sheetRows'
 import { fillCounts } from '../../../foundation/text/fillCounts'
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
 import { apart, ltr } from '../../../foundation/text/ltr'
 import { formatAmount, formatInt } from '../../../foundation/text/numbers'
@@ -238,8 +237,8 @@ function Preview({ account, lines, invalid }: { account: string; lines: Statemen
   return (
     <div data-testid="bi-preview" className="text-slate-600 text-sm leading-6">
       <p>
-        {fillTemplate(importText(lang, 'lines_read'), counts)}
-        {invalid > 0 && ` · ${fillTemplate(importText(lang, 'invalid_rows'), { k: formatInt(invalid) })}`}
+        {fillCounts(importText(lang, 'lines_read'), counts)}
+        {invalid > 0 && ` · ${fillCounts(importText(lang, 'invalid_rows'), { k: formatInt(invalid) })}`}
       </p>
       <ul dir="ltr" className="mt-1 text-left text-xs leading-5">
         {lines.slice(0, 4).map(({ hash, line_date, amount, reference, description }) => (

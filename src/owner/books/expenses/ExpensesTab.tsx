@@ -14,7 +14,6 @@ import { showToast } from '../../../foundation/kit/toasts'
 import type { ReportColumn } from '../../../foundation/lists/columns'
 import { PagedList } from '../../../foundation/lists/PagedList'
 import { fillCounts } from '../../../foundation/text/fillCounts'
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { apart } from '../../../foundation/text/ltr'
 import { formatInt, formatMoney } from '../../../foundation/text/numbers'
@@ -117,7 +116,7 @@ function MonthOfExpenses() {
   async function record() {
     const { data, error } = await supabase.rpc('platform_record_recurring', {})
     if (error) tellFailure(error)
-    else showToast(fillTemplate(expenseText(lang, 'recorded'), { n: formatInt(data) }), 'success')
+    else showToast(fillCounts(expenseText(lang, 'recorded'), { n: formatInt(data) }), 'success')
     booksChanged()
   }
 

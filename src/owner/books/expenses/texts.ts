@@ -16,7 +16,10 @@ export const expenseText = moduleTexts({
   ],
   due_hint: ['مستحقة حتى اليوم ولم تُسجَّل بعد.', 'Due up to today and not recorded yet.'],
   record_now: ['تسجيلها الآن', 'Record now'],
-  recorded: ['أُضيف {n} مصروف متكرر', '{n} recurring expenses added'],
+  recorded: [
+    'أُضيف {n:مصروف متكرر واحد|مصروفان متكرران|# مصروفات متكررة|# مصروفًا متكررًا|# مصروف متكرر}',
+    '{n:# recurring expense|# recurring expenses} added',
+  ],
 
   search: ['بحث بالمورّد أو الوصف أو المرجع', 'Search vendor, description or reference'],
   all_categories: ['كل الفئات', 'All categories'],

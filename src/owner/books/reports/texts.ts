@@ -17,7 +17,10 @@ export const platformReportText = moduleTexts({
     '{invoices:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة} و{credits:إشعار دائن واحد|إشعاران دائنان|# إشعارات دائنة|# إشعارًا دائنًا|# إشعار دائن}.',
     '{invoices:# invoice|# invoices} and {credits:# credit note|# credit notes}.',
   ],
-  vat_waiting: ['تنبيه: {n} دفعة بلا فاتورة غير مشمولة.', 'Warning: {n} payments without an invoice are not included.'],
+  vat_waiting: [
+    'تنبيه: دفعات بلا فاتورة لم تُشمل: {n}.',
+    'Warning: {n:# payment without an invoice is|# payments without an invoice are} not included.',
+  ],
   vat_review: [
     'ملخص إرشادي يُراجع مع المحاسب قبل الإقرار.',
     'Indicative summary — review with your accountant before filing.',
