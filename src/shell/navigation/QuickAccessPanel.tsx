@@ -1,9 +1,9 @@
-import { ArrowLeft, ArrowRight, History, Lock, type LucideIcon, Star, X, Zap } from 'lucide-react'
+import { X, Zap } from 'lucide-react'
 import { type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
+import { ActionRow, ofDepartment, QuickDepartmentView, QuickHome, QuickResults } from './QuickActionLists'
 import {
   actionsOf,
   dedupeQuickActions,
@@ -19,11 +19,9 @@ import {
   withRecent,
   writeIdList,
 } from './quickAccess'
-import { QUICK_ACTION_CATALOGUE, type QuickAction, type QuickDepartment } from './quickActions'
+import type { QuickAction } from './quickActions'
 import { quickAccessText } from './texts'
-
-const SHEET_WIDTH = 767
-const CARD_ACTIONS = 4
+import { usePlaceUnder } from './usePlaceUnder'
 
 function deviceStorage(): Storage | null {
   try {
@@ -32,29 +30,6 @@ function deviceStorage(): Storage | null {
     return null
   }
 }
-
-interface Place {
-  width: number
-  left: number
-  top: number
-  maxHeight: number
-}
-
-/** Under its launcher, within the window; null for the sheet of narrow screens. */
-function placeUnder(launcher: DOMRect | undefined, rtl: boolean): Place | null {
-  if (window.innerWidth <= SHEET_WIDTH || !launcher) return null
-  const width = Math.min(720, window.innerWidth - 16)
-  const wished = rtl ? launcher.left + launcher.width / 2 - width / 2 : launcher.left
-  const top = launcher.bottom + 8
-  return {
-    width,
-    left: Math.max(8, Math.min(wished, window.innerWidth - width - 8)),
-    top,
-    maxHeight: Math.max(300, window.innerHeight - top - 12),
-  }
-}
-
-const ofDepartment = ({ id }: QuickDepartment) => QUICK_ACTION_CATALOGUE.filter(({ dept }) => dept === id)
 
 interface QuickAccessPanelProps {
   id: string
@@ -73,7 +48,7 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
   const { lang, dir } = useLanguage()
   const panel = useRef<HTMLDivElement>(null)
   const searchBox = useRef<HTMLInputElement>(null)
-  const [place, setPlace] = useState<Place | null>({ width: 720, left: 8, top: 64, maxHeight: 560 })
+  const place = usePlaceUnder(launcher, dir)
   const [stored, setStored] = useState(() => readIdList(deviceStorage(), QUICK_ACCESS_KEYS.favourites))
   const [recent, setRecent] = useState(() => readIdList(deviceStorage(), QUICK_ACCESS_KEYS.recent) ?? [])
 
@@ -82,13 +57,7 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
   const chosen = departments.find(entry => entry.id === department)
 
   const close = useEffectEvent(onClose)
-  useLayoutEffect(() => {
-    const follow = () => setPlace(placeUnder(launcher.current?.getBoundingClientRect(), dir === 'rtl'))
-    follow()
-    searchBox.current?.focus()
-    window.addEventListener('resize', follow)
-    return () => window.removeEventListener('resize', follow)
-  }, [launcher, dir])
+  useLayoutEffect(() => searchBox.current?.focus(), [])
   const sheet = !place
   useEffect(() => {
     // The sheet's backdrop covers whatever else could be pressed.
@@ -151,118 +120,6 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
     />
   )
 
-  function searchResults() {
-    return (
-      <div data-testid="qa-results" className="grid gap-1 sm:grid-cols-2">
-        {results.map(action => row(action, true))}
-        {results.length === 0 && (
-          <p role="status" data-testid="qa-empty" className="col-span-full py-8 text-center text-sm text-slate-600">
-            {quickAccessText(lang, 'empty')}
-          </p>
-        )}
-      </div>
-    )
-  }
-
-  function departmentView(entry: QuickDepartment) {
-    const Back = dir === 'rtl' ? ArrowRight : ArrowLeft
-    return (
-      <div data-testid={`qa-dept-${entry.id}`}>
-        <button
-          type="button"
-          data-testid="qa-back"
-          data-qa-item
-          onClick={() => setDepartment(null)}
-          className="inline-flex cursor-pointer items-center gap-1.5 rounded-lg px-2 py-1 text-sm text-brand hover:bg-brand-tint"
-        >
-          <Back aria-hidden className="size-4" />
-          {quickAccessText(lang, 'back')}
-        </button>
-        <h3 className="flex items-center gap-2 px-2 pt-2 font-semibold text-slate-900">
-          <entry.icon aria-hidden className="size-4.5 shrink-0 text-brand" />
-          {entry[lang]}
-        </h3>
-        {(['new', 'daily'] as const).map(sec => {
-          const actions = ofDepartment(entry).filter(action => action.sec === sec)
-          if (actions.length === 0) return null
-          return (
-            <section key={sec} data-testid={`qa-sec-${sec}`} className="mt-3">
-              <h4 className="px-2 pb-1 text-xs font-medium text-slate-600">
-                {quickAccessText(lang, sec === 'new' ? 'fresh' : 'daily')}
-              </h4>
-              <div className="grid gap-1 sm:grid-cols-2">{actions.map(action => row(action, true))}</div>
-            </section>
-          )
-        })}
-      </div>
-    )
-  }
-
-  function home() {
-    const liked = dedupeQuickActions(actionsOf(favourites, allowedViews))
-    const latest = actionsOf(recent, allowedViews)
-    return (
-      <div className="grid gap-5">
-        {liked.length > 0 && (
-          <Chips
-            testId="qa-favs"
-            icon={Star}
-            title={quickAccessText(lang, 'favs')}
-            chipId="qa-chip"
-            actions={liked}
-            onRun={run}
-            starred
-          />
-        )}
-        {latest.length > 0 && (
-          <Chips
-            testId="qa-recent"
-            icon={History}
-            title={quickAccessText(lang, 'recent')}
-            chipId="qa-rec"
-            actions={latest}
-            onRun={run}
-          />
-        )}
-        {departments.length === 0 ? (
-          <p data-testid="qa-none" className="py-8 text-center text-sm text-slate-600">
-            {quickAccessText(lang, 'none')}
-          </p>
-        ) : (
-          <div data-testid="qa-depts" className="grid gap-3 sm:grid-cols-2">
-            {departments.map(entry => {
-              const actions = ofDepartment(entry)
-              const locked = (action: QuickAction) => quickActionLocked(action, allowedViews)
-              const first = [...actions.filter(action => !locked(action)), ...actions.filter(locked)]
-              return (
-                <section
-                  key={entry.id}
-                  data-testid={`qa-card-${entry.id}`}
-                  className="rounded-xl border border-slate-200 p-2"
-                >
-                  <h3 className="flex items-center gap-2 px-2 pb-1 text-sm font-semibold text-slate-900">
-                    <entry.icon aria-hidden className="size-4 shrink-0 text-brand" />
-                    <span className="grow truncate">{entry[lang]}</span>
-                    <button
-                      type="button"
-                      data-testid={`qa-all-${entry.id}`}
-                      data-qa-item
-                      onClick={() => setDepartment(entry.id)}
-                      className="shrink-0 cursor-pointer rounded px-1.5 py-0.5 text-xs font-medium text-brand pointer-coarse:py-2 hover:bg-brand-tint"
-                    >
-                      {quickAccessText(lang, 'all')}
-                    </button>
-                  </h3>
-                  {first.slice(0, CARD_ACTIONS).map(action => row(action, false))}
-                </section>
-              )
-            })}
-          </div>
-        )}
-      </div>
-    )
-  }
-
   return createPortal(
     <>
       {sheet && <div aria-hidden className="fixed inset-0 z-40 bg-slate-900/40" onClick={() => onClose(true)} />}
@@ -309,7 +166,21 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
           />
         </div>
         <div className="min-h-0 flex-1 overflow-y-auto border-t border-slate-100 p-4">
-          {query.trim() ? searchResults() : chosen ? departmentView(chosen) : home()}
+          {query.trim() ? (
+            <QuickResults actions={results} row={row} />
+          ) : chosen ? (
+            <QuickDepartmentView department={chosen} row={row} onBack={() => setDepartment(null)} />
+          ) : (
+            <QuickHome
+              favourites={dedupeQuickActions(actionsOf(favourites, allowedViews))}
+              recent={actionsOf(recent, allowedViews)}
+              departments={departments}
+              locked={action => quickActionLocked(action, allowedViews)}
+              row={row}
+              onRun={run}
+              onDepartment={setDepartment}
+            />
+          )}
         </div>
         <p className="border-t border-slate-100 px-4 py-2 text-center text-xs text-slate-600">
           {quickAccessText(lang, 'foot')}
@@ -317,94 +188,5 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
       </div>
     </>,
     document.body,
-  )
-}
-
-interface ChipsProps {
-  testId: string
-  chipId: string
-  icon: LucideIcon
-  title: string
-  actions: QuickAction[]
-  onRun: (action: QuickAction) => void
-  starred?: boolean
-}
-
-function Chips({ icon: Icon, testId, chipId, title, actions, onRun, starred = false }: ChipsProps) {
-  const { lang } = useLanguage()
-  return (
-    <section data-testid={testId}>
-      <h3 className="flex items-center gap-2 pb-2 text-sm font-medium text-slate-700">
-        <Icon aria-hidden className="size-4 text-slate-500" />
-        {title}
-      </h3>
-      <div className="flex flex-wrap gap-2">
-        {actions.map(action => (
-          <button
-            key={action.id}
-            type="button"
-            data-testid={`${chipId}-${action.id}`}
-            data-qa-item
-            title={lang === 'en' ? action.den : action.dar}
-            onClick={() => onRun(action)}
-            className="inline-flex cursor-pointer items-center gap-1.5 rounded-full border border-slate-200 px-3 py-1.5 text-sm text-slate-700 pointer-coarse:py-2 transition-colors hover:border-brand hover:bg-brand-tint hover:text-brand-dark"
-          >
-            {starred && <Star aria-hidden className="size-3.5 fill-amber-400 text-amber-500" />}
-            {action[lang]}
-          </button>
-        ))}
-      </div>
-    </section>
-  )
-}
-
-interface ActionRowProps {
-  action: QuickAction
-  large: boolean
-  locked: boolean
-  favourite: boolean
-  /** What Enter runs. */
-  next: boolean
-  onRun: () => void
-  onStar: () => void
-}
-
-function ActionRow({ action, large, locked, favourite, next, onRun, onStar }: ActionRowProps) {
-  const { lang } = useLanguage()
-  const hint = lang === 'en' ? action.den : action.dar
-  return (
-    <div
-      data-testid={`qa-row-${action.id}`}
-      className={`flex items-center rounded-lg ${next ? 'bg-brand-tint' : 'hover:bg-slate-100'}`}
-    >
-      <button
-        type="button"
-        data-testid={`qa-act-${action.id}`}
-        data-qa-item
-        aria-disabled={locked || undefined}
-        title={locked ? quickAccessText(lang, 'locked') : hint}
-        onClick={locked ? undefined : onRun}
-        className={`flex min-w-0 flex-1 items-center gap-2 rounded-lg px-2 text-start text-sm pointer-coarse:py-2.5 ${large ? 'py-2' : 'py-1.5'} ${locked ? 'cursor-not-allowed text-slate-500' : 'cursor-pointer text-slate-800'}`}
-      >
-        <span className="min-w-0 flex-1">
-          <span className="block truncate">{action[lang]}</span>
-          {large && <span className="block truncate text-xs text-slate-500">{hint}</span>}
-        </span>
-        {locked && <Lock aria-hidden className="size-3.5 shrink-0" />}
-      </button>
-      {!locked && (
-        <button
-          type="button"
-          data-testid={`qa-star-${action.id}`}
-          data-qa-item
-          aria-label={fillTemplate(quickAccessText(lang, favourite ? 'del' : 'add'), { n: action[lang] })}
-          aria-pressed={favourite}
-          onClick={onStar}
-          className="cursor-pointer rounded-lg p-2 text-slate-500 pointer-coarse:p-3 hover:text-amber-600"
-        >
-          <Star aria-hidden className={`size-4 ${favourite ? 'fill-amber-400 text-amber-500' : ''}`} />
-        </button>
-      )}
-    </div>
   )
 }
