@@ -36,6 +36,7 @@ body { margin: 0; font: 12px/1.45 Tahoma, "Segoe UI", Arial, sans-serif; color: 
 [dir=rtl] body { text-align: right; }
 h1, p { margin: 0; }
 ${pageThatShrinks('main')}
+.words, .sign, .foot { break-before: avoid; }
 .sheet { position: relative; display: flex; flex-direction: column; gap: 8px; min-height: 128mm; padding: 12px 16px;
   border: 2px solid #0f52ba; border-radius: 10px; overflow: hidden; overflow-wrap: anywhere; }
 .void { position: absolute; inset: 0; display: grid; place-items: center; font-size: 110px; font-weight: bold;

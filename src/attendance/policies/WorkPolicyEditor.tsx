@@ -47,9 +47,9 @@ export function WorkPolicyEditor() {
     const names = new Map(targets.map(({ value, label }) => [value, label]))
     return policies.map(policy => {
       const _target = targetOf(policy)
-      return { ...policy, _target, target: names.get(_target) ?? policy.scope }
+      return { ...policy, _target, target: names.get(_target) ?? `${policyText(lang, policy.scope)}—` }
     })
-  }, [policies, targets])
+  }, [policies, targets, lang])
 
   return (
     <div className="grid grid-cols-1 gap-4">
