@@ -1,24 +1,17 @@
-import { useMemo, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { InventoryItem, NewRow } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import {
-  REQUEST_KINDS_BY_DEPARTMENT,
-  type RequestField,
-  requestKind,
-} from '../../foundation/collaboration/requestKinds'
-import { AmountInput } from '../../foundation/forms/AmountInput'
+import { REQUEST_KINDS_BY_DEPARTMENT } from '../../foundation/collaboration/requestKinds'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
-import { DateInput } from '../../foundation/forms/fields'
-import { LinesField } from '../../foundation/forms/LinesField'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
-import { ItemLineFields } from '../../inventory/ItemLineFields'
-import { type Items, itemField } from '../../inventory/itemSearch'
-import { newRequestDraft, newWantedLine, type RequestDraft, requestRecord } from './requestRecord'
+import type { Items } from '../../inventory/itemSearch'
+import { RequestKindFields } from './RequestKindFields'
+import { newRequestDraft, type RequestDraft, requestRecord } from './requestRecord'
 
 const DEPARTMENTS = ['hr', 'warehouse', 'finance'] as const
 
@@ -37,7 +30,7 @@ const NO_ITEMS: InventoryItem[] = []
 /** Asks a department for something: an advance, a leave, material, a purchase. */
 export function AdminRequestForm(props: AdminRequestFormProps) {
   const { requester, forcedDepartment, inventory = NO_ITEMS, initialType, onSave } = props
-  const { t, lang } = useLanguage()
+  const { t } = useLanguage()
   const [draft, setDraft] = useState(() => newRequestDraft(forcedDepartment, initialType))
   /** It is filed once however often it is sent. */
   const [id] = useState(uid)
@@ -46,44 +39,7 @@ export function AdminRequestForm(props: AdminRequestFormProps) {
   const [complete, setComplete] = useState(true)
 
   const { type } = draft
-  const { lines, fields = [] } = requestKind(type)
-  const items = useMemo(() => itemField(inventory), [inventory])
   const change = (changes: Partial<RequestDraft>) => setDraft(current => ({ ...current, ...changes }))
-  const fieldOf = ({ key, label, is, choices }: RequestField) => {
-    const bound = {
-      'data-testid': `rq-${key.replaceAll('_', '-')}`,
-      value: draft.fields[key] ?? '',
-      onChange: ({ target }: { target: { value: string } }) =>
-        setDraft(current => ({ ...current, fields: { ...current.fields, [key]: target.value } })),
-    }
-    return (
-      <FieldLabel key={key} label={t(label)}>
-        {choices ? (
-          <select {...bound} className={inputCls}>
-            {Object.entries(choices.words).map(([value, name]) => (
-              <option key={value} value={value}>
-                {t(name)}
-              </option>
-            ))}
-          </select>
-        ) : is === 'date' ? (
-          <DateInput {...bound} />
-        ) : (
-          <input {...bound} dir={is === 'latin' ? 'ltr' : undefined} className={inputCls} />
-        )}
-      </FieldLabel>
-    )
-  }
-  const day = (field: 'date_from' | 'date_to', label: 'leave_from' | 'leave_to') => (
-    <FieldLabel label={t(label)}>
-      <DateInput
-        required={complete}
-        data-testid={`rq-${field.replaceAll('_', '-')}`}
-        value={draft[field]}
-        onChange={({ target }) => change({ [field]: target.value })}
-      />
-    </FieldLabel>
-  )
 
   return (
     <Form
@@ -106,7 +62,7 @@ export function AdminRequestForm(props: AdminRequestFormProps) {
         </button>
       }
     >
-      <div className={PAIR}>
+      <div className="grid gap-x-4 sm:grid-cols-2">
         {!forcedDepartment && (
           <FieldLabel label={t('request_department')}>
             <select
@@ -144,70 +100,7 @@ export function AdminRequestForm(props: AdminRequestFormProps) {
         </FieldLabel>
       </div>
 
-      {type === 'advance' && (
-        <FieldLabel label={t('advance_amount')}>
-          <AmountInput
-            required={complete}
-            data-testid="rq-amount"
-            value={draft.amount}
-            onText={amount => change({ amount })}
-          />
-        </FieldLabel>
-      )}
-      {type === 'leave' && (
-        <div className={PAIR}>
-          {day('date_from', 'leave_from')}
-          {day('date_to', 'leave_to')}
-        </div>
-      )}
-      {fields.length > 0 && <div className={fields.length > 1 ? PAIR : ''}>{fields.map(fieldOf)}</div>}
-      {lines === 'stock' && (
-        <LinesField
-          field={{
-            ...{ key: 'items', label: t('select_material_items'), addLabel: t('add_extra_item') },
-            cols: [
-              { key: 'item_code', label: t('item'), ...items },
-              { key: 'qty', label: t('qty'), type: 'number', default: '1' },
-            ],
-          }}
-          value={draft.materials}
-          onChange={materials => change({ materials })}
-          lang={lang}
-        />
-      )}
-      {lines === 'purchases' && (
-        <fieldset className="mb-4 min-w-0">
-          <legend className={LEGEND}>{t('select_items_for_note')}</legend>
-          <ItemLineFields
-            lines={draft.purchases}
-            onChange={purchases => change({ purchases })}
-            newLine={newWantedLine}
-            items={inventory}
-            takes={item => (item ? { unit_price: item.cost_price ?? '' } : {})}
-            labels={{
-              ...{ description: t('description'), qty: t('qty') },
-              ...{ price: t('est_unit_price'), add: t('add_purchase_line') },
-            }}
-            testId={(field, at) => `rq-purchase-${field}-${at}`}
-            addTestId="rq-purchase-add"
-          />
-        </fieldset>
-      )}
-      {lines === 'supplies' && (
-        <fieldset data-testid="rq-supply" className="mb-4 min-w-0">
-          <legend className={LEGEND}>{t('rq_supply_items')}</legend>
-          <ItemLineFields
-            lines={draft.supplies}
-            onChange={supplies => change({ supplies })}
-            newLine={newWantedLine}
-            items={NO_ITEMS}
-            takes={() => ({})}
-            labels={{ description: t('description'), qty: t('qty'), add: t('add_line') }}
-            testId={field => `rq-supply-${field}`}
-            addTestId="rq-supply-add"
-          />
-        </fieldset>
-      )}
+      <RequestKindFields draft={draft} onChange={setDraft} inventory={inventory} complete={complete} />
       <FieldLabel label={t('request_details')}>
         <textarea
           rows={3}
@@ -220,6 +113,3 @@ export function AdminRequestForm(props: AdminRequestFormProps) {
     </Form>
   )
 }
-
-const PAIR = 'grid gap-x-4 sm:grid-cols-2'
-const LEGEND = 'mb-1.5 font-medium text-slate-600 text-sm'

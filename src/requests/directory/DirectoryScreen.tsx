@@ -1,4 +1,4 @@
-import { ArrowDownAZ, ArrowUpAZ, ChevronDown, Download, FileDown, FileUp, Plus } from 'lucide-react'
+import { Download, FileDown, FileUp, Plus } from 'lucide-react'
 import { useDeferredValue, useMemo, useState } from 'react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { CardSkeleton, HubEmptyState } from '../../foundation/collaboration/cards'
@@ -6,27 +6,23 @@ import { directoryEditScope } from '../../foundation/collaboration/hubContent'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { Modal } from '../../foundation/kit/Modal'
 import { Segments } from '../../foundation/kit/Segments'
-import { compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { useMedia } from '../../foundation/kit/useMedia'
 import { ReportToolbar } from '../../foundation/lists/ReportToolbar'
-import { SearchBox } from '../../foundation/lists/SearchBox'
 import { downloadXlsx } from '../../foundation/sheets/excel'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
+import { DepartmentTree } from './DepartmentTree'
 import { DirectoryEntryForm } from './DirectoryEntryForm'
+import { DirectoryFilters, type DirectorySort } from './DirectoryFilters'
 import { DirectoryImportDialog } from './DirectoryImportDialog'
 import {
   type DirectoryEntry,
   type DirectoryFilter,
-  directoryDepartments,
   directoryEntries,
-  directorySections,
-  directoryTree,
   filterDirectory,
-  SORT_KEYS,
-  type SortKey,
   sortDirectory,
 } from './directory'
 import { directoryExportSheet, directoryTemplateSheets, TEMPLATE_NAME } from './directorySheet'
@@ -35,9 +31,6 @@ import { directoryText } from './texts'
 
 const AT_ONCE = 24
 const ALL: Required<DirectoryFilter> = { query: '', department: '', section: '', status: 'all' }
-const STATUSES = ['all', 'active', 'inactive'] as const
-
-const selectCls = `${inputCls} w-auto! min-w-0 max-w-60 max-sm:max-w-none max-sm:grow max-sm:basis-36`
 
 /** Everybody of the company; whoever keeps the directory does it here. */
 export function DirectoryScreen({ onClose }: { onClose: () => void }) {
@@ -45,8 +38,7 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
   const me = useSignedIn()
   const { rows: employees, loading, insertRow, updateRow, refresh } = useSharedTable('employees')
   const [filter, setFilter] = useState(ALL)
-  const [sortKey, setSortKey] = useState<SortKey | ''>('')
-  const [descending, setDescending] = useState(false)
+  const [sort, setSort] = useState<DirectorySort>({ key: '', descending: false })
   const [mode, setMode] = useState<'list' | 'tree'>('list')
   const [count, setCount] = useState(AT_ONCE)
   const [viewed, setViewed] = useState<DirectoryEntry | null>(null)
@@ -65,12 +57,10 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
   const isManaging = Object.values(scopes).some(Boolean)
 
   const entries = useMemo(() => directoryEntries(employees, isManaging), [employees, isManaging])
-  const departments = useMemo(() => directoryDepartments(entries), [entries])
-  const sections = useMemo(() => directorySections(entries, filter.department), [entries, filter.department])
   const applied = useDeferredValue(filter)
   const listed = useMemo(
-    () => sortDirectory(filterDirectory(entries, applied), sortKey, descending),
-    [entries, applied, sortKey, descending],
+    () => sortDirectory(filterDirectory(entries, applied), sort.key, sort.descending),
+    [entries, applied, sort],
   )
 
   function narrow(changes: DirectoryFilter) {
@@ -99,7 +89,6 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
 
   // There the first contact comes before all that is done with the list.
   const phone = useMedia('(width < 40rem)', false)
-  const SortMark = descending ? ArrowUpAZ : ArrowDownAZ
   const manageCls = `${secondaryBtnCls} ${compactBtnCls}`
   const managing = (
     <>
@@ -141,81 +130,14 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
           output={null}
           controls={
             <>
-              <SearchBox
-                testId="dir-full-search"
-                value={filter.query}
-                onChange={query => narrow({ query })}
-                placeholder={t('ss_dir_search')}
+              <DirectoryFilters
+                filter={filter}
+                onNarrow={narrow}
+                entries={entries}
+                byStatus={isManaging}
+                sort={sort}
+                onSort={setSort}
               />
-              <select
-                data-testid="dir-full-dept"
-                aria-label={t('ss_f_department')}
-                value={filter.department}
-                onChange={({ target }) => narrow({ department: target.value, section: '' })}
-                className={selectCls}
-              >
-                <option value="">{t('ss_dir_all_depts')}</option>
-                {departments.map(name => (
-                  <option key={name}>{name}</option>
-                ))}
-              </select>
-              {sections.length > 0 && (
-                <select
-                  data-testid="dir-full-section"
-                  aria-label={t('ss_f_section')}
-                  value={filter.section}
-                  onChange={({ target }) => narrow({ section: target.value })}
-                  className={selectCls}
-                >
-                  <option value="">{t('ss_dir_all_sections')}</option>
-                  {sections.map(name => (
-                    <option key={name}>{name}</option>
-                  ))}
-                </select>
-              )}
-              {isManaging && (
-                <select
-                  data-testid="dir-full-status"
-                  aria-label={t('ss_dir_status')}
-                  value={filter.status}
-                  onChange={({ target }) => narrow({ status: STATUSES.find(status => status === target.value) })}
-                  className={selectCls}
-                >
-                  {STATUSES.map(status => (
-                    <option key={status} value={status}>
-                      {t('ss_dir_status')}: {t(`ss_dir_st_${status}`)}
-                    </option>
-                  ))}
-                </select>
-              )}
-              <span className="flex min-w-0 items-center max-sm:grow max-sm:basis-36">
-                <select
-                  data-testid="dir-sort"
-                  aria-label={t('ss_dir_sort')}
-                  value={sortKey}
-                  onChange={({ target }) => setSortKey(SORT_KEYS.find(key => key === target.value) ?? '')}
-                  className={selectCls}
-                >
-                  <option value="">{t('ss_dir_sort')}…</option>
-                  {SORT_KEYS.map(key => (
-                    <option key={key} value={key}>
-                      {t(`ss_dir_sort_${key}`)}
-                    </option>
-                  ))}
-                </select>
-                {sortKey && (
-                  <button
-                    type="button"
-                    data-testid="dir-sort-dir"
-                    title={t(descending ? 'ss_dir_sort_desc' : 'ss_dir_sort_asc')}
-                    aria-label={t(descending ? 'ss_dir_sort_desc' : 'ss_dir_sort_asc')}
-                    onClick={() => setDescending(!descending)}
-                    className={iconBtnCls}
-                  >
-                    <SortMark aria-hidden className="size-4" />
-                  </button>
-                )}
-              </span>
               {phone && managing}
             </>
           }
@@ -296,48 +218,5 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
         />
       )}
     </Modal>
-  )
-}
-
-interface DepartmentTreeProps {
-  entries: DirectoryEntry[]
-  children: (entry: DirectoryEntry) => React.ReactNode
-}
-
-/** Only the people of open departments are drawn. */
-function DepartmentTree({ entries, children }: DepartmentTreeProps) {
-  const [open, setOpen] = useState<string[]>([])
-  const tree = useMemo(() => directoryTree(entries), [entries])
-  return (
-    <div data-testid="dir-tree" className="divide-y divide-slate-200">
-      {tree.map(({ department, count, sections }) => {
-        const isOpen = open.includes(department)
-        return (
-          <div key={department}>
-            <button
-              type="button"
-              data-testid={`dir-dept-${department}`}
-              aria-expanded={isOpen}
-              onClick={() => setOpen(isOpen ? open.filter(name => name !== department) : [...open, department])}
-              className="flex w-full cursor-pointer items-center gap-2 py-2.5 text-start font-medium text-slate-900 text-sm hover:bg-slate-50"
-            >
-              <ChevronDown
-                aria-hidden
-                className={`size-4 text-slate-500 ${isOpen ? '' : '-rotate-90 rtl:rotate-90'}`}
-              />
-              <bdi className="min-w-0 break-words">{department}</bdi>
-              <span className="text-slate-600 text-xs">{count}</span>
-            </button>
-            {isOpen &&
-              sections.map(({ section, entries: members }) => (
-                <div key={section} className="pb-2 ps-6">
-                  <p className="text-slate-600 text-xs">{section}</p>
-                  <div className="grid gap-x-8 lg:grid-cols-2">{members.map(children)}</div>
-                </div>
-              ))}
-          </div>
-        )
-      })}
-    </div>
   )
 }
