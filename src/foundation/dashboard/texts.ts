@@ -13,10 +13,6 @@ export const dashboardText = moduleTexts({
   day_5: ['جمعة', 'Fri'],
   day_6: ['سبت', 'Sat'],
   payments: ['طريقة الدفع', 'Payment method'],
-  pay_cash: ['نقدي', 'Cash'],
-  pay_credit: ['آجل', 'Credit'],
-  pay_card: ['بطاقة', 'Card'],
-  pay_transfer: ['تحويل', 'Transfer'],
 
   no_activity: ['لا توجد حركات مالية في الفترة المعروضة', 'No financial activity in the period shown'],
   net_apart: [

@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { labelTemplate } from '../../../foundation/barcodes/labels'
 import { EmptyNote } from '../../../foundation/kit/EmptyNote'
 import type { ReportColumn } from '../../../foundation/lists/columns'
 import { DataTable } from '../../../foundation/lists/DataTable'
@@ -25,7 +26,7 @@ const jobColumns = (lang: Lang): ReportColumn<LabelJob>[] => {
     },
     { key: 'operator', label: text('operator') },
     { key: 'warehouse', label: text('warehouse'), text: ({ warehouse }) => warehouse ?? text('all') },
-    { key: 'template', label: text('template'), ltr: true },
+    { key: 'template', label: text('template'), text: ({ template }) => labelTemplate(template).name[lang] },
     { key: 'total_labels', label: text('labels'), type: 'num' },
     { key: 'outcome', label: text('outcome'), text: () => text('sent_to_print') },
   ]
