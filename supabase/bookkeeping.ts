@@ -65,6 +65,10 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
           const paid = await some(`ecom_order_payments where order_id = '${order}'`)
           if (paid) await shelf.call('ecom_take_back_payment', [paid.id])
         }
+        if (random(6) === 0) {
+          const refund = await some(`ecom_refunds where order_id = '${order}'`)
+          if (refund) await shelf.call('ecom_take_back_refund', [refund.id])
+        }
         const [name, ...values] = one(...steps)()
         const id = name === 'ecom_refund_order' ? [randomUUID()] : []
         await shelf.call(name as string, [...id, order, ...values])

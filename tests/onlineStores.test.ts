@@ -88,9 +88,10 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await page.getByTestId('eco-refund-reason').fill('Scratched')
   await loseAnswer(page, 'ecom_refund_order')
   await press(page, 'eco-refund-save')
+  await press(page, 'eco-refund-save-sure')
   await expect.poll(() => page.getByTestId('eco-money-refunded').textContent()).toContain('30.00')
   // Whoever saw it fail presses again.
-  await press(page, 'eco-refund-save')
+  await press(page, 'eco-refund-save-sure')
   await page.getByTestId('eco-refund-form').waitFor({ state: 'detached' })
   await expect.poll(() => page.getByTestId('eco-money-refunded').textContent()).toContain('30.00')
 
@@ -101,9 +102,14 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await page.getByTestId('eco-refund-reason').fill('Sent back')
   await page.getByTestId('eco-restock').check()
   await press(page, 'eco-refund-save')
+  await press(page, 'eco-refund-save-sure')
   await expect.poll(() => page.getByTestId('eco-states').textContent()).toMatch(/Refunded.*Returned/)
   await page.getByTestId('eco-refund-form').waitFor({ state: 'detached' })
   expect(await page.getByTestId('eco-steps').count()).toBe(0)
+  // It was another order's parcel.
+  await press(page, 'eco-unrefund-200')
+  await press(page, 'eco-unrefund-200-sure')
+  await expect.poll(() => page.getByTestId('eco-states').textContent()).toMatch(/Part refunded.*Delivered/)
   await page.keyboard.press('Escape')
 
   // The carrier takes the money at the door, and hands it over later.
@@ -152,7 +158,7 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
       expect.stringMatching(/W-4.*Cancelled/),
       expect.stringMatching(/W-3.*Delivered/),
       expect.stringMatching(/W-2.*Rejected/),
-      expect.stringMatching(/W-1.*Returned/),
+      expect.stringMatching(/W-1.*Delivered/),
     ])
 
   await press(colleague, 'eco-accept')
@@ -161,7 +167,7 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await expect.poll(() => colleague.getByTestId('eco-dialog').textContent()).toContain('No stock')
 
   const { data: mug } = await client.from('inventory').select('qty').single().throwOnError()
-  expect(mug.qty).toBe(18)
+  expect(mug.qty).toBe(16)
   const { data: notes } = await client.from('invoice_notes').select('total').throwOnError()
-  expect(notes.map(({ total }) => total).sort()).toEqual([200, 230, 30])
+  expect(notes.map(({ total }) => total).sort()).toEqual([200, 200, 230, 30])
 })

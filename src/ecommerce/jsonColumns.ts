@@ -196,6 +196,7 @@ declare module '../foundation/backend/jsonColumns' {
     ecom_record_settlement: EcomAnswer
     ecom_take_back_settlement: EcomAnswer
     ecom_take_back_payment: EcomAnswer
+    ecom_take_back_refund: EcomAnswer
     ecom_set_account: EcomAnswer
     ecom_reports: EcomAnswer<EcomReport>
     ecom_marketing_summary: EcomAnswer<EcomMarketingSummary>

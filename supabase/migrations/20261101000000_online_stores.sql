@@ -266,7 +266,9 @@ create table public.ecom_refunds (
   restock boolean not null default false, -- all goods of the order came back with it
   credit_note_id text, -- null: no invoice covered the money
   held_on text not null,
-  owed_on text not null
+  owed_on text not null,
+  fulfilled text, -- how far the order was before its goods came back with it
+  taken_back_on date -- it was typed wrongly
 );
 select app.tenant_table('ecom_refunds', writers => '{procedures}');
 create index on public.ecom_refunds (tenant_id, order_id);

@@ -195,14 +195,14 @@ begin
     where tenant_id = money.tenant_id and order_id = money.order_id and owed_on = buyer and held_on <> buyer
   ) - (
     select coalesce(sum(amount), 0) from public.ecom_refunds
-    where tenant_id = money.tenant_id and order_id = money.order_id and owed_on = buyer
+    where tenant_id = money.tenant_id and order_id = money.order_id and owed_on = buyer and taken_back_on is null
   ) - coalesce((
     select total - coalesce((
-      -- What was charged later for a paid order is a debt of its own.
-      select sum(case when type = 'credit' then note.total when note.payment_method = invoice.payment_method
-        then -note.total end)
+      select sum(case type when 'credit' then note.total else -note.total end)
       from public.invoice_notes as note
-      where note.tenant_id = money.tenant_id and note.invoice_id = money.invoice_id and note.debit_note_id is null), 0)
+      where note.tenant_id = money.tenant_id and note.invoice_id = money.invoice_id
+        -- What was charged later for a paid order is a debt of its own.
+        and note.payment_method = invoice.payment_method), 0)
     from public.invoices as invoice where id = money.invoice_id and tenant_id = money.tenant_id), 0);
 end $$;
 
@@ -275,12 +275,18 @@ begin
   return next (
     refund.date, 'رد مبلغ طلب متجر ' || (select external_id from public.ecom_orders_in where id = refund.order_id),
     array[(refund.owed_on, refund.amount, null), (refund.held_on, -refund.amount, null)]::app.entry_line[]);
+  if refund.taken_back_on is not null then
+    return next (
+      refund.taken_back_on,
+      'إلغاء رد مبلغ طلب متجر ' || (select external_id from public.ecom_orders_in where id = refund.order_id),
+      array[(refund.owed_on, -refund.amount, null), (refund.held_on, refund.amount, null)]::app.entry_line[]);
+  end if;
 end $$;
 
 select app.journalled('ecom_order_payments');
 select app.journalled('ecom_refunds');
 select app.closes_with_period('ecom_order_payments', 'date');
-select app.closes_with_period('ecom_refunds', 'date');
+select app.closes_with_period('ecom_refunds', 'date', stays_open => '{taken_back_on}');
 
 create or replace function app.held_on(movement public.cashbox) returns text
 language plpgsql stable set search_path = '' as $$
@@ -574,10 +580,11 @@ declare
   advance constant numeric := greatest(0, money.paid_amount - money.refunded_amount);
   by_carrier constant boolean := money.payment_method is not distinct from 'cod';
   -- What was given back of the price before it was charged.
-  let_off constant numeric := case when by_carrier then 0
+  let_off numeric := case when by_carrier then 0
     else least(money.refunded_amount, greatest(0, money.total - advance)) end;
   on_credit constant boolean := advance + let_off < money.total and not by_carrier;
   buyer text;
+  refund public.ecom_refunds;
   moved record;
 begin
   select * into incoming from public.ecom_orders_in where id = money.order_id;
@@ -606,11 +613,16 @@ begin
   money.invoice_id := invoice.id;
   money.invoice_number := invoice.number;
   money.invoiced_at := now();
-  if let_off > 0 then
-    perform app.credit_order(money, let_off, (
-      select reason from public.ecom_refunds
-      where tenant_id = money.tenant_id and order_id = money.order_id order by created_at desc limit 1));
-  end if;
+  for refund in
+    select * from public.ecom_refunds
+    where tenant_id = money.tenant_id and order_id = money.order_id and taken_back_on is null order by created_at desc, id
+  loop
+    exit when let_off <= 0;
+    update public.ecom_refunds set credit_note_id = app.id_for_order(money.order_id) where id = refund.id
+    returning * into refund;
+    perform app.credit_order(money, least(refund.amount, let_off), refund.reason, refund.credit_note_id);
+    let_off := let_off - refund.amount;
+  end loop;
 
   select
     null as id, case when by_carrier then money.total - advance else advance end as amount,
@@ -735,7 +747,7 @@ begin
     cross join lateral (
       select goods.qty - coalesce(sum(app.figure(line.qty)), 0) as is_left
       from public.invoice_notes as note, jsonb_to_recordset(note.items) as line (item_code text, qty text),
-        app.item_coded(money.tenant_id, item_code) as came
+        app.item_coded(money.tenant_id, item_code, money.invoiced_at) as came
       where note.tenant_id = money.tenant_id and note.invoice_id = money.invoice_id and note.type = 'credit'
         and note.debit_note_id is null and came.id = item.id
     ) as returned
@@ -802,10 +814,11 @@ begin
   end if;
   money.accounts := money.accounts || jsonb_build_object('clearing', app.store_account(money, 'clearing'));
   insert into public.ecom_refunds (
-    id, tenant_id, order_id, amount, reason, restock, credit_note_id, held_on, owed_on)
+    id, tenant_id, order_id, amount, reason, restock, credit_note_id, held_on, owed_on, fulfilled)
   values (
     app.id_for_order(p_order, p_id), money.tenant_id, money.order_id, amount, reason, coalesce(refund.restock, false),
-    refund.credit_note_id, money.accounts ->> 'clearing', app.buyers_account(money))
+    refund.credit_note_id, money.accounts ->> 'clearing', app.buyers_account(money),
+    case when refund.restock then money.fulfil_status end)
   returning id into refund.id;
   if refund.credit_note_id is not null then
     perform app.hand_on(refund.credit_note_id);

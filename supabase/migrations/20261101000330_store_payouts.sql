@@ -198,7 +198,7 @@ exception when raise_exception or insufficient_privilege then
   return app.refused_order(sqlerrm);
 end $$;
 
--- Has an amount of a delivered order be owed by its buyer, or by the carrier who took it at the door.
+-- Has an amount of a delivered order be owed by its buyer, or by the carrier who took it at the door; below 0, no more.
 create function app.owe_again(
   money public.ecom_order_fin, paid public.ecom_order_payments, p_amount numeric
 ) returns void
@@ -245,7 +245,7 @@ begin
     perform app.refuse_order('bad_request');
   end if;
   money := app.lock_order_money(paid.order_id);
-  if paid.held_on = money.accounts ->> 'receivable' then
+  if paid.held_on is distinct from money.accounts ->> 'clearing' then
     perform app.refuse_order('bad_request'); -- owe_again made it
   elsif app.is_taken_back(paid) then
     return '{"ok": true}';
@@ -274,8 +274,8 @@ begin
   select method, gateway into money.payment_method, money.gateway
   from (
     select method, gateway, created_at from public.ecom_order_payments as other
-    where tenant_id = company and order_id = paid.order_id and amount > 0 and reference <> '' and held_on <> owed_on
-      and not app.is_taken_back(other)
+    where tenant_id = company and order_id = paid.order_id and amount > 0 and reference <> ''
+      and held_on = money.accounts ->> 'clearing' and held_on <> owed_on and not app.is_taken_back(other)
     union all
     select payment ->> 'method', payment ->> 'gateway', '-infinity' from public.ecom_orders_in where id = paid.order_id
   ) as ways
@@ -288,6 +288,61 @@ begin
     perform app.owe_again(money, paid, is_owed);
   end if;
   money.pay_status := 'unpaid';
+  perform app.save_order_money(money);
+  return '{"ok": true}';
+exception when raise_exception or insufficient_privilege then
+  return app.refused_order(sqlerrm);
+end $$;
+
+-- Takes back whole a refund that was typed wrongly: the money is the buyer's again, a debit note makes up for its credit
+-- note, and goods that came back with it leave the stock as they had.
+create function public.ecom_take_back_refund(p_id text) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  money public.ecom_order_fin;
+  refund public.ecom_refunds;
+  credit public.invoice_notes;
+  charge public.invoice_notes;
+  paid public.ecom_order_payments;
+begin
+  perform app.demand('view:ecom');
+  perform app.demand('approve:finance');
+  money := app.lock_order_money((select order_id from public.ecom_refunds where id = p_id and tenant_id = company));
+  select * into refund from public.ecom_refunds where id = p_id;
+  if refund.taken_back_on is not null then
+    return '{"ok": true}';
+  end if;
+
+  select * into credit from public.invoice_notes where id = refund.credit_note_id and tenant_id = company;
+  if credit.id is not null then
+    charge := jsonb_populate_record(credit, jsonb_build_object(
+      'id', app.id_for_order(refund.order_id), 'created_at', now(), 'date', today, 'type', 'debit', 'number', null,
+      'seller', null, 'reason', 'إلغاء ' || credit.number || ': ' || credit.reason));
+    insert into public.invoice_notes values (charge.*);
+    update public.invoice_notes set debit_note_id = charge.id where id = credit.id;
+  end if;
+  update public.ecom_refunds
+  set taken_back_on = case when credit.id is null then app.day_to_undo(company, date) else today end
+  where id = refund.id
+  returning * into refund;
+  perform app.return_payment(company, refund.id, refund.taken_back_on);
+
+  select * into money from public.ecom_order_fin where id = money.id; -- its notes changed it
+  money.refunded_amount := money.refunded_amount - refund.amount;
+  if money.accounts ->> 'buyer' = money.accounts ->> 'receivable' and refund.owed_on = money.accounts ->> 'advances' then
+    -- Paid before the delivery, it would have been set off against the invoice.
+    paid.id := refund.id;
+    paid.date := refund.date;
+    paid.reference := refund.id;
+    perform app.owe_again(money, paid, -refund.amount);
+  end if;
+  if refund.restock then
+    perform app.move_order_goods(
+      app.goods_outside(money), money.warehouse, -1, coalesce(money.invoice_id, money.order_id));
+    money.fulfil_status := refund.fulfilled;
+  end if;
   perform app.save_order_money(money);
   return '{"ok": true}';
 exception when raise_exception or insufficient_privilege then

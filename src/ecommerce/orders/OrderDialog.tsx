@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react'
-import type { EcomOrderPayment } from '../../foundation/backend/schema'
 import { Facts } from '../../foundation/kit/Facts'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
@@ -12,7 +11,7 @@ import { OrderDecision } from './OrderDecision'
 import { OrderMoney } from './OrderMoney'
 import { OrderPayments } from './OrderPayments'
 import { OrderSteps } from './OrderSteps'
-import { declaredTotal, readOrder, readPayments, type StoreOrder, toldPayment } from './storeOrders'
+import { declaredTotal, type OrderMoves, readMoves, readOrder, type StoreOrder, toldPayment } from './storeOrders'
 import { useOrderText } from './texts'
 
 interface OrderDialogProps {
@@ -31,16 +30,16 @@ export function OrderDialog({ order: listed, storeName, take, onClose }: OrderDi
   const canEdit = useCanEditStores()
   const canRefund = useWorkspace().access.approvals.includes('finance')
   const [order, setOrder] = useState(listed)
-  const [payments, setPayments] = useState<EcomOrderPayment[]>([])
+  const [moves, setMoves] = useState<OrderMoves>({ payments: [], refunds: [] })
   const { id, money } = order
 
   // The list can be older than what a colleague did.
   useEffect(() => {
     let open = true
-    Promise.all([readOrder(id), readPayments(id)]).then(([latest, paid]) => {
+    Promise.all([readOrder(id), readMoves(id)]).then(([latest, moved]) => {
       if (!open) return
       if (latest) setOrder(latest)
-      setPayments(paid)
+      setMoves(moved)
     })
     return () => {
       open = false
@@ -49,9 +48,9 @@ export function OrderDialog({ order: listed, storeName, take, onClose }: OrderDi
 
   async function step<Answer>(taken: Promise<Answer>): Promise<Answer> {
     const answer = await take(taken)
-    const [latest, paid] = await Promise.all([readOrder(id), readPayments(id)])
+    const [latest, moved] = await Promise.all([readOrder(id), readMoves(id)])
     if (latest) setOrder(latest)
-    setPayments(paid)
+    setMoves(moved)
     return answer
   }
 
@@ -83,9 +82,7 @@ export function OrderDialog({ order: listed, storeName, take, onClose }: OrderDi
         {money ? (
           <>
             <OrderMoney money={money} />
-            {payments.length > 0 && (
-              <OrderPayments payments={payments} canTakeBack={canEdit && canRefund} take={step} />
-            )}
+            <OrderPayments moves={moves} canTakeBack={canEdit && canRefund} take={step} />
             {canEdit && <OrderSteps money={money} canRefund={canRefund} take={step} />}
           </>
         ) : (

@@ -10,7 +10,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
-import { formatAmount, formatInt } from '../../foundation/text/numbers'
+import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
 import { callEcomRpc } from '../callEcomRpc'
 import { sendRefund } from './refundKey'
 import { useOrderText } from './texts'
@@ -49,6 +49,7 @@ export function RefundForm({ money, take, onClose }: RefundFormProps) {
     <Form
       id="eco-refund"
       danger
+      question={fillCounts(text('refund_asks'), { amount: SAR(fromHalalas(toHalalas(amount))) })}
       recordName={null}
       saveLabel={text('refund')}
       incomplete={!amount || reason.trim().length < 3}

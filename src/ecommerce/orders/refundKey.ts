@@ -5,6 +5,9 @@ type Refund = Procedures['ecom_refund_order']['Args']
 /** Under which id a refund was sent whose answer never came, by all that was typed for it. */
 const unanswered = new Map<string, string>()
 
+/** After a refund was taken back, the same entries are a new one. */
+export const forgetRefunds = (): void => unanswered.clear()
+
 /**
  * Sends a refund. One that is sent again with the same entries gives the money back once, unless the user has seen by then
  * that it arrived: `refunded` is what had been given back when the entries were begun.

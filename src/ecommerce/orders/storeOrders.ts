@@ -1,5 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
-import type { EcomOrder, EcomOrderPayment, Procedures } from '../../foundation/backend/schema'
+import type { EcomOrder, EcomOrderPayment, EcomRefund, Procedures } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/toasts'
@@ -51,18 +51,28 @@ export async function readOrder(id: string): Promise<StoreOrder | null> {
   return order.data && !money.error ? { ...order.data, money: money.data } : null
 }
 
-/** What its buyer paid, the latest first, without what was taken back; none where that can't be said. */
-export async function readPayments(order: string): Promise<EcomOrderPayment[]> {
-  const { data } = await supabase
-    .from('ecom_order_payments')
-    .select('*')
-    .eq('order_id', order)
-    .order('created_at', { ascending: false })
-  const rows: EcomOrderPayment[] = data ?? []
+/** What a buyer paid and got back. */
+export interface OrderMoves {
+  payments: EcomOrderPayment[]
+  refunds: EcomRefund[]
+}
+
+/** The latest first, without what was taken back; none where that can't be said. */
+export async function readMoves(order: string): Promise<OrderMoves> {
+  const latestFirst = { ascending: false }
+  const [paid, refunded] = await Promise.all([
+    supabase.from('ecom_order_payments').select('*').eq('order_id', order).order('created_at', latestFirst),
+    supabase.from('ecom_refunds').select('*').eq('order_id', order).order('created_at', latestFirst),
+  ])
+  const rows: EcomOrderPayment[] = paid.data ?? []
+  const refunds: EcomRefund[] = refunded.data ?? []
   const references = new Set(rows.map(({ reference }) => reference))
-  // What the server wrote to make up for a payment names it.
-  const made = new Set(rows.flatMap(({ id }) => [`${id}/void`, `${id}/owed`]))
-  return rows.filter(({ id, reference }) => reference && !made.has(reference) && !references.has(`${id}/void`))
+  // What the server wrote to make up for a payment or a refund names it.
+  const made = new Set([...rows, ...refunds].flatMap(({ id }) => [`${id}/void`, `${id}/owed`]))
+  return {
+    payments: rows.filter(({ id, reference }) => reference && !made.has(reference) && !references.has(`${id}/void`)),
+    refunds: refunds.filter(({ taken_back_on }) => !taken_back_on),
+  }
 }
 
 /** Leaves an order for somebody else to look at. */

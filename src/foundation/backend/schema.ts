@@ -785,6 +785,8 @@ export type EcomRefund = {
   credit_note_id: string | null
   held_on: string
   owed_on: string
+  fulfilled: string | null
+  taken_back_on: string | null
 }
 
 /** A row of ecom_settlements. */
@@ -4332,6 +4334,7 @@ export type Procedures = {
   ecom_set_payment: { Args: { p_order: string | null; p_amount: number | null; p_method: string | null; p_gateway: string | null; p_fee: number | null; p_ref: string | null }; Returns: JsonColumns['ecom_set_payment'] }
   ecom_settlements_page: { Args: { p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_settlements_page'] }
   ecom_take_back_payment: { Args: { p_id: string | null }; Returns: JsonColumns['ecom_take_back_payment'] }
+  ecom_take_back_refund: { Args: { p_id: string | null }; Returns: JsonColumns['ecom_take_back_refund'] }
   ecom_take_back_settlement: { Args: { p_id: string | null }; Returns: JsonColumns['ecom_take_back_settlement'] }
   ecom_unlisted_items: { Args: { p_store: string | null; p_text: string | null }; Returns: InventoryItem[] }
   employee_profile: { Args: { p_employee: string | null }; Returns: JsonColumns['employee_profile'] }

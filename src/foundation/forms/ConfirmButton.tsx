@@ -19,6 +19,8 @@ interface ConfirmButtonProps {
   /** Of the first button, and of the one that means it. */
   look?: string
   sureLook?: string
+  /** Of the way back, where the first button is too loud for it. */
+  backLook?: string
   disabled?: boolean
   /** Stands at the end of its line, where the other button has room before it alone. */
   atEnd?: boolean
@@ -48,6 +50,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
     value,
   } = props
   const { look = `${secondaryBtnCls} ${compactBtnCls}`, sureLook = `${dangerBtnCls} ${compactBtnCls}` } = props
+  const { backLook = iconOnly ? `${secondaryBtnCls} ${compactBtnCls}` : look } = props
   const { t } = useLanguage()
   const { busy, take } = useStep()
   const [asking, setAsking] = useState(false)
@@ -80,7 +83,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
       disabled={disabled || busy}
       onClick={() => setAsking(!asking)}
       onKeyDown={pressOnce}
-      className={asking && iconOnly ? `${secondaryBtnCls} ${compactBtnCls}` : look}
+      className={asking ? backLook : look}
     >
       {!asking && Icon && <Icon aria-hidden className="size-4" />}
       {asking ? t('back') : iconOnly ? null : label}

@@ -8,6 +8,7 @@ import { dangerBtnCls, dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../k
 import { tellSaved } from '../kit/toasts'
 import { useLanguage } from '../text/language'
 import { CheckedForm } from './CheckedForm'
+import { ConfirmButton } from './ConfirmButton'
 import { isControl } from './controls'
 import { FormRound } from './FieldLabel'
 import { formText } from './formTexts'
@@ -34,6 +35,8 @@ interface FormProps extends Omit<ComponentProps<'form'>, 'id' | 'onSubmit'> {
   danger?: boolean
   /** What is saved can't be taken back, as with `danger`: its button alone does it, not Enter. */
   final?: boolean
+  /** Asked in place of the button before anything is sent. */
+  question?: string
   /** The page is there for another form, which has the filled button. */
   minor?: boolean
   /** There is nothing to save yet. */
@@ -63,6 +66,7 @@ export function Form({
   saveTestId,
   danger,
   final = danger,
+  question,
   minor,
   incomplete,
   onClose,
@@ -96,6 +100,7 @@ export function Form({
 
   // Where the first button cancels something, the other must not seem to do the same.
   const cancels = saveLabel?.toLowerCase().includes(t('cancel').toLowerCase())
+  const look = danger ? dangerBtnCls : minor ? secondaryBtnCls : primaryBtnCls
   const close = onClose ?? dialog?.close
   const leave = onCancel ?? (close && (() => confirmDiscard(place) && close()))
 
@@ -143,7 +148,9 @@ export function Form({
       >
         <FormRound value={round}>{children}</FormRound>
       </div>
-      <div className={`flex-wrap ${dialog ? dialogBarCls : 'flex items-center gap-3'}`}>
+      <div
+        className={`flex-wrap ${dialog ? dialogBarCls : 'flex items-center gap-3'} ${question ? 'items-start!' : ''}`}
+      >
         {fault && (
           <Notice tone="risk" role="alert" testId={`${id}-error`} className="w-full">
             {fault}
@@ -160,16 +167,28 @@ export function Form({
             {formText(lang, 'met_then')}
           </Notice>
         )}
-        <button
-          ref={saveButton}
-          type="submit"
-          data-testid={saveTestId ?? `${id}-save`}
-          disabled={saving || incomplete}
-          className={danger ? dangerBtnCls : minor ? secondaryBtnCls : primaryBtnCls}
-        >
-          {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
-          {saveLabel ?? t('save')}
-        </button>
+        {question ? (
+          <ConfirmButton
+            testId={saveTestId ?? `${id}-save`}
+            label={saveLabel ?? t('save')}
+            question={question}
+            look={look}
+            sureLook={look}
+            backLook={secondaryBtnCls}
+            disabled={saving || incomplete}
+          />
+        ) : (
+          <button
+            ref={saveButton}
+            type="submit"
+            data-testid={saveTestId ?? `${id}-save`}
+            disabled={saving || incomplete}
+            className={look}
+          >
+            {saving && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
+            {saveLabel ?? t('save')}
+          </button>
+        )}
         {alsoSends}
         {leave && (
           <button type="button" data-testid={`${id}-cancel`} onClick={leave} className={secondaryBtnCls}>

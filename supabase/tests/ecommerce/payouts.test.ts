@@ -216,6 +216,63 @@ test('a payment that was paid out or refunded is taken back after its payout or 
   expect(await shop.call('ecom_take_back_payment', [await paymentOf(other)])).toMatchObject({ error: 'refund_first' })
 })
 
+type Steps = [name: string, ...values: unknown[]][]
+const pay = (amount: number, method = 'card'): Steps[number] => ['ecom_set_payment', amount, method, 'Tap', 0, 'P']
+const DELIVER: Steps[number] = ['ecom_set_fulfilment', 'delivered']
+
+test.each<[string, object | null, Steps, [amount: number, withGoods: boolean], Steps]>([
+  ['of a part', null, [pay(230), DELIVER], [50, false], []],
+  ['of all, with the goods', null, [pay(230), DELIVER], [230, true], []],
+  ['by the bank', null, [pay(230, 'bank_transfer'), DELIVER], [50, true], []],
+  ['before the delivery', null, [pay(230), ['ecom_set_fulfilment', 'packed']], [230, true], []],
+  ['that was let off at the delivery', null, [pay(230)], [50, false], [DELIVER]],
+  ['before the rest was owed', null, [pay(100)], [50, false], [DELIVER]],
+  ['of what was owed', null, [DELIVER, pay(230)], [50, true], []],
+  ['of too much', { status: 'paid', method: 'card', amount: 300, reference: 'P' }, [DELIVER], [100, true], []],
+  ['of cash', { method: 'cod' }, [DELIVER, ['ecom_cod_collected', 'Aramex']], [230, true], []],
+])(
+  'a refund %s is taken back, and all is as if it had never been',
+  async (_, payment, before, [amount, goods], after) => {
+    const orderOf = async (refunded: boolean) => {
+      const company = await newOwner(db)
+      const shop = await openShelf(db, company)
+      const { id: cup, inventory_id } = await shop.offer(115)
+      const order = await shop.receive({ [cup]: 2 }, { payment })
+      const take = (steps: Steps) =>
+        shop.steps(...steps.map(([name, ...values]): Steps[number] => [name, order, ...values]))
+      await shop.steps(['ecom_accept_order', order])
+      await take(before)
+      if (refunded) await shop.steps(['ecom_refund_order', `rf ${order}`, order, amount, 'Mistyped', goods])
+      await take(after)
+      if (refunded) {
+        const id = `rf ${order}`
+        const clerk = await newStaff(db, company, { permissions: { views: ['ecom'], approvals: ['warehouse'] } })
+        expect(await shop.call('ecom_take_back_refund', [id], clerk)).toMatchObject({ error: 'forbidden' })
+        expect(await shop.call('ecom_take_back_refund', [id], await newOwner(db))).toMatchObject({ ok: false })
+        await shop.steps(['ecom_take_back_refund', id], ['ecom_take_back_refund', id])
+      }
+      const state = async () => {
+        const [figures] = await company.query(
+          `select vat_return() as vat, ecom_reports() -> 'totals' as sales, ecom_reports() #- '{refunds,list}' -> 'refunds' as refunds,
+           (select sum(total) from app.counted_sales)::float as sold, ecom_pieces_outside($1)::float as outside,
+           (select sum(outstanding) from app.debts())::float as owed,
+           (select sum(amount) from cashbox where method = 'bank')::float as bank,
+           to_jsonb(money) - '{id,tenant_id,created_at,order_id,store_id,items,goods,invoice_id,invoiced_at}'::text[] as money
+         from ecom_order_fin as money`,
+          [order],
+        )
+        return { ...figures, books: await shop.books(), stock: await shop.stock(inventory_id) }
+      }
+      const first = await state()
+      // Later credits count what is left of the invoice.
+      const { paid_amount } = await shop.money(order)
+      await shop.steps(['ecom_refund_order', `all ${order}`, order, paid_amount, 'Returned', true])
+      return [first, await state()]
+    }
+    expect(await orderOf(true)).toEqual(await orderOf(false))
+  },
+)
+
 test('the list behind each figure adds up to it', async () => {
   const shop = await newShop()
   const [order, back] = [
