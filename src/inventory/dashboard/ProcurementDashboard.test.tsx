@@ -26,7 +26,7 @@ test('what is late to be paid is told even when all else is calm, and leads to i
     'insight-apOver',
   ])
   expect(field('proc-hero').textContent).toContain('500.00 SAR\u2069vs last month')
-  expect(field('procurement-dashboard').textContent).toContain('bank')
+  expect(field('procurement-dashboard').textContent).toContain('Bank transfer')
 
   click('dash-kpi-ap')
   click('dash-kpi-late')
