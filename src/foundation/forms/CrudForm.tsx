@@ -10,6 +10,7 @@ import {
   type LineValues,
   recordOf,
 } from '../lists/crudSpec'
+import { fieldText } from '../lists/fieldColumns'
 import { PersonInput } from '../records/PersonInput'
 import { type Bilingual, type Lang, useLanguage } from '../text/language'
 import { shownPerson } from '../text/names'
@@ -115,14 +116,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
 function describe(column: string, value: unknown, fields: readonly AnyField<never>[], values: FormValues, lang: Lang) {
   const field = fields.find(({ key, nameKey }) => (nameKey ?? key) === column)
   if (!field) return null
-  const { options = [], type, nameOf } = field
-  const choices = typeof options === 'function' ? options(values) : options
-  const chosen = choices.find(({ v }) => String(v) === textOf(value))
-  const text =
-    type === 'yes_no'
-      ? formText(lang, value ? 'yes' : 'no')
-      : ((chosen && pickLang(chosen.l, lang)) ?? nameOf?.(textOf(value), values) ?? textOf(value))
-  return { caption: pickLang(field.label, lang), text: Array.isArray(value) ? String(value.length) : text }
+  return { caption: pickLang(field.label, lang), text: fieldText(field, value, values, lang) }
 }
 
 const linesOf = (value: unknown): LineValues[] => (Array.isArray(value) ? value : [])

@@ -15,6 +15,7 @@ import { plain } from '../text/textSearch'
 import { type CrudRowAction, CrudRowActions } from './CrudRowActions'
 import { cellValue, type FieldOf, formatCell, isNumericType, type ReportColumn } from './columns'
 import { type CrudField, type CrudOption, type EnteredRecord, type FormValues, recordOf } from './crudSpec'
+import { fieldColumns } from './fieldColumns'
 import { ListPage } from './ListPage'
 import { RecordDetails } from './RecordDetails'
 import { ReportButtons } from './ReportButtons'
@@ -179,6 +180,8 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
   // A click on a row does what its own button does.
   const edit = spec.rowActions?.find(({ key }) => key === 'edit')
   const hasActions = Boolean(spec.rowActions?.length || spec.onDelete)
+  const opened = read && (rows?.find(({ id }) => id === read.id) ?? read)
+  const told = [...listed, ...(spec.details ?? [])]
   const openRow = (row: Row) => {
     if (!edit || edit.show?.(row) === false) setRead(row)
     else edit.onClick(row, { edit: () => setForm({ row }) })
@@ -305,10 +308,10 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
         </>
       )}
 
-      {read && (
+      {opened && (
         <RecordDetails
-          columns={[...listed, ...(spec.details ?? [])]}
-          row={rows?.find(({ id }) => id === read.id) ?? read}
+          columns={[...told, ...fieldColumns(spec.fields, opened, lang, told)]}
+          row={opened}
           onClose={() => setRead(undefined)}
         />
       )}

@@ -26,9 +26,11 @@ export const fieldColumns = <Row extends object>(
   const values: FormValues = Object.fromEntries(Object.entries(row))
   return fields
     .filter(
-      ({ key, nameKey, type, stored, hidden }) =>
+      ({ key, nameKey, nameOf, type = 'text', stored, hidden }) =>
         stored !== false &&
         type !== 'lines' &&
+        // Of these the record may hold nothing but an id.
+        (nameKey || nameOf || !['employee', 'customer', 'supplier'].includes(type)) &&
         !hidden?.(values, row) &&
         !known.some(column => column.key === key || column.key === nameKey),
     )
