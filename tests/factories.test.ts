@@ -47,8 +47,8 @@ test('a carpentry knows what a table costs before it sells one, and what it real
   await press(page, /^mo-start-/)
   await press(page, /^mo-start-.*-sure$/)
   await press(page, /^mo-finish-/)
-  await page.getByTestId('mo-good').fill('3')
   await page.getByTestId('mo-scrap').fill('1')
+  await expect.poll(() => page.getByTestId('mo-good').inputValue()).toBe('3')
   await press(page, 'mo-finish-save')
   await expect.poll(() => page.getByTestId(/^mo-row-/).textContent()).toMatch(/Completed.*73\.33/)
 

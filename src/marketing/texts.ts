@@ -77,6 +77,7 @@ export const marketingText = moduleTexts({
   custodian: ['مستلم العهدة', 'Custodian'],
   funding: ['طريقة الصرف', 'Funding'],
   review_note: ['ملاحظة الحسابات', 'Accounting note'],
+  expense_deleted: ['حذفت الحسابات المصروف', 'Accounting deleted the expense'],
   resubmit: ['إعادة الإرسال', 'Resubmit'],
   settled: ['المسوّى', 'Settled'],
   awaiting: ['بانتظار الحسابات', 'With accounting'],

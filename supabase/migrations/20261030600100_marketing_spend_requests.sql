@@ -1,5 +1,6 @@
 -- The money of campaigns. Marketing asks for it, and accounting pays it or hands it to somebody, who settles it by receipts.
--- What an approval makes bears the id of its request: the expense with its payment, or the custody.
+-- What an approval makes bears the id of its request: the expense with its payment, or the custody. An expense that was
+-- deleted leaves its payment in the cash book, so the next one of the same request has a number behind that.
 
 create table public.marketing_spend_requests (
   id text primary key default gen_random_uuid()::text,
@@ -79,6 +80,7 @@ declare
   vat constant numeric := app.vat_within(request.amount, p_vat_rate);
   expense public.expenses;
   custody public.petty_cash_custodies;
+  turn integer := 1;
 begin
   perform app.hand_on(request.id);
   if request.funding = 'custody' then
@@ -90,12 +92,17 @@ begin
     perform app.hand_out(custody);
     return;
   end if;
+  expense.id := request.id;
+  while exists (select from public.cashbox where id = expense.id) loop
+    turn := turn + 1;
+    expense.id := request.id || '/' || turn;
+  end loop;
   insert into public.expenses (id, description, amount, vat_rate, vat_amount, date, category, method)
-  values (request.id, about, request.amount - vat, p_vat_rate, vat, request.spend_date, 'تسويق وإعلان', 'bank')
+  values (expense.id, about, request.amount - vat, p_vat_rate, vat, request.spend_date, 'تسويق وإعلان', 'bank')
   returning * into expense;
   perform app.spend(expense, 'bank', request.spend_date, null);
   insert into public.marketing_spend (id, campaign_id, amount, description, spend_date)
-  values (request.id, request.campaign_id, request.amount, about, request.spend_date);
+  values (expense.id, request.campaign_id, request.amount, about, request.spend_date);
 end $$;
 
 -- Decides a request, once. What is approved is paid in the same step, or stays as it was. Nobody approves money that he
@@ -229,11 +236,16 @@ create trigger follow_marketing after insert or update on public.petty_cash_cust
 create trigger follow_marketing after insert or update or delete on public.petty_cash_claims
   for each row execute function app.note_custody('custody_id');
 
--- When accounting deletes the expense, the campaign's spend goes with it.
+-- When accounting deletes the expense, the campaign's spend goes with it, and its request goes back to marketing. That has no
+-- note: whoever returns one has to write it.
 create function app.forget_spend() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.marketing_spend where id = old.id and tenant_id = old.tenant_id;
+  if found then
+    update public.marketing_spend_requests set status = 'returned', review_note = null
+    where id = app.paid_document(old.id) and tenant_id = old.tenant_id;
+  end if;
   return null;
 end $$;
 create trigger forget_spend after delete on public.expenses for each row execute function app.forget_spend();

@@ -3,8 +3,10 @@ import type { MfgOrder } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { Notice } from '../../foundation/kit/Notice'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
+import { rounded } from '../frame/materials'
 import { manufacturingText } from './texts'
 
 interface FinishFormProps {
@@ -16,7 +18,10 @@ interface FinishFormProps {
 /** Tells what came of an order. */
 export function FinishForm({ order, onFinish }: FinishFormProps) {
   const { lang } = useLanguage()
-  const [entered, setEntered] = useState({ good: String(order.qty_planned), scrap: '0', hours: '' })
+  const [typed, setTyped] = useState<{ good?: string; scrap: string; hours: string }>({ scrap: '0', hours: '' })
+  // What isn't scrap is good, until somebody counted it.
+  const rest = Math.max(0, rounded(num(order.qty_planned) - num(typed.scrap), 3))
+  const entered = { ...typed, good: typed.good ?? String(rest) }
   const { good, scrap, hours } = { good: num(entered.good), scrap: num(entered.scrap), hours: num(entered.hours) }
   const text = (key: Parameters<typeof manufacturingText>[1]) => manufacturingText(lang, key)
 
@@ -26,21 +31,20 @@ export function FinishForm({ order, onFinish }: FinishFormProps) {
       recordName={null}
       final
       saveLabel={text('complete')}
-      check={() => {
-        if (Math.min(good, scrap, hours) < 0 || good + scrap === 0) return text('production_qty')
-        return good === 0 ? text('no_good_output') : null
-      }}
+      check={() => (Math.min(good, scrap, hours) < 0 || good + scrap === 0 ? text('production_qty') : null)}
       onSave={() => onFinish(good, scrap, hours)}
     >
       {(['good', 'scrap', 'hours'] as const).map(key => (
         <FieldLabel key={key} label={text(key)}>
           <AmountInput
+            required={key === 'good'}
             data-testid={`mo-${key}`}
             value={entered[key]}
-            onText={typed => setEntered(current => ({ ...current, [key]: typed }))}
+            onText={amount => setTyped(current => ({ ...current, [key]: amount }))}
           />
         </FieldLabel>
       ))}
+      {entered.good && good === 0 && scrap > 0 && <Notice tone="warn">{text('nothing_made')}</Notice>}
     </Form>
   )
 }

@@ -39,7 +39,7 @@ export function ProductionDetails({ order }: { order: MfgOrder }) {
           title={text('total_cost')}
           costs={{
             ...{ material: num(order.material_cost), labor: num(order.labor_cost) },
-            ...{ overhead: num(order.overhead_cost), total: num(order.total_cost), unit: num(order.unit_cost) },
+            ...{ overhead: num(order.overhead_cost), total: num(order.total_cost), unit: order.unit_cost },
           }}
           testId="mo-costs"
         />

@@ -119,7 +119,9 @@ export function ProductionOrdersTab() {
         <Modal open title={`${text('complete')} — ${ltr(dialog.order.number)}`} onClose={close}>
           <FinishForm
             order={dialog.order}
-            onFinish={(...result) => tell(finishProduction(dialog.order, ...result), text('completed_ok'))}
+            onFinish={(good, ...rest) =>
+              tell(finishProduction(dialog.order, good, ...rest), text(good > 0 ? 'completed_ok' : 'ended'))
+            }
           />
         </Modal>
       )}

@@ -104,6 +104,8 @@ export const manufacturingText = moduleTexts({
   ],
   started: ['بدأ الأمر وصُرفت المواد', 'Order started and materials issued'],
   completed_ok: ['اكتمل الأمر واستُلم المنتج في المخزون', 'Order completed; goods received into stock'],
+  nothing_made: ['لن يدخل المخزون أي منتج.', 'No product goes into stock.'],
+  ended: ['انتهى الأمر دون منتج', 'Order ended without a product'],
   cancelled_ok: ['أُلغي الأمر', 'Order cancelled'],
   good: ['الكمية السليمة', 'Good quantity'],
   scrap: ['كمية الهدر', 'Scrap quantity'],
@@ -115,7 +117,6 @@ export const manufacturingText = moduleTexts({
   total_cost: ['إجمالي التكلفة', 'Total cost'],
   shortage: ['المخزون لا يكفي لبدء الأمر', 'Not enough stock to start the order'],
   no_active_bom: ['لا توجد قائمة مواد مفعّلة. فعّل واحدة أولًا.', 'No active bill of materials. Activate one first.'],
-  no_good_output: ['أدخل كمية سليمة أكبر من صفر', 'Enter a good quantity above zero'],
   production_qty: ['الكميات غير صحيحة', 'Quantities are invalid'],
   bom_not_active: ['قائمة المواد غير مفعّلة', 'The bill of materials is not active'],
   production_status: ['حالة الأمر لا تسمح بهذا الإجراء', 'The order status does not allow this action'],
@@ -127,7 +128,7 @@ export const manufacturingText = moduleTexts({
 addRefusals(
   manufacturingText,
   ...(['bom_frozen', 'bom_replaced', 'bom_empty', 'bom_self', 'bom_twice', 'bom_cycle', 'bom_not_active'] as const),
-  ...(['production_status', 'production_qty', 'no_good_output'] as const),
+  ...(['production_status', 'production_qty'] as const),
 )
 
 export const BOM_STATUSES: StatusTable<MfgBom['status']> = {

@@ -84,7 +84,13 @@ function RequestLine({ request, onSettle, onSaved }: RequestLineProps) {
       {status === 'returned' && (
         <span className="flex flex-wrap items-center gap-2">
           <span data-testid="mkr-note" className="min-w-0 grow text-rose-700">
-            {marketingText(lang, 'review_note')}: <bdi>{request.review_note}</bdi>
+            {request.review_note ? (
+              <>
+                {marketingText(lang, 'review_note')}: <bdi>{request.review_note}</bdi>
+              </>
+            ) : (
+              marketingText(lang, 'expense_deleted')
+            )}
           </span>
           <StepButton testId="mkr-resubmit" onStep={resubmit}>
             {marketingText(lang, 'resubmit')}

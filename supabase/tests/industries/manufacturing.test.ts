@@ -65,7 +65,6 @@ test('an order takes its materials, and its good pieces bear what the batch cost
   expect((await start(made.id)).order).toEqual(started)
   expect(await item('WOOD')).toMatchObject({ qty: 11.75 })
 
-  await expect(finish(made.id, 0, 5)).rejects.toThrow('no_good_output')
   await expect(finish(made.id, 0)).rejects.toThrow('production_qty')
   await expect(finish(made.id, 5, -1)).rejects.toThrow('production_qty')
   const { order: done } = await finish(made.id, 4, 1, 3)
@@ -79,6 +78,18 @@ test('an order takes its materials, and its good pieces bear what the batch cost
   for (const step of ['start_production', 'cancel_production', 'delete_production_order']) {
     await expect(call(owner, `${step}($1)::text`, made.id)).rejects.toThrow('production_status')
   }
+})
+
+test('an order that gave nothing but scrap ends, and leaves its product as it was', async () => {
+  await owner.query("update inventory set manufacturing_cost = 30 where code = 'TABLE'")
+  const { id: bom_id } = await saveBom(bill())
+  const { id } = await order({ bom_id })
+  await start(id)
+  const before = await item('TABLE')
+  const { order: done } = await finish(id, 0, 5, 1)
+  expect(done).toMatchObject({ status: 'completed', qty_good: 0, qty_scrap: 5, labor_cost: 50, unit_cost: null })
+  expect((await finish(id, 0, 5, 1)).order).toEqual(done)
+  expect(await item('TABLE')).toEqual(before)
 })
 
 test.each([

@@ -79,11 +79,19 @@ test('an approval pays a direct spend from the bank and charges the campaign, in
   ])
   expect(await rows('cashbox')).toMatchObject([{ id, amount: '-1000.00', method: 'bank' }])
   expect(await rows('marketing_spend')).toMatchObject([{ id, campaign_id: campaign, amount: '1000.00' }])
-  expect(await books()).toEqual({ 5000: 1000, 1010: -1000 })
+  expect(await books()).toMatchObject({ 5000: 1000, 1010: -1000 })
 
-  // The expense was a mistake: the campaign never cost that.
-  await owner.query('delete from expenses where id = $1', [id])
-  expect(await rows('marketing_spend')).toEqual([])
+  // The expense was a mistake: the campaign never cost that, and marketing can ask for it again.
+  for (const expense of [id, `${id}/2`]) {
+    await owner.query('delete from expenses where id = $1', [expense])
+    expect(await rows('marketing_spend')).toEqual([])
+    expect(await books()).toMatchObject({ 5000: 0, 1010: 0 })
+    expect(await rows('marketing_spend_requests')).toMatchObject([{ status: 'returned', review_note: null }])
+    await marketer.query("update marketing_spend_requests set status = 'pending'")
+    await decide(id)
+    expect(await rows('marketing_spend')).toMatchObject([{ amount: '1000.00' }])
+    expect(await books()).toMatchObject({ 5000: 1000, 1010: -1000 })
+  }
 })
 
 test('the VAT in a direct spend is recovered, and never a cost', async () => {
