@@ -70,6 +70,25 @@ const describedBy = (testId: string) =>
 
 afterEach(() => void vi.restoreAllMocks())
 
+test.each([
+  ['what must be filled', { note: '', code: '' }, 'code'],
+  ['the first empty field, behind a date that was proposed', { note: '' }, 'note'],
+  ['none of a record that is there already', { title: 'Tea', note: '' }, undefined],
+])('a dialog opens in %s', (_, fields, begins) => {
+  show(
+    <Modal open onClose={() => {}} title="Item">
+      <Form id="item" recordName="Tea" onSave={() => true}>
+        <DateInput data-testid="date" value="2026-01-31" onChange={() => {}} />
+        {Object.entries(fields).map(([name, value]) => (
+          <input key={name} data-testid={name} required={name === 'code'} defaultValue={value} />
+        ))}
+      </Form>
+    </Modal>,
+  )
+  const focused = document.activeElement as HTMLElement
+  expect(focused.matches('input') ? focused.dataset.testid : undefined).toBe(begins)
+})
+
 test('a form is held back by everything that is wrong, leads to the first fault and forgets each as it is mended', async () => {
   const onSave = vi.fn()
   const user = open(onSave)

@@ -207,7 +207,8 @@ function sendNotByEnter(event: KeyboardEvent): void {
 
 /**
  * Typing can begin as soon as a dialog is open, unless the user went somewhere in it already: in what is missing, or in
- * what the form is for, which it marks by `data-begin`.
+ * what the form is for, which it marks by `data-begin`. Where all may stay empty it begins in the first field that is, but
+ * not behind a text: that belongs to a record which somebody came to read or to change.
  */
 function focusFirstEmpty(fields: HTMLElement): void {
   const panel = fields.closest('[role=dialog]')
@@ -216,8 +217,10 @@ function focusFirstEmpty(fields: HTMLElement): void {
   const controls = [...fields.querySelectorAll('input, select, textarea')].filter(isControl)
   const open = controls.filter(({ disabled }) => !disabled)
   const missing = open.find(({ required, value }) => required && !value)
-  const first = missing ?? open.find(({ dataset }) => 'begin' in dataset)
-  first?.focus()
+  const meant = missing ?? open.find(({ dataset }) => 'begin' in dataset)
+  const first =
+    meant ?? open.find(({ type, value, inputMode }) => (value ? /^text/.test(type) && !inputMode : type !== 'file'))
+  if (meant || !first?.value) first?.focus()
 }
 
 /** Tells late answers whether the form is still there. */
