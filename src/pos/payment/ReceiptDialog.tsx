@@ -3,6 +3,8 @@ import { useMemo } from 'react'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { Modal } from '../../foundation/kit/Modal'
 import { dialogBarCls } from '../../foundation/kit/theme'
+import { DOC_LABELS } from '../../foundation/tax/docLabels'
+import { invoiceKind } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
@@ -89,7 +91,7 @@ function ReceiptPreview({ model }: { model: ReceiptModel }) {
             {paymentText(lang, 'vat_number')}: <bdi dir="ltr">{company.vat}</bdi>
           </p>
         )}
-        <p>{paymentText(lang, 'simplified')}</p>
+        <p>{DOC_LABELS[lang][invoiceKind({ customer_tax_number: model.customerVat })]}</p>
         <p dir="ltr" data-testid="receipt-number" className="font-bold">
           {number}
         </p>

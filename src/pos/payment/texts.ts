@@ -20,7 +20,6 @@ export const paymentText = moduleTexts({
   saving: ['جارٍ الحفظ…', 'Saving…'],
   completed: ['تم البيع بنجاح', 'Sale completed'],
   vat_number: ['الرقم الضريبي', 'VAT'],
-  simplified: ['فاتورة ضريبية مبسطة', 'Simplified tax invoice'],
   vat: ['الضريبة', 'VAT'],
   total: ['الإجمالي', 'Total'],
   change: ['الباقي', 'Change'],
