@@ -73,7 +73,7 @@ test('a foreman asks for material, his department and then the owner say yes, an
   // What was typed against it doesn't go along with a yes.
   await deciding.getByTestId('bell-dept-reject-first').click()
   await words.fill('Too much')
-  await deciding.getByRole('button', { name: 'Back', exact: true }).click()
+  await deciding.getByText('Back', { exact: true }).click()
   const [notice] = await Promise.all([
     deciding.waitForEvent('popup'),
     deciding.getByTestId('bell-dept-approve-first').click(),

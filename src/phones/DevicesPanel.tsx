@@ -2,10 +2,12 @@ import { Link2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useSharedTable } from '../foundation/backend/sharedTables'
 import { useFigures } from '../foundation/backend/useFigures'
+import { RecordButton } from '../foundation/forms/RecordButton'
 import { StepButton } from '../foundation/forms/StepButton'
 import { Badge } from '../foundation/kit/Badge'
 import { Modal } from '../foundation/kit/Modal'
 import { Notice } from '../foundation/kit/Notice'
+import { AboutRecord, RecordName } from '../foundation/kit/recordAround'
 import { ScreenLoading } from '../foundation/kit/ScreenLoading'
 import { TwoLines } from '../foundation/kit/TwoLines'
 import { compactBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
@@ -102,15 +104,9 @@ export function DevicesPanel() {
     return possible.flatMap(([action, is]) => (is ? action : []))
   }
   const button = (action: DeviceAction, row: EmployeeDeviceRow) => (
-    <button
-      key={action}
-      type="button"
-      data-testid={`mob-${action}-${row.id}`}
-      onClick={() => setAsked({ action, row })}
-      className={`${secondaryBtnCls} ${compactBtnCls}`}
-    >
+    <RecordButton key={action} testId={`mob-${action}-${row.id}`} onClick={() => setAsked({ action, row })}>
       {text(action)}
-    </button>
+    </RecordButton>
   )
   const waiting = rows.filter(({ stop }) => stop?.status === 'pending')
 
@@ -131,29 +127,34 @@ export function DevicesPanel() {
             <Notice tone="warn" testId="mob-stop-banner" title={`${text('stop_banner')} (${waiting.length})`}>
               <ul className="grid gap-2">
                 {waiting.map(row => (
-                  <li key={row.id} className="flex flex-wrap items-center gap-2">
-                    <span className="grow">
-                      <b>{row.name}</b> — {stopText(row, lang)} · {text('stop_by')}: {row.stop?.requested_by || '—'} ·{' '}
-                      {row.stop && ltr(riyadhDate(row.stop.requested_at))}
-                    </span>
-                    {mayDecide(row) ? (
-                      <>
-                        {button('approve', row)}
-                        {button('reject', row)}
-                      </>
-                    ) : (
-                      text('stop_wait')
-                    )}
-                    {row.stop && row.id !== me && (is_manager || (can_manage && row.stop.requested_by_id === me)) && (
-                      <StepButton
-                        testId={`mob-withdraw-${row.id}`}
-                        onStep={() => row.stop && withdraw(row.stop.id)}
-                        look={`${secondaryBtnCls} ${compactBtnCls}`}
-                      >
-                        {text('withdraw')}
-                      </StepButton>
-                    )}
-                  </li>
+                  <AboutRecord key={row.id}>
+                    <li className="flex flex-wrap items-center gap-2">
+                      <span className="grow">
+                        <b>
+                          <RecordName>{row.name}</RecordName>
+                        </b>{' '}
+                        — {stopText(row, lang)} · {text('stop_by')}: {row.stop?.requested_by || '—'} ·{' '}
+                        {row.stop && ltr(riyadhDate(row.stop.requested_at))}
+                      </span>
+                      {mayDecide(row) ? (
+                        <>
+                          {button('approve', row)}
+                          {button('reject', row)}
+                        </>
+                      ) : (
+                        text('stop_wait')
+                      )}
+                      {row.stop && row.id !== me && (is_manager || (can_manage && row.stop.requested_by_id === me)) && (
+                        <StepButton
+                          testId={`mob-withdraw-${row.id}`}
+                          onStep={() => row.stop && withdraw(row.stop.id)}
+                          look={`${secondaryBtnCls} ${compactBtnCls}`}
+                        >
+                          {text('withdraw')}
+                        </StepButton>
+                      )}
+                    </li>
+                  </AboutRecord>
                 ))}
               </ul>
             </Notice>
@@ -182,17 +183,16 @@ export function DevicesPanel() {
                 </StepButton>
               )}
               {actionsOf(row).length > 0 && (
-                <RowMenu testId={`mob-more-${row.id}`} label={`${text('more')}: ${row.name}`}>
+                <RowMenu testId={`mob-more-${row.id}`} label={text('more')}>
                   {actionsOf(row).map(action => (
-                    <button
+                    <RecordButton
                       key={action}
-                      type="button"
-                      data-testid={`mob-${action}-${row.id}`}
+                      testId={`mob-${action}-${row.id}`}
                       onClick={() => setAsked({ action, row })}
-                      className={menuItemCls}
+                      look={menuItemCls}
                     >
                       {text(action)}
-                    </button>
+                    </RecordButton>
                   ))}
                 </RowMenu>
               )}

@@ -6,8 +6,9 @@ import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantT
 import { listState } from '../foundation/backend/useTenantTable'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
+import { RecordButton } from '../foundation/forms/RecordButton'
 import { Modal } from '../foundation/kit/Modal'
-import { compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { iconBtnCls, inputCls } from '../foundation/kit/theme'
 import type { ReportColumn } from '../foundation/lists/columns'
 import { ListPage } from '../foundation/lists/ListPage'
 import { ReportTable } from '../foundation/lists/ReportTable'
@@ -91,14 +92,9 @@ export function SupervisorsPanel() {
             />
           }
           rowActions={row => (
-            <button
-              type="button"
-              data-testid={`mob-sup-edit-${row.id}`}
-              onClick={() => setEdited(row)}
-              className={`${secondaryBtnCls} ${compactBtnCls}`}
-            >
+            <RecordButton testId={`mob-sup-edit-${row.id}`} onClick={() => setEdited(row)}>
               {phoneText(lang, 'edit')}
-            </button>
+            </RecordButton>
           )}
         />
       </ListPage>

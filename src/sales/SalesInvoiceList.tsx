@@ -8,6 +8,7 @@ import type {
   PriceList,
   SalesInvoice,
 } from '../foundation/backend/schema'
+import { RecordButton } from '../foundation/forms/RecordButton'
 import { Modal } from '../foundation/kit/Modal'
 import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { tellSaved } from '../foundation/kit/toasts'
@@ -201,20 +202,18 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
           }
           onRowClick={({ id }) => setViewed(id)}
           rowActions={({ id }) => (
-            <button
-              type="button"
-              data-testid={`inv-view-${id}`}
-              title={t('view_print')}
-              aria-label={t('view_print')}
+            <RecordButton
+              testId={`inv-view-${id}`}
+              name={t('view_print')}
               onClick={() => setViewed(id)}
-              className={`${iconBtnCls} max-md:hidden`}
+              look={`${iconBtnCls} max-md:hidden`}
             >
               {id === viewed && !viewedInvoice ? (
                 <LoaderCircle aria-hidden className="size-4 animate-spin" />
               ) : (
                 <Eye aria-hidden className="size-4" />
               )}
-            </button>
+            </RecordButton>
           )}
         />
       </ListPage>

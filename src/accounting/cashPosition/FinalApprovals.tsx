@@ -4,6 +4,7 @@ import type { HrRequest } from '../../foundation/backend/schema'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { whatsAppLink } from '../../foundation/reference/phoneNumbers'
@@ -63,41 +64,45 @@ function WaitingRequest({
   }
 
   return (
-    <li data-testid={`final-${request.id}`} className="flex flex-wrap items-center gap-x-4 gap-y-2 py-2.5 text-sm">
-      <div className="min-w-0 flex-1 basis-60 leading-6">
-        <p className="font-medium text-slate-900">
-          {label} · <bdi>{name}</bdi>
-        </p>
-        <p className="break-words text-slate-600">{about.filter(Boolean).join(' · ')}</p>
-      </div>
-      <div className="flex items-center gap-2">
-        <a
-          href={whatsAppLink('', `${label} — ${name}`)}
-          target="_blank"
-          rel="noreferrer"
-          title={t('notify_whatsapp')}
-          aria-label={t('notify_whatsapp')}
-          className={iconBtnCls}
-        >
-          <MessageCircle aria-hidden className="size-4.5" />
-        </a>
-        <StepButton
-          testId={`final-approve-${request.id}`}
-          disabled={deciding}
-          onStep={() => decide(onApprove, 'approved')}
-          look={`${primaryBtnCls} ${compactBtnCls}`}
-        >
-          {t('final_approve')}
-        </StepButton>
-        <StepButton
-          testId={`final-reject-${request.id}`}
-          disabled={deciding}
-          onStep={() => decide(onReject, 'rejected')}
-          look={`${secondaryBtnCls} ${compactBtnCls}`}
-        >
-          {t('reject')}
-        </StepButton>
-      </div>
-    </li>
+    <AboutRecord>
+      <li data-testid={`final-${request.id}`} className="flex flex-wrap items-center gap-x-4 gap-y-2 py-2.5 text-sm">
+        <div className="min-w-0 flex-1 basis-60 leading-6">
+          <p className="font-medium text-slate-900">
+            <RecordName>
+              {label} · <bdi>{name}</bdi>
+            </RecordName>
+          </p>
+          <p className="break-words text-slate-600">{about.filter(Boolean).join(' · ')}</p>
+        </div>
+        <div className="flex items-center gap-2">
+          <a
+            href={whatsAppLink('', `${label} — ${name}`)}
+            target="_blank"
+            rel="noreferrer"
+            title={t('notify_whatsapp')}
+            aria-label={t('notify_whatsapp')}
+            className={iconBtnCls}
+          >
+            <MessageCircle aria-hidden className="size-4.5" />
+          </a>
+          <StepButton
+            testId={`final-approve-${request.id}`}
+            disabled={deciding}
+            onStep={() => decide(onApprove, 'approved')}
+            look={`${primaryBtnCls} ${compactBtnCls}`}
+          >
+            {t('final_approve')}
+          </StepButton>
+          <StepButton
+            testId={`final-reject-${request.id}`}
+            disabled={deciding}
+            onStep={() => decide(onReject, 'rejected')}
+            look={`${secondaryBtnCls} ${compactBtnCls}`}
+          >
+            {t('reject')}
+          </StepButton>
+        </div>
+      </li>
+    </AboutRecord>
   )
 }

@@ -9,9 +9,9 @@ import { InsightsPanel } from '../../foundation/dashboard/InsightsPanel'
 import { insightSentence } from '../../foundation/dashboard/insights'
 import type { KpiDetail } from '../../foundation/dashboard/KpiDetailModal'
 import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Modal } from '../../foundation/kit/Modal'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import type { TextKey } from '../../foundation/text/dictionary'
@@ -131,14 +131,9 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
           rows={rows}
           empty={t('no_credit_customers')}
           rowActions={row => (
-            <button
-              type="button"
-              data-testid="aging-pay"
-              onClick={() => setPaying(row)}
-              className={`${secondaryBtnCls} ${compactBtnCls}`}
-            >
+            <RecordButton testId="aging-pay" onClick={() => setPaying(row)}>
               {t('record_payment')}
-            </button>
+            </RecordButton>
           )}
         />
       </DashCard>

@@ -5,11 +5,12 @@ import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { roundMoney } from '../../foundation/charts/series'
 import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Form } from '../../foundation/forms/Form'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
@@ -169,25 +170,18 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
                       onConfirm={() => onTakeBack(asset)}
                     />
                   ) : (
-                    <button
-                      type="button"
-                      data-testid={`dispose-${asset.id}`}
-                      onClick={() => setDisposing(asset)}
-                      className={`${secondaryBtnCls} ${compactBtnCls}`}
-                    >
+                    <RecordButton testId={`dispose-${asset.id}`} onClick={() => setDisposing(asset)}>
                       {t('fa_dispose')}
-                    </button>
+                    </RecordButton>
                   )}
-                  <button
-                    type="button"
-                    data-testid={`delete-${asset.id}`}
-                    aria-label={`${t('delete')}: ${asset.name}`}
-                    title={t('delete')}
+                  <RecordButton
+                    testId={`delete-${asset.id}`}
+                    name={t('delete')}
                     onClick={() => setDeleting(asset)}
-                    className={iconBtnCls}
+                    look={iconBtnCls}
                   >
                     <Trash2 aria-hidden className="size-4" />
-                  </button>
+                  </RecordButton>
                 </span>
               )}
             />

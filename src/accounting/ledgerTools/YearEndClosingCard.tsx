@@ -6,6 +6,7 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -101,26 +102,24 @@ export function YearEndClosingCard({ canPost = true, onDone }: YearEndClosingCar
           <h3 className="font-semibold text-slate-900">{ledgerToolText(lang, 'yc_closed')}</h3>
           <ul className="my-2 grid gap-2 text-slate-700 text-sm">
             {closed.map(closing => (
-              <li
-                key={closing.id}
-                data-testid={`yc-closed-${closing.year}`}
-                className="flex items-center justify-between gap-3"
-              >
-                <span>
-                  {closing.year} — {amountIn(closing.net_profit)}
-                </span>
-                {canPost && (
-                  <StepButton
-                    testId={`yc-reopen-${closing.year}`}
-                    disabled={busy || reason.trim().length < 3}
-                    onStep={() => reopen(closing.year)}
-                    look={`${secondaryBtnCls} ${compactBtnCls}`}
-                  >
-                    <LockOpen aria-hidden className="size-4" />
-                    {ledgerToolText(lang, 'yc_reopen')}
-                  </StepButton>
-                )}
-              </li>
+              <AboutRecord key={closing.id}>
+                <li data-testid={`yc-closed-${closing.year}`} className="flex items-center justify-between gap-3">
+                  <span>
+                    <RecordName>{closing.year}</RecordName> — {amountIn(closing.net_profit)}
+                  </span>
+                  {canPost && (
+                    <StepButton
+                      testId={`yc-reopen-${closing.year}`}
+                      disabled={busy || reason.trim().length < 3}
+                      onStep={() => reopen(closing.year)}
+                      look={`${secondaryBtnCls} ${compactBtnCls}`}
+                    >
+                      <LockOpen aria-hidden className="size-4" />
+                      {ledgerToolText(lang, 'yc_reopen')}
+                    </StepButton>
+                  )}
+                </li>
+              </AboutRecord>
             ))}
           </ul>
           {canPost && (

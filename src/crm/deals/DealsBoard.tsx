@@ -1,9 +1,11 @@
 import { useId, useMemo, useState } from 'react'
 import type { Customer, Deal, NewRow } from '../../foundation/backend/schema'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
@@ -146,60 +148,64 @@ function DealCard({ deal, withOutcome, moved, onMove, onLog }: DealActions & { d
   }
 
   return (
-    <li
-      ref={moved === id ? takeFocus : undefined}
-      tabIndex={-1}
-      data-testid={`deal-${id}`}
-      className={`${cardCls} grid gap-1 p-2 text-sm outline-offset-[-2px]`}
-    >
-      <span className="flex flex-wrap items-start justify-between gap-x-2">
-        <strong className="min-w-0 break-words font-semibold text-slate-900">
-          <bdi>{deal.customer_name}</bdi>
-        </strong>
-        {stage === 'won' && (
-          <span data-testid={`deal-outcome-${id}`}>
-            {outcome === 'lost' ? (
-              <Badge tone="risk" text={t('deal_lost')} />
-            ) : (
-              <Badge tone="good" text={t('deal_won')} />
-            )}
-          </span>
-        )}
-      </span>
-      <span className="text-slate-700">{SAR(deal.deal_value)}</span>
-      {follow_up_date && (
-        <bdi
-          dir="ltr"
-          className={`w-fit text-xs leading-5 ${follow_up_date < todayISO() ? 'font-semibold text-rose-700' : 'text-slate-600'}`}
-        >
-          {follow_up_date}
-        </bdi>
-      )}
-      <span className="mt-1 flex flex-wrap gap-1.5">
-        {next && (
-          <StepButton
-            testId={`deal-next-${id}`}
-            disabled={moving}
-            onStep={() => move(next, wonDealPatch(next))}
-            look={buttonCls}
+    <AboutRecord>
+      <li
+        ref={moved === id ? takeFocus : undefined}
+        tabIndex={-1}
+        data-testid={`deal-${id}`}
+        className={`${cardCls} grid gap-1 p-2 text-sm outline-offset-[-2px]`}
+      >
+        <span className="flex flex-wrap items-start justify-between gap-x-2">
+          <strong className="min-w-0 break-words font-semibold text-slate-900">
+            <RecordName>
+              <bdi>{deal.customer_name}</bdi>
+            </RecordName>
+          </strong>
+          {stage === 'won' && (
+            <span data-testid={`deal-outcome-${id}`}>
+              {outcome === 'lost' ? (
+                <Badge tone="risk" text={t('deal_lost')} />
+              ) : (
+                <Badge tone="good" text={t('deal_won')} />
+              )}
+            </span>
+          )}
+        </span>
+        <span className="text-slate-700">{SAR(deal.deal_value)}</span>
+        {follow_up_date && (
+          <bdi
+            dir="ltr"
+            className={`w-fit text-xs leading-5 ${follow_up_date < todayISO() ? 'font-semibold text-rose-700' : 'text-slate-600'}`}
           >
-            {t('advance_to')}
-          </StepButton>
+            {follow_up_date}
+          </bdi>
         )}
-        <button type="button" data-testid={`deal-log-${id}`} onClick={() => onLog(deal)} className={buttonCls}>
-          {t('log_interaction')}
-        </button>
-        {stage === 'negotiation' && withOutcome && (
-          <StepButton
-            testId={`deal-lost-${id}`}
-            disabled={moving}
-            onStep={() => move('won', { outcome: 'lost' })}
-            look={buttonCls}
-          >
-            {t('mark_lost')}
-          </StepButton>
-        )}
-      </span>
-    </li>
+        <span className="mt-1 flex flex-wrap gap-1.5">
+          {next && (
+            <StepButton
+              testId={`deal-next-${id}`}
+              disabled={moving}
+              onStep={() => move(next, wonDealPatch(next))}
+              look={buttonCls}
+            >
+              {t('advance_to')}
+            </StepButton>
+          )}
+          <RecordButton testId={`deal-log-${id}`} onClick={() => onLog(deal)} look={buttonCls}>
+            {t('log_interaction')}
+          </RecordButton>
+          {stage === 'negotiation' && withOutcome && (
+            <StepButton
+              testId={`deal-lost-${id}`}
+              disabled={moving}
+              onStep={() => move('won', { outcome: 'lost' })}
+              look={buttonCls}
+            >
+              {t('mark_lost')}
+            </StepButton>
+          )}
+        </span>
+      </li>
+    </AboutRecord>
   )
 }

@@ -3,9 +3,9 @@ import type { EcomSettlement } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { Form } from '../../foundation/forms/Form'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
-import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ServerTable, useShortPages } from '../../foundation/lists/ServerTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -47,14 +47,9 @@ export function PastPayouts({ version, canSettle, onChanged }: PastPayoutsProps)
           canSettle
             ? payout =>
                 !payout.taken_back_on && (
-                  <button
-                    type="button"
-                    data-testid={`ecf-back-${payout.reference}`}
-                    onClick={() => setMistake(payout)}
-                    className={`${secondaryBtnCls} ${compactBtnCls}`}
-                  >
+                  <RecordButton testId={`ecf-back-${payout.reference}`} onClick={() => setMistake(payout)}>
                     {text('take_back')}
-                  </button>
+                  </RecordButton>
                 )
             : undefined
         }

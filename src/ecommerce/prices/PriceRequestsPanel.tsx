@@ -1,9 +1,11 @@
 import { useState } from 'react'
 import type { EcomPriceRequest } from '../../foundation/backend/schema'
 import { DashCard } from '../../foundation/dashboard/DashCard'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { EmptyNote } from '../../foundation/kit/EmptyNote'
 import { Modal } from '../../foundation/kit/Modal'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
@@ -42,23 +44,20 @@ export function PriceRequestsPanel({ requests, canEdit, reload }: PriceRequestsP
       {pending.length === 0 && <EmptyNote text={text('none_waiting')} />}
       <ul className="grid gap-4">
         {pending.map(request => (
-          <li
-            key={request.id}
-            data-testid={`ecgold-request-${request.metal}`}
-            className="border-slate-200 border-t pt-3"
-          >
-            <RequestDetails request={request} />
-            {canEdit && (
-              <button
-                type="button"
-                data-testid="ecgold-decide"
-                onClick={() => setDecided(request.id)}
-                className={`${secondaryBtnCls} ${compactBtnCls} mt-3`}
-              >
-                {text('decide')}
-              </button>
-            )}
-          </li>
+          <AboutRecord key={request.id}>
+            <li data-testid={`ecgold-request-${request.metal}`} className="border-slate-200 border-t pt-3">
+              <RequestDetails request={request} />
+              {canEdit && (
+                <RecordButton
+                  testId="ecgold-decide"
+                  onClick={() => setDecided(request.id)}
+                  look={`${secondaryBtnCls} ${compactBtnCls} mt-3`}
+                >
+                  {text('decide')}
+                </RecordButton>
+              )}
+            </li>
+          </AboutRecord>
         ))}
       </ul>
       {past.length > 0 && (
@@ -141,7 +140,9 @@ function RequestDetails({ request }: { request: EcomPriceRequest }) {
   return (
     <div className="grid gap-2 text-slate-700 text-sm">
       <p className="flex flex-wrap items-center gap-2">
-        <strong className="font-semibold text-slate-900">{METALS[metal][lang]}</strong>
+        <strong className="font-semibold text-slate-900">
+          <RecordName>{METALS[metal][lang]}</RecordName>
+        </strong>
         <StatusBadge of={PRICE_CHANGE_DIRECTIONS} status={request.direction} />
         {Boolean(max_change_pct) && <bdi dir="ltr">{max_change_pct}%</bdi>}
         <span>

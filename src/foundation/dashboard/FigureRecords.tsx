@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { Pages } from '../backend/serverPages'
+import { RecordButton } from '../forms/RecordButton'
 import { Modal } from '../kit/Modal'
-import { compactBtnCls, secondaryBtnCls } from '../kit/theme'
 import type { ReportColumn } from '../lists/columns'
 import { ServerTable, useShortPages } from '../lists/ServerTable'
 import { reportText } from '../lists/texts'
@@ -31,17 +31,15 @@ export function FigureRecords<Row extends { id: string }, List extends string>(p
         list={records}
         columns={columns}
         rowActions={() => (
-          <button
-            type="button"
-            data-testid="kpi-detail-open"
+          <RecordButton
+            testId="kpi-detail-open"
             onClick={() => {
               onClose()
               onTab()
             }}
-            className={`${secondaryBtnCls} ${compactBtnCls}`}
           >
             {reportText(lang, 'open')}
-          </button>
+          </RecordButton>
         )}
       />
     </Modal>

@@ -1,5 +1,5 @@
+import { RecordButton } from '../forms/RecordButton'
 import { Modal } from '../kit/Modal'
-import { compactBtnCls, secondaryBtnCls } from '../kit/theme'
 import type { AnyColumn, ReportColumn } from '../lists/columns'
 import { DataTable } from '../lists/DataTable'
 import { reportText } from '../lists/texts'
@@ -36,17 +36,15 @@ export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDe
     label: '',
     sort: false,
     render: row => (
-      <button
-        type="button"
-        data-testid={`${testId}-open`}
-        className={`${secondaryBtnCls} ${compactBtnCls}`}
+      <RecordButton
+        testId={`${testId}-open`}
         onClick={() => {
           onClose()
           detail.onRow?.(row)
         }}
       >
         {reportText(lang, 'open')}
-      </button>
+      </RecordButton>
     ),
   }
 

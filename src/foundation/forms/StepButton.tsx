@@ -1,31 +1,19 @@
-import type { ComponentProps } from 'react'
 import { isMeant, pressOnce } from '../kit/meantPress'
-import { useAboutRecord } from '../kit/recordAround'
-import { compactBtnCls, secondaryBtnCls } from '../kit/theme'
+import { RecordButton, type RecordButtonProps } from './RecordButton'
 import { useStep } from './useStep'
 
-interface StepButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'name' | 'ref' | 'className' | 'onClick'> {
-  testId?: string
+interface StepButtonProps extends Omit<RecordButtonProps, 'type' | 'ref' | 'onClick'> {
   /** Takes the step. Without it the button sends the form around. */
   onStep?: () => unknown
-  /** What an icon stands for. */
-  name?: string
-  look?: string
 }
 
 /** Does one thing with a record, once at a time and once for a double click. */
-export function StepButton(props: StepButtonProps) {
-  const { testId, onStep, name, look = `${secondaryBtnCls} ${compactBtnCls} shrink-0`, disabled, ...attributes } = props
+export function StepButton({ onStep, disabled, ...attributes }: StepButtonProps) {
   const { busy, take } = useStep()
-  const about = useAboutRecord()
   return (
-    <button
-      {...about()}
-      aria-label={name}
-      title={name}
+    <RecordButton
       {...attributes}
       type={onStep ? 'button' : 'submit'}
-      data-testid={testId}
       data-step
       disabled={disabled || busy}
       onClick={event => {
@@ -33,7 +21,6 @@ export function StepButton(props: StepButtonProps) {
         else if (onStep) take(Promise.resolve(onStep()))
       }}
       onKeyDown={pressOnce}
-      className={look}
     />
   )
 }

@@ -5,6 +5,7 @@ import { confirmDiscard, useWatchedInput } from '../forms/unsavedGuard'
 import { useLanguage } from '../text/language'
 import { type DialogAround, DialogContext, enterDialog, focusedBeforeOpening } from './dialogs'
 import { PageBody } from './PageHeading'
+import { RecordAround } from './recordAround'
 import { iconBtnCls } from './theme'
 
 interface ModalProps {
@@ -86,7 +87,9 @@ function OpenModal({ onClose, title, children, wide, size, testId }: Omit<ModalP
         {/* Headings of tables stick to its edge, not to its padding. */}
         <div className="min-h-0 grow overflow-y-auto overscroll-contain p-5 [--page-top:-1.25rem]">
           <DialogContext value={dialog}>
-            <PageBody>{children}</PageBody>
+            <RecordAround value={undefined}>
+              <PageBody>{children}</PageBody>
+            </RecordAround>
           </DialogContext>
         </div>
       </div>

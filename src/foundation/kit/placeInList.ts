@@ -27,7 +27,7 @@ function focusOn(button: HTMLElement | undefined): boolean {
  */
 export function placeInList(pressed: Element | null): () => boolean {
   if (!(pressed instanceof HTMLElement) || pressed === document.body) return () => false
-  const list = pressed.closest('tbody, ul, ol')
+  const list = pressed.closest('tr, li, article')?.parentElement
   const records = [...(list?.children ?? [])]
   const at = records.findIndex(record => record.contains(pressed))
   const others = [...records.slice(at + 1), ...records.slice(0, Math.max(at, 0)).reverse()]

@@ -6,6 +6,7 @@ import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { Segments } from '../../foundation/kit/Segments'
 import { cardCls, compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useGrowing } from '../../foundation/lists/useGrowing'
@@ -131,66 +132,75 @@ function GroupCard({ group, context, nameOf, titleOf, onDecide, onOpen, onReject
     </StepButton>
   )
   return (
-    <section data-testid={`disc-group-${key}`} className={cardCls}>
-      <header className="flex flex-wrap items-center gap-x-3 gap-y-1.5 border-slate-100 border-b px-3.5 py-2">
-        <h2 className="min-w-0 font-semibold text-slate-900 text-sm">{labels[lang]}</h2>
-        <span className="me-auto text-slate-600 text-sm">
-          {formatInt(records.length)} · <bdi>{SAR(total)}</bdi>
-        </span>
-        <StepButton
-          testId={`disc-approve-all-${key}`}
-          disabled={!approvable || deciding}
-          title={approvable ? undefined : disciplineText(lang, 'needs_review')}
-          onStep={() => approve(records)}
-          look={`${secondaryBtnCls} ${compactBtnCls}`}
-        >
-          {disciplineText(lang, 'approve_all')}
-        </StepButton>
-        <StepButton
-          testId={`disc-reject-all-${key}`}
-          disabled={deciding}
-          onStep={() => onReject(records)}
-          look={`${secondaryBtnCls} ${compactBtnCls}`}
-        >
-          {disciplineText(lang, 'reject_all')}
-        </StepButton>
-      </header>
-      <ul className="divide-y divide-slate-100">
-        {records.slice(0, shown).map(record => (
-          <li
-            key={record.id}
-            data-testid={`disc-row-${record.id}`}
-            className="grid grid-cols-[1fr_auto] items-center gap-x-3 gap-y-1 px-3.5 py-2 text-sm md:grid-cols-[11rem_1fr_14rem_auto]"
+    <AboutRecord>
+      <section data-testid={`disc-group-${key}`} className={cardCls}>
+        <header className="flex flex-wrap items-center gap-x-3 gap-y-1.5 border-slate-100 border-b px-3.5 py-2">
+          <h2 className="min-w-0 font-semibold text-slate-900 text-sm">
+            <RecordName>{labels[lang]}</RecordName>
+          </h2>
+          <span className="me-auto text-slate-600 text-sm">
+            {formatInt(records.length)} · <bdi>{SAR(total)}</bdi>
+          </span>
+          <StepButton
+            testId={`disc-approve-all-${key}`}
+            disabled={!approvable || deciding}
+            title={approvable ? undefined : disciplineText(lang, 'needs_review')}
+            onStep={() => approve(records)}
+            look={`${secondaryBtnCls} ${compactBtnCls}`}
           >
-            <span className="font-medium text-slate-900">
-              <bdi>{nameOf(record.employee_id) || record.employee_name}</bdi>
-            </span>
-            <div className="min-w-0 max-md:order-1 max-md:col-span-2">
-              <p className="text-slate-800">{titleOf(record)}</p>
-              <span className="flex flex-wrap items-center gap-2 text-slate-600 text-xs">
-                <bdi dir="ltr">
-                  {record.occurred_on} · #{record.occurrence_no}
-                </bdi>
-                <CheckBadges checks={penaltyChecks(record, context)} />
-              </span>
-            </div>
-            <div className="max-md:order-2 max-md:col-span-2">
-              <span className="block text-slate-600 text-xs">
-                {TIERS[record.tier ?? 'fine'].label[lang]} · {penaltyOf(record, lang)}
-              </span>
-              {num(record.amount) > 0 && <bdi className="font-semibold text-slate-900">{SAR(record.amount)}</bdi>}
-            </div>
-            <span className="inline-flex">
-              {sign('open', record.id, disciplineText(lang, 'details'), FileText, '', () => onOpen(record))}
-              {sign('approve', record.id, disciplineText(lang, 'approve'), Check, 'text-emerald-700', () =>
-                approve([record]),
-              )}
-              {sign('reject', record.id, disciplineText(lang, 'reject'), X, 'text-rose-700', () => onReject([record]))}
-            </span>
-          </li>
-        ))}
-        {records.length > shown && <li ref={showMoreWhenSeen} className="h-24" />}
-      </ul>
-    </section>
+            {disciplineText(lang, 'approve_all')}
+          </StepButton>
+          <StepButton
+            testId={`disc-reject-all-${key}`}
+            disabled={deciding}
+            onStep={() => onReject(records)}
+            look={`${secondaryBtnCls} ${compactBtnCls}`}
+          >
+            {disciplineText(lang, 'reject_all')}
+          </StepButton>
+        </header>
+        <ul className="divide-y divide-slate-100">
+          {records.slice(0, shown).map(record => (
+            <AboutRecord key={record.id}>
+              <li
+                data-testid={`disc-row-${record.id}`}
+                className="grid grid-cols-[1fr_auto] items-center gap-x-3 gap-y-1 px-3.5 py-2 text-sm md:grid-cols-[11rem_1fr_14rem_auto]"
+              >
+                <span className="font-medium text-slate-900">
+                  <RecordName>
+                    <bdi>{nameOf(record.employee_id) || record.employee_name}</bdi>
+                  </RecordName>
+                </span>
+                <div className="min-w-0 max-md:order-1 max-md:col-span-2">
+                  <p className="text-slate-800">{titleOf(record)}</p>
+                  <span className="flex flex-wrap items-center gap-2 text-slate-600 text-xs">
+                    <bdi dir="ltr">
+                      {record.occurred_on} · #{record.occurrence_no}
+                    </bdi>
+                    <CheckBadges checks={penaltyChecks(record, context)} />
+                  </span>
+                </div>
+                <div className="max-md:order-2 max-md:col-span-2">
+                  <span className="block text-slate-600 text-xs">
+                    {TIERS[record.tier ?? 'fine'].label[lang]} · {penaltyOf(record, lang)}
+                  </span>
+                  {num(record.amount) > 0 && <bdi className="font-semibold text-slate-900">{SAR(record.amount)}</bdi>}
+                </div>
+                <span className="inline-flex">
+                  {sign('open', record.id, disciplineText(lang, 'details'), FileText, '', () => onOpen(record))}
+                  {sign('approve', record.id, disciplineText(lang, 'approve'), Check, 'text-emerald-700', () =>
+                    approve([record]),
+                  )}
+                  {sign('reject', record.id, disciplineText(lang, 'reject'), X, 'text-rose-700', () =>
+                    onReject([record]),
+                  )}
+                </span>
+              </li>
+            </AboutRecord>
+          ))}
+          {records.length > shown && <li ref={showMoreWhenSeen} className="h-24" />}
+        </ul>
+      </section>
+    </AboutRecord>
   )
 }

@@ -20,6 +20,7 @@ import { failureReason } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { cardCls, compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { ListPage } from '../../foundation/lists/ListPage'
@@ -89,39 +90,42 @@ export function RegulationDocsPanel({ docs, acks, employees, today, actor, canEd
               </StepButton>
             )
             return (
-              <li
-                key={doc.id}
-                data-testid={`rg-${doc.id}`}
-                className={`${cardCls} flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3 text-sm`}
-              >
-                <div className="me-auto min-w-0">
-                  <p className="flex flex-wrap items-center gap-2 text-slate-700">
-                    <bdi className="font-semibold text-slate-900">{doc.title}</bdi>
-                    <bdi dir="ltr">
-                      v{doc.version}
-                      {doc.effective_from && ` · ${doc.effective_from}`}
-                    </bdi>
-                    {doc.active && <Badge tone="good" text={disciplineText(lang, 'rg_in_force')} />}
-                  </p>
-                  <p className="text-slate-600 text-xs leading-5">
-                    <bdi>{doc.file_name || disciplineText(lang, 'rg_no_file')}</bdi> ·{' '}
-                    {disciplineText(lang, 'rg_read_by')}{' '}
-                    <bdi dir="ltr">
-                      {formatInt(read)}/{formatInt(active.length)}
-                    </bdi>
-                  </p>
-                </div>
-                <span className="flex flex-wrap gap-1.5">
-                  {doc.file_path &&
-                    button('view', disciplineText(lang, 'rg_view'), () =>
-                      openSharedFile(doc.file_path, disciplineText(lang, 'rg_unopened')),
-                    )}
-                  {button('acks', disciplineText(lang, 'rg_acks'), () => setReaders(doc))}
-                  {canEdit &&
-                    !doc.active &&
-                    button('activate', disciplineText(lang, 'rg_activate'), () => activate(doc))}
-                </span>
-              </li>
+              <AboutRecord key={doc.id}>
+                <li
+                  data-testid={`rg-${doc.id}`}
+                  className={`${cardCls} flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3 text-sm`}
+                >
+                  <div className="me-auto min-w-0">
+                    <p className="flex flex-wrap items-center gap-2 text-slate-700">
+                      <bdi className="font-semibold text-slate-900">
+                        <RecordName>{doc.title}</RecordName>
+                      </bdi>
+                      <bdi dir="ltr">
+                        v{doc.version}
+                        {doc.effective_from && ` · ${doc.effective_from}`}
+                      </bdi>
+                      {doc.active && <Badge tone="good" text={disciplineText(lang, 'rg_in_force')} />}
+                    </p>
+                    <p className="text-slate-600 text-xs leading-5">
+                      <bdi>{doc.file_name || disciplineText(lang, 'rg_no_file')}</bdi> ·{' '}
+                      {disciplineText(lang, 'rg_read_by')}{' '}
+                      <bdi dir="ltr">
+                        {formatInt(read)}/{formatInt(active.length)}
+                      </bdi>
+                    </p>
+                  </div>
+                  <span className="flex flex-wrap gap-1.5">
+                    {doc.file_path &&
+                      button('view', disciplineText(lang, 'rg_view'), () =>
+                        openSharedFile(doc.file_path, disciplineText(lang, 'rg_unopened')),
+                      )}
+                    {button('acks', disciplineText(lang, 'rg_acks'), () => setReaders(doc))}
+                    {canEdit &&
+                      !doc.active &&
+                      button('activate', disciplineText(lang, 'rg_activate'), () => activate(doc))}
+                  </span>
+                </li>
+              </AboutRecord>
             )
           })}
         </ul>

@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import type { ViolationRecord } from '../../foundation/backend/schema'
 import { useServerPage } from '../../foundation/backend/serverPages'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { reportText } from '../../foundation/lists/texts'
@@ -42,17 +42,15 @@ export function ViolationsBehind({ title, statuses, nameOf, onOpen, onClose }: V
             serverPage={{ total: count ?? 0, page, setPage }}
             empty={count === null ? t('ss_loading') : disciplineText(lang, 'log_empty')}
             rowActions={record => (
-              <button
-                type="button"
-                data-testid="kpi-detail-open"
+              <RecordButton
+                testId="kpi-detail-open"
                 onClick={() => {
                   onClose()
                   onOpen(record)
                 }}
-                className={`${secondaryBtnCls} ${compactBtnCls}`}
               >
                 {reportText(lang, 'open')}
-              </button>
+              </RecordButton>
             )}
           />
         )}

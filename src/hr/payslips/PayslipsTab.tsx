@@ -3,9 +3,10 @@ import { useMemo, useState } from 'react'
 import type { Employee, PayrollRun } from '../../foundation/backend/schema'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ListPage } from '../../foundation/lists/ListPage'
@@ -95,15 +96,10 @@ export function PayslipsTab() {
               />
             }
             rowActions={slip => (
-              <button
-                type="button"
-                data-testid={`payslip-print-${slip.id}`}
-                onClick={() => print([slip])}
-                className={`${secondaryBtnCls} ${compactBtnCls}`}
-              >
+              <RecordButton testId={`payslip-print-${slip.id}`} onClick={() => print([slip])}>
                 <Printer aria-hidden className="size-4" />
                 {text('print')}
-              </button>
+              </RecordButton>
             )}
           />
         )}

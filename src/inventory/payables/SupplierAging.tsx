@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { PageHeading } from '../../foundation/kit/PageHeading'
-import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { formatValue, type ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -57,8 +57,8 @@ export function SupplierAging({ rows, onPay }: SupplierAgingProps) {
 export function PayButton({ testId, onClick }: { testId: string; onClick: () => void }) {
   const { lang } = useLanguage()
   return (
-    <button type="button" data-testid={testId} onClick={onClick} className={`${secondaryBtnCls} ${compactBtnCls}`}>
+    <RecordButton testId={testId} onClick={onClick}>
       {payablesText(lang, 'pay')}
-    </button>
+    </RecordButton>
   )
 }

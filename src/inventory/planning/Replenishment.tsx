@@ -1,9 +1,10 @@
 import { FilePlus2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
-import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { primaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -94,14 +95,9 @@ export function Replenishment({ planning, canEdit, user, focus }: PlanningPartPr
         rowActions={
           canEdit && paramsExist
             ? row => (
-                <button
-                  type="button"
-                  data-testid={`sc-params-${row.code}`}
-                  onClick={() => setDialog(row)}
-                  className={`${secondaryBtnCls} ${compactBtnCls}`}
-                >
+                <RecordButton testId={`sc-params-${row.code}`} onClick={() => setDialog(row)}>
                   {planningText(lang, 'set')}
-                </button>
+                </RecordButton>
               )
             : undefined
         }

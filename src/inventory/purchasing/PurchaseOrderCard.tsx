@@ -1,8 +1,10 @@
 import { LoaderCircle, PackageCheck, Pencil, Trash2, Truck } from 'lucide-react'
 import { useState } from 'react'
 import type { PurchaseOrder } from '../../foundation/backend/schema'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { OneLine } from '../../foundation/kit/OneLine'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
@@ -47,86 +49,81 @@ export function PurchaseOrderCard({
   }
 
   return (
-    <li
-      data-testid={`po-${po.id}`}
-      data-record
-      title={t('dbl_click_to_review')}
-      onDoubleClick={onOpen}
-      className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-2 px-4 py-3 text-sm hover:bg-slate-50 @4xl:grid-cols-[minmax(0,1fr)_10rem_10rem_21rem]"
-    >
-      <div className="min-w-0 @max-4xl:col-span-2">
-        <button
-          type="button"
-          data-testid={`po-open-${po.id}`}
-          onClick={onOpen}
-          className="flex max-w-full cursor-pointer gap-1 text-start font-medium text-slate-900 hover:text-brand"
-        >
-          <bdi className="shrink-0">{po.number}</bdi> —
-          <OneLine text={po.supplier_name || purchasingText(lang, 'no_supplier')} />
-        </button>
-        <p>
-          <OrderDates po={po} />
-        </p>
-        {(po.carrier_name || po.tracking_number) && (
-          <p className="flex items-start gap-1.5 text-slate-600">
-            <Truck aria-hidden className="mt-0.5 size-4 shrink-0" />
-            <span className="min-w-0 break-words">
-              {po.carrier_name || '-'}
-              {po.tracking_number && ` · ${t('tracking_number')}: ${ltr(po.tracking_number)}`}
-            </span>
-          </p>
-        )}
-      </div>
-      <div className="@max-4xl:order-first">
-        <StatusBadge of={PO_STATUS_LABELS} status={po.status} />
-      </div>
-      <strong className="whitespace-nowrap font-semibold text-slate-900 @max-4xl:order-first @4xl:text-right">
-        {formatMoney(po.total, po.currency_code ?? undefined)}
-      </strong>
-      <div className="flex flex-wrap items-center justify-end gap-1 empty:hidden @max-4xl:col-span-2 @max-4xl:justify-start">
-        {po.status === 'draft' && (
-          <>
-            <button
-              type="button"
-              data-testid={`po-edit-${po.id}`}
-              title={t('edit')}
-              aria-label={t('edit')}
-              onClick={onEdit}
-              className={iconBtnCls}
-            >
-              <Pencil aria-hidden className="size-4" />
-            </button>
-            <button
-              type="button"
-              data-testid={`po-cancel-${po.id}`}
-              title={purchasingText(lang, 'cancel_order')}
-              aria-label={purchasingText(lang, 'cancel_order')}
-              onClick={onCancel}
-              className={iconBtnCls}
-            >
-              <Trash2 aria-hidden className="size-4" />
-            </button>
-          </>
-        )}
-        {advances && (
-          <StepButton testId={`po-advance-${po.id}`} disabled={advancing} onStep={advance} look={button}>
-            {advancing && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
-            {!advancing && next === 'received' && <PackageCheck aria-hidden className="size-4" />}
-            {t('advance_to')}: {PO_STATUS_LABELS[next][lang]}
-          </StepButton>
-        )}
-        {onBill && (
+    <AboutRecord>
+      <li
+        data-testid={`po-${po.id}`}
+        data-record
+        title={t('dbl_click_to_review')}
+        onDoubleClick={onOpen}
+        className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-2 px-4 py-3 text-sm hover:bg-slate-50 @4xl:grid-cols-[minmax(0,1fr)_10rem_10rem_21rem]"
+      >
+        <div className="min-w-0 @max-4xl:col-span-2">
           <button
             type="button"
-            data-testid={`po-bill-${po.id}`}
-            onClick={onBill}
-            // Beside the next step it is the lesser of the two.
-            className={`${button} ${advances ? 'border-transparent! px-1.5! @4xl:order-first' : ''}`}
+            data-testid={`po-open-${po.id}`}
+            onClick={onOpen}
+            className="flex max-w-full cursor-pointer gap-1 text-start font-medium text-slate-900 hover:text-brand"
           >
-            {purchasingText(lang, 'convert')}
+            <bdi className="shrink-0">
+              <RecordName>{po.number}</RecordName>
+            </bdi>{' '}
+            —
+            <OneLine text={po.supplier_name || purchasingText(lang, 'no_supplier')} />
           </button>
-        )}
-      </div>
-    </li>
+          <p>
+            <OrderDates po={po} />
+          </p>
+          {(po.carrier_name || po.tracking_number) && (
+            <p className="flex items-start gap-1.5 text-slate-600">
+              <Truck aria-hidden className="mt-0.5 size-4 shrink-0" />
+              <span className="min-w-0 break-words">
+                {po.carrier_name || '-'}
+                {po.tracking_number && ` · ${t('tracking_number')}: ${ltr(po.tracking_number)}`}
+              </span>
+            </p>
+          )}
+        </div>
+        <div className="@max-4xl:order-first">
+          <StatusBadge of={PO_STATUS_LABELS} status={po.status} />
+        </div>
+        <strong className="whitespace-nowrap font-semibold text-slate-900 @max-4xl:order-first @4xl:text-right">
+          {formatMoney(po.total, po.currency_code ?? undefined)}
+        </strong>
+        <div className="flex flex-wrap items-center justify-end gap-1 empty:hidden @max-4xl:col-span-2 @max-4xl:justify-start">
+          {po.status === 'draft' && (
+            <>
+              <RecordButton testId={`po-edit-${po.id}`} name={t('edit')} onClick={onEdit} look={iconBtnCls}>
+                <Pencil aria-hidden className="size-4" />
+              </RecordButton>
+              <RecordButton
+                testId={`po-cancel-${po.id}`}
+                name={purchasingText(lang, 'cancel_order')}
+                onClick={onCancel}
+                look={iconBtnCls}
+              >
+                <Trash2 aria-hidden className="size-4" />
+              </RecordButton>
+            </>
+          )}
+          {advances && (
+            <StepButton testId={`po-advance-${po.id}`} disabled={advancing} onStep={advance} look={button}>
+              {advancing && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
+              {!advancing && next === 'received' && <PackageCheck aria-hidden className="size-4" />}
+              {t('advance_to')}: {PO_STATUS_LABELS[next][lang]}
+            </StepButton>
+          )}
+          {onBill && (
+            <RecordButton
+              testId={`po-bill-${po.id}`}
+              onClick={onBill}
+              // Beside the next step it is the lesser of the two.
+              look={`${button} ${advances ? 'border-transparent! px-1.5! @4xl:order-first' : ''}`}
+            >
+              {purchasingText(lang, 'convert')}
+            </RecordButton>
+          )}
+        </div>
+      </li>
+    </AboutRecord>
   )
 }

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { DashCard } from '../../foundation/dashboard/DashCard'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { Pager } from '../../foundation/lists/Pager'
 import { usePages } from '../../foundation/lists/usePages'
 import { useLanguage } from '../../foundation/text/language'
@@ -31,32 +32,36 @@ export function ReorderCard({ items, onRequestReorder }: ReorderCardProps) {
       ) : (
         <ul className="divide-y divide-slate-100 text-sm">
           {shown.map(({ item, qty, min, suggested }) => (
-            <li
-              key={item.id}
-              data-testid={`reorder-${item.id}`}
-              className="flex flex-wrap items-center gap-x-4 gap-y-1 py-2"
-            >
-              <span className="min-w-0 grow basis-56">
-                <span className="block font-medium text-slate-900">
-                  <bdi>{item.name}</bdi>
+            <AboutRecord key={item.id}>
+              <li data-testid={`reorder-${item.id}`} className="flex flex-wrap items-center gap-x-4 gap-y-1 py-2">
+                <span className="min-w-0 grow basis-56">
+                  <span className="block font-medium text-slate-900">
+                    <RecordName>
+                      <bdi>{item.name}</bdi>
+                    </RecordName>
+                  </span>
+                  <span className="text-slate-600 text-xs leading-5">
+                    {t('ro_qty')}: <bdi dir="ltr">{formatInt(qty)}</bdi> · {t('ro_min')}:{' '}
+                    <bdi dir="ltr">{formatInt(min)}</bdi> · {t('ro_suggested')}:{' '}
+                    <bdi
+                      dir="ltr"
+                      data-testid={`reorder-suggested-${item.id}`}
+                      className="font-semibold text-slate-900"
+                    >
+                      {formatInt(suggested)}
+                    </bdi>
+                  </span>
                 </span>
-                <span className="text-slate-600 text-xs leading-5">
-                  {t('ro_qty')}: <bdi dir="ltr">{formatInt(qty)}</bdi> · {t('ro_min')}:{' '}
-                  <bdi dir="ltr">{formatInt(min)}</bdi> · {t('ro_suggested')}:{' '}
-                  <bdi dir="ltr" data-testid={`reorder-suggested-${item.id}`} className="font-semibold text-slate-900">
-                    {formatInt(suggested)}
-                  </bdi>
-                </span>
-              </span>
-              {onRequestReorder && (
-                <ReorderButton
-                  item={item}
-                  label={t('ro_create')}
-                  testId={`reorder-btn-${item.id}`}
-                  onRequestReorder={onRequestReorder}
-                />
-              )}
-            </li>
+                {onRequestReorder && (
+                  <ReorderButton
+                    item={item}
+                    label={t('ro_create')}
+                    testId={`reorder-btn-${item.id}`}
+                    onRequestReorder={onRequestReorder}
+                  />
+                )}
+              </li>
+            </AboutRecord>
           ))}
         </ul>
       )}

@@ -3,12 +3,13 @@ import { VatWithin } from '../../accounting/VatWithin'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Facts } from '../../foundation/kit/Facts'
 import { Modal } from '../../foundation/kit/Modal'
 import { Notice } from '../../foundation/kit/Notice'
 import { PageBody } from '../../foundation/kit/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { inputCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ListPage } from '../../foundation/lists/ListPage'
@@ -55,14 +56,9 @@ export function MarketingSpendApprovalPanel() {
           rowActions={
             access.approvals.includes('finance')
               ? request => (
-                  <button
-                    type="button"
-                    data-testid={`mka-decide-${request.id}`}
-                    onClick={() => setDeciding(request)}
-                    className={`${secondaryBtnCls} ${compactBtnCls}`}
-                  >
+                  <RecordButton testId={`mka-decide-${request.id}`} onClick={() => setDeciding(request)}>
                     {text('decide')}
-                  </button>
+                  </RecordButton>
                 )
               : undefined
           }

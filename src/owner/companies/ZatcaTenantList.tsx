@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { pagesOf, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { TwoLines } from '../../foundation/kit/TwoLines'
-import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { ReportTable } from '../../foundation/lists/ReportTable'
@@ -53,14 +53,9 @@ export function ZatcaTenantList() {
         rowProps={({ id }) => ({ 'data-testid': `zrow-${id}` })}
         onRowClick={({ id }) => openCompany(id, 'zatca')}
         rowActions={({ id }) => (
-          <button
-            type="button"
-            data-testid={`zopen-${id}`}
-            onClick={() => openCompany(id, 'zatca')}
-            className={`${secondaryBtnCls} ${compactBtnCls}`}
-          >
+          <RecordButton testId={`zopen-${id}`} onClick={() => openCompany(id, 'zatca')}>
             {companyText(lang, 'open_hub')}
-          </button>
+          </RecordButton>
         )}
       />
     </ListPage>

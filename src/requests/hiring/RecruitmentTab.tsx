@@ -7,6 +7,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
@@ -123,50 +124,54 @@ function VacancyCard({ vacancy, received, onDecide }: VacancyCardProps) {
     closing_date ? `${text('closing')}: ${ltr(closing_date)}` : '',
   ].filter(Boolean)
   return (
-    <article data-testid="rec-card" data-status={status} className={`${cardCls} grid gap-2 p-4 text-sm`}>
-      <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
-        <h3 className="min-w-0 break-words font-medium text-slate-900">
-          <bdi>{job_title}</bdi> · <bdi>{department}</bdi>
-        </h3>
-        <StatusBadge of={VACANCY_STATUSES} status={status} />
-        <span className="ms-auto text-slate-600 text-xs">
-          {source === 'hr_direct' ? text('direct') : `${text('by')}: `}
-          {source !== 'hr_direct' && <bdi>{shownPerson(requested_by_name, lang) || '-'}</bdi>}
-        </span>
-      </header>
-      {details.length > 0 && <p className="text-slate-600">{details.join(' · ')}</p>}
-      {description && (
-        <p className="line-clamp-2 break-words text-slate-700">
-          <bdi>{description}</bdi>
-        </p>
-      )}
-      {status === 'rejected' && rejection_reason && (
-        <p className="break-words text-rose-800">
-          <bdi>{rejection_reason}</bdi>
-        </p>
-      )}
-      {status === 'pending_hr' && onDecide && (
-        <PendingRequest
-          id={id}
-          approveLabel={text('approve')}
-          onApprove={() => onDecide('approved')}
-          onReject={reason => onDecide('rejected', reason)}
-        />
-      )}
-      {status === 'approved' && (
-        <div className="flex flex-wrap items-start justify-between gap-2">
-          <Applications id={id} received={received} />
-          {onDecide && (
-            <StepButton
-              testId="rec-close"
-              onStep={() => onDecide('closed')}
-              look={`${secondaryBtnCls} ${compactBtnCls}`}
-            >
-              {text('close')}
-            </StepButton>
-          )}
-        </div>
-      )}
-    </article>
+    <AboutRecord>
+      <article data-testid="rec-card" data-status={status} className={`${cardCls} grid gap-2 p-4 text-sm`}>
+        <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
+          <h3 className="min-w-0 break-words font-medium text-slate-900">
+            <RecordName>
+              <bdi>{job_title}</bdi> · <bdi>{department}</bdi>
+            </RecordName>
+          </h3>
+          <StatusBadge of={VACANCY_STATUSES} status={status} />
+          <span className="ms-auto text-slate-600 text-xs">
+            {source === 'hr_direct' ? text('direct') : `${text('by')}: `}
+            {source !== 'hr_direct' && <bdi>{shownPerson(requested_by_name, lang) || '-'}</bdi>}
+          </span>
+        </header>
+        {details.length > 0 && <p className="text-slate-600">{details.join(' · ')}</p>}
+        {description && (
+          <p className="line-clamp-2 break-words text-slate-700">
+            <bdi>{description}</bdi>
+          </p>
+        )}
+        {status === 'rejected' && rejection_reason && (
+          <p className="break-words text-rose-800">
+            <bdi>{rejection_reason}</bdi>
+          </p>
+        )}
+        {status === 'pending_hr' && onDecide && (
+          <PendingRequest
+            id={id}
+            approveLabel={text('approve')}
+            onApprove={() => onDecide('approved')}
+            onReject={reason => onDecide('rejected', reason)}
+          />
+        )}
+        {status === 'approved' && (
+          <div className="flex flex-wrap items-start justify-between gap-2">
+            <Applications id={id} received={received} />
+            {onDecide && (
+              <StepButton
+                testId="rec-close"
+                onStep={() => onDecide('closed')}
+                look={`${secondaryBtnCls} ${compactBtnCls}`}
+              >
+                {text('close')}
+              </StepButton>
+            )}
+          </div>
+        )}
+      </article>
+    </AboutRecord>
   )
 }

@@ -2,6 +2,7 @@ import { Stamp } from 'lucide-react'
 import { tabName } from '../../foundation/access/tabs'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { BellMenu } from '../../foundation/kit/BellMenu'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
@@ -47,18 +48,22 @@ export function ApprovalsBell({ quiet }: { quiet: boolean }) {
           ))}
           <ul className="divide-y divide-slate-100">
             {waiting.map(request => (
-              <li key={request.id} data-testid={`approval-${request.id}`} className="px-2 py-3 leading-6">
-                <p className="font-medium text-slate-900">
-                  {typeLabel(t, request.type)} · <bdi>{shownPerson(request.requested_by_name, lang)}</bdi>
-                </p>
-                <RequestAbout request={request} />
-                {request.dept_remarks && (
-                  <p className="text-slate-600 italic">
-                    {t('dept_remarks')}: {request.dept_remarks}
+              <AboutRecord key={request.id}>
+                <li data-testid={`approval-${request.id}`} className="px-2 py-3 leading-6">
+                  <p className="font-medium text-slate-900">
+                    <RecordName>
+                      {typeLabel(t, request.type)} · <bdi>{shownPerson(request.requested_by_name, lang)}</bdi>
+                    </RecordName>
                   </p>
-                )}
-                <RequestDecision request={request} place="bell-" />
-              </li>
+                  <RequestAbout request={request} />
+                  {request.dept_remarks && (
+                    <p className="text-slate-600 italic">
+                      {t('dept_remarks')}: {request.dept_remarks}
+                    </p>
+                  )}
+                  <RequestDecision request={request} place="bell-" />
+                </li>
+              </AboutRecord>
             ))}
           </ul>
         </>

@@ -2,6 +2,7 @@ import { Check } from 'lucide-react'
 import { useState } from 'react'
 import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
 import { CheckedForm } from '../../foundation/forms/CheckedForm'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -41,6 +42,7 @@ export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
     <CheckedForm className="mt-2 grid gap-2" onSend={() => rejecting && decide()}>
       {(rejecting || (place && !isFinal)) && (
         <input
+          key={answer}
           data-testid={id('reject-input')}
           // biome-ignore lint/a11y/noAutofocus: it answers the press of "reject"
           autoFocus={rejecting}
@@ -57,17 +59,17 @@ export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
       <div className="flex flex-wrap gap-2">
         {rejecting ? (
           <>
-            <button
+            <RecordButton
               type="submit"
-              data-testid={id('reject-confirm')}
+              testId={id('reject-confirm')}
               disabled={deciding || !words.reject.trim()}
-              className={`${buttonCls} text-rose-700!`}
+              look={`${buttonCls} text-rose-700!`}
             >
               {t('reject')}
-            </button>
-            <button type="button" disabled={deciding} onClick={() => setRejecting(false)} className={buttonCls}>
+            </RecordButton>
+            <RecordButton disabled={deciding} onClick={() => setRejecting(false)} look={buttonCls}>
               {t('back')}
-            </button>
+            </RecordButton>
           </>
         ) : (
           <>
@@ -80,15 +82,14 @@ export function RequestDecision({ request, place = '' }: RequestDecisionProps) {
               <Check aria-hidden className="size-3.5" />
               {t(isFinal ? 'final_approve' : 'dept_approve')}
             </StepButton>
-            <button
-              type="button"
-              data-testid={id(`${step}-reject`)}
+            <RecordButton
+              testId={id(`${step}-reject`)}
               disabled={deciding}
               onClick={() => setRejecting(true)}
-              className={buttonCls}
+              look={buttonCls}
             >
               {t('reject')}
-            </button>
+            </RecordButton>
           </>
         )}
       </div>

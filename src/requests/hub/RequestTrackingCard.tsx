@@ -7,6 +7,7 @@ import { formatHubDate } from '../../foundation/collaboration/hubDates'
 import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { StepTrail } from '../../foundation/records/StepTrail'
 import { typeLabel } from '../../foundation/reference/requestTypes'
@@ -89,50 +90,54 @@ export function TrackedRequest({ request }: { request: FollowedRequest }) {
   const mayDelete = (is_mine || isAdmin) && stage !== 'approved_and_active'
 
   return (
-    <article data-testid={`req-${id}`} className="py-3 text-sm leading-6">
-      <div className="flex items-start gap-3">
-        <HubArt name={(hubArt(picture) ? picture : 'tracking/request-tracking') as ArtKey} className="size-11" />
-        <div className="min-w-0 grow">
-          <h3 className="break-words font-medium text-slate-900">
-            {typeLabel(t, type)} · <bdi>{shownPerson(request.requested_by_name, lang)}</bdi>
-          </h3>
-          <p className="text-slate-600 text-xs">
-            <bdi dir="ltr">#{id.slice(-6).toUpperCase()}</bdi> · <bdi>{formatHubDate(request.created_at, lang)}</bdi>
-          </p>
+    <AboutRecord>
+      <article data-testid={`req-${id}`} className="py-3 text-sm leading-6">
+        <div className="flex items-start gap-3">
+          <HubArt name={(hubArt(picture) ? picture : 'tracking/request-tracking') as ArtKey} className="size-11" />
+          <div className="min-w-0 grow">
+            <h3 className="break-words font-medium text-slate-900">
+              <RecordName>
+                {typeLabel(t, type)} · <bdi>{shownPerson(request.requested_by_name, lang)}</bdi>
+              </RecordName>
+            </h3>
+            <p className="text-slate-600 text-xs">
+              <bdi dir="ltr">#{id.slice(-6).toUpperCase()}</bdi> · <bdi>{formatHubDate(request.created_at, lang)}</bdi>
+            </p>
+          </div>
+          <TakeBackButton request={request} />
+          {mayDelete && <ConfirmDeleteButton id={`req-${id}`} onDelete={() => deleteRequest(id)} />}
         </div>
-        <TakeBackButton request={request} />
-        {mayDelete && <ConfirmDeleteButton id={`req-${id}`} onDelete={() => deleteRequest(id)} />}
-      </div>
-      <RequestAbout request={request} />
-      <div className="my-2 flex flex-wrap items-center gap-x-3 gap-y-1 text-slate-600 text-xs">
-        {now && (
-          <span data-testid={`stage-${id}`}>
-            <Badge tone={TONES[stage]} text={`${t('ss_stage')}: ${t(`st_${now.key}`)}`} />
-          </span>
+        <RequestAbout request={request} />
+        <div className="my-2 flex flex-wrap items-center gap-x-3 gap-y-1 text-slate-600 text-xs">
+          {now && (
+            <span data-testid={`stage-${id}`}>
+              <Badge tone={TONES[stage]} text={`${t('ss_stage')}: ${t(`st_${now.key}`)}`} />
+            </span>
+          )}
+          {next && (
+            <span data-testid={`next-${id}`} className="inline-flex items-center gap-1">
+              <Clock aria-hidden className="size-3.5 shrink-0" />
+              {t('ss_next')}: {next}
+            </span>
+          )}
+        </div>
+        <StepTrail testId={`stepper-${id}`} steps={steps.map(step => ({ ...step, name: t(`st_${step.key}`) }))} />
+        {stage === 'rejected_with_reason' && (
+          <p data-testid={`reject-reason-${id}`} className="text-rose-800">
+            {t('st_rejected_with_reason')}: {request.rejection_reason || request.dept_remarks || '—'}
+          </p>
         )}
-        {next && (
-          <span data-testid={`next-${id}`} className="inline-flex items-center gap-1">
-            <Clock aria-hidden className="size-3.5 shrink-0" />
-            {t('ss_next')}: {next}
-          </span>
+        {stage === 'draft' && (
+          <StepButton
+            testId={`submit-draft-${id}`}
+            onStep={() => submitRequestDraft(request)}
+            look={`${secondaryBtnCls} ${compactBtnCls} mt-2`}
+          >
+            {t('hub_submit_draft')}
+          </StepButton>
         )}
-      </div>
-      <StepTrail testId={`stepper-${id}`} steps={steps.map(step => ({ ...step, name: t(`st_${step.key}`) }))} />
-      {stage === 'rejected_with_reason' && (
-        <p data-testid={`reject-reason-${id}`} className="text-rose-800">
-          {t('st_rejected_with_reason')}: {request.rejection_reason || request.dept_remarks || '—'}
-        </p>
-      )}
-      {stage === 'draft' && (
-        <StepButton
-          testId={`submit-draft-${id}`}
-          onStep={() => submitRequestDraft(request)}
-          look={`${secondaryBtnCls} ${compactBtnCls} mt-2`}
-        >
-          {t('hub_submit_draft')}
-        </StepButton>
-      )}
-      {awaits && <RequestDecision request={request} />}
-    </article>
+        {awaits && <RequestDecision request={request} />}
+      </article>
+    </AboutRecord>
   )
 }

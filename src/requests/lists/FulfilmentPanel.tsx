@@ -5,6 +5,7 @@ import { StepButton } from '../../foundation/forms/StepButton'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
 import { Pager } from '../../foundation/lists/Pager'
@@ -78,46 +79,50 @@ function FulfilmentRow({ request, type, onOpen, onFulfil }: FulfilmentRowProps) 
 
   const remarksLabel = requestScreenText(lang, 'remarks')
   return (
-    <li data-testid="fulfil-row" className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-2.5 text-sm">
-      <button
-        type="button"
-        onClick={() => onOpen(id)}
-        className="min-w-0 grow basis-72 cursor-pointer text-start hover:text-brand"
-      >
-        <strong className="block break-words font-medium">
-          <bdi>{title}</bdi>
-        </strong>
-        <span className="flex flex-wrap gap-x-1.5 text-slate-600">
-          <bdi dir="ltr">{number}</bdi>· <bdi>{type}</bdi>· <bdi>{shownPerson(requester_name, lang)}</bdi>
-          {amount !== null && <>· {formatMoney(amount, currency_code ?? undefined)}</>}
+    <AboutRecord>
+      <li data-testid="fulfil-row" className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-2.5 text-sm">
+        <button
+          type="button"
+          onClick={() => onOpen(id)}
+          className="min-w-0 grow basis-72 cursor-pointer text-start hover:text-brand"
+        >
+          <strong className="block break-words font-medium">
+            <RecordName>
+              <bdi>{title}</bdi>
+            </RecordName>
+          </strong>
+          <span className="flex flex-wrap gap-x-1.5 text-slate-600">
+            <bdi dir="ltr">{number}</bdi>· <bdi>{type}</bdi>· <bdi>{shownPerson(requester_name, lang)}</bdi>
+            {amount !== null && <>· {formatMoney(amount, currency_code ?? undefined)}</>}
+          </span>
+        </button>
+        <input
+          value={remark}
+          aria-label={remarksLabel}
+          placeholder={remarksLabel}
+          onChange={({ target }) => setRemark(target.value)}
+          className={`${inputCls} w-auto! min-w-0 grow basis-48`}
+        />
+        <span className="flex gap-2 max-sm:grow">
+          <StepButton
+            testId="fulfil-done"
+            disabled={saving}
+            onStep={() => record('done')}
+            look={`${secondaryBtnCls} ${compactBtnCls} max-sm:grow`}
+          >
+            <Check aria-hidden className="size-4 text-emerald-700" />
+            {requestScreenText(lang, 'fulfil_done')}
+          </StepButton>
+          <StepButton
+            testId="fulfil-na"
+            disabled={saving}
+            onStep={() => record('not_applicable')}
+            look={`${secondaryBtnCls} ${compactBtnCls} max-sm:grow`}
+          >
+            {requestScreenText(lang, 'fulfil_na')}
+          </StepButton>
         </span>
-      </button>
-      <input
-        value={remark}
-        aria-label={remarksLabel}
-        placeholder={remarksLabel}
-        onChange={({ target }) => setRemark(target.value)}
-        className={`${inputCls} w-auto! min-w-0 grow basis-48`}
-      />
-      <span className="flex gap-2 max-sm:grow">
-        <StepButton
-          testId="fulfil-done"
-          disabled={saving}
-          onStep={() => record('done')}
-          look={`${secondaryBtnCls} ${compactBtnCls} max-sm:grow`}
-        >
-          <Check aria-hidden className="size-4 text-emerald-700" />
-          {requestScreenText(lang, 'fulfil_done')}
-        </StepButton>
-        <StepButton
-          testId="fulfil-na"
-          disabled={saving}
-          onStep={() => record('not_applicable')}
-          look={`${secondaryBtnCls} ${compactBtnCls} max-sm:grow`}
-        >
-          {requestScreenText(lang, 'fulfil_na')}
-        </StepButton>
-      </span>
-    </li>
+      </li>
+    </AboutRecord>
   )
 }

@@ -6,12 +6,13 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
 import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
-import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { DataTable } from '../../foundation/lists/DataTable'
 import { ListPage } from '../../foundation/lists/ListPage'
@@ -142,14 +143,9 @@ export function GroupView() {
           rowKey="key"
           onRowClick={({ key }) => setOpened(key)}
           rowActions={({ key }) => (
-            <button
-              type="button"
-              data-testid="stk-person-details"
-              onClick={() => setOpened(key)}
-              className={`${secondaryBtnCls} ${compactBtnCls}`}
-            >
+            <RecordButton testId="stk-person-details" onClick={() => setOpened(key)}>
               {text('details')}
-            </button>
+            </RecordButton>
           )}
         />
       )}
@@ -263,14 +259,9 @@ function PersonDetails({ person, range, onRename }: PersonDetailsProps) {
     columns.push({
       ...{ key: 'rename', label: '', noExport: true, noSort: true },
       render: partner => (
-        <button
-          type="button"
-          data-testid="stk-person-relabel"
-          onClick={() => onRename(partner)}
-          className={`${secondaryBtnCls} ${compactBtnCls}`}
-        >
+        <RecordButton testId="stk-person-relabel" onClick={() => onRename(partner)}>
           {text('relabel')}
-        </button>
+        </RecordButton>
       ),
     })
   }

@@ -8,6 +8,7 @@ import { failureReason } from '../../foundation/forms/saveMessages'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { Modal } from '../../foundation/kit/Modal'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { ListPage } from '../../foundation/lists/ListPage'
@@ -85,44 +86,48 @@ export function ProfitPeriodsPanel() {
             [text('distributable'), period.distributable],
           ] as const
           return (
-            <li key={id} data-testid={`stk-period-${id}`} className={`${cardCls} px-4 py-3 text-sm`}>
-              <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-                <bdi className="font-semibold text-slate-900">{periodLabel(kind, range, lang)}</bdi>
-                <span className="text-slate-600">{ltr(`${range.from} → ${range.to}`)}</span>
-                <StatusBadge of={PERIOD_STATUSES} status={status} />
-                {canEdit && status === 'draft' && (
-                  <span className="ms-auto flex flex-wrap justify-end gap-1.5">
-                    <ConfirmButton
-                      atEnd
-                      testId={`stk-period-close-${id}`}
-                      label={text('close_period')}
-                      question={text('confirm_close')}
-                      disabled={busy}
-                      onConfirm={() => closeProfitPeriod(period)}
-                    />
-                    <ConfirmButton
-                      atEnd
-                      testId={`stk-period-delete-${id}`}
-                      label={t('delete')}
-                      question={text('confirm_delete_draft')}
-                      disabled={busy}
-                      onConfirm={() => removeDraft(id)}
-                    />
-                  </span>
-                )}
-              </div>
-              <p className="mt-1 text-slate-700">
-                {figures.map(([label, amount]) => `${label}: ${unbroken(SAR(num(amount)))}`).join(' · ')}
-              </p>
-              <ul className="mt-1 flex flex-wrap gap-x-4 gap-y-0.5 text-slate-600">
-                {split.map(({ party_id, name, amount, pct }) => (
-                  <li key={party_id}>
-                    <bdi>{parties.find(party => party.id === party_id)?.name ?? name}</bdi> {SAR(amount)} (
-                    <bdi dir="ltr">{percentText(pct)}</bdi>)
-                  </li>
-                ))}
-              </ul>
-            </li>
+            <AboutRecord key={id}>
+              <li data-testid={`stk-period-${id}`} className={`${cardCls} px-4 py-3 text-sm`}>
+                <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+                  <bdi className="font-semibold text-slate-900">
+                    <RecordName>{periodLabel(kind, range, lang)}</RecordName>
+                  </bdi>
+                  <span className="text-slate-600">{ltr(`${range.from} → ${range.to}`)}</span>
+                  <StatusBadge of={PERIOD_STATUSES} status={status} />
+                  {canEdit && status === 'draft' && (
+                    <span className="ms-auto flex flex-wrap justify-end gap-1.5">
+                      <ConfirmButton
+                        atEnd
+                        testId={`stk-period-close-${id}`}
+                        label={text('close_period')}
+                        question={text('confirm_close')}
+                        disabled={busy}
+                        onConfirm={() => closeProfitPeriod(period)}
+                      />
+                      <ConfirmButton
+                        atEnd
+                        testId={`stk-period-delete-${id}`}
+                        label={t('delete')}
+                        question={text('confirm_delete_draft')}
+                        disabled={busy}
+                        onConfirm={() => removeDraft(id)}
+                      />
+                    </span>
+                  )}
+                </div>
+                <p className="mt-1 text-slate-700">
+                  {figures.map(([label, amount]) => `${label}: ${unbroken(SAR(num(amount)))}`).join(' · ')}
+                </p>
+                <ul className="mt-1 flex flex-wrap gap-x-4 gap-y-0.5 text-slate-600">
+                  {split.map(({ party_id, name, amount, pct }) => (
+                    <li key={party_id}>
+                      <bdi>{parties.find(party => party.id === party_id)?.name ?? name}</bdi> {SAR(amount)} (
+                      <bdi dir="ltr">{percentText(pct)}</bdi>)
+                    </li>
+                  ))}
+                </ul>
+              </li>
+            </AboutRecord>
           )
         })}
       </ul>

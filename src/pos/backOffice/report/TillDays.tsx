@@ -4,6 +4,7 @@ import type { PosEvent, PosShift } from '../../../foundation/backend/schema'
 import { useCompanySettings } from '../../../foundation/backend/sharedTables'
 import { useFigures } from '../../../foundation/backend/useFigures'
 import { DashCard } from '../../../foundation/dashboard/DashCard'
+import { RecordButton } from '../../../foundation/forms/RecordButton'
 import { NotLoaded } from '../../../foundation/kit/NotLoaded'
 import { iconBtnCls } from '../../../foundation/kit/theme'
 import type { ReportColumn } from '../../../foundation/lists/columns'
@@ -39,16 +40,14 @@ const shiftColumns = (lang: Lang, print: (shift: PosShift) => void): ReportColum
   {
     ...{ key: 'print', label: '', sort: false, text: () => '' },
     render: shift => (
-      <button
-        type="button"
-        data-testid={`rep-shift-print-${shift.id}`}
-        title={reportText(lang, 'print_shift')}
-        aria-label={`${reportText(lang, 'print_shift')}: ${shift.number}`}
+      <RecordButton
+        testId={`rep-shift-print-${shift.id}`}
+        name={reportText(lang, 'print_shift')}
         onClick={() => print(shift)}
-        className={iconBtnCls}
+        look={iconBtnCls}
       >
         <Printer aria-hidden className="size-4" />
-      </button>
+      </RecordButton>
     ),
   },
 ]
