@@ -158,6 +158,9 @@ export const partnerText = moduleTexts({
   booked: ['مرحّلة', 'Booked'],
   approve: ['اعتماد', 'Approve'],
   reject: ['رفض', 'Reject'],
+  take_back: ['التراجع عن الحركة', 'Take back'],
+  take_back_asks: ['يعود الحساب كما كان قبلها، وكذلك قيود الشركة.', 'The account and the books stand as before it.'],
+  taken_back: ['أُلغيت الحركة', 'Movement taken back'],
   not_booked: [
     '{n:حركة واحدة معتمدة غير مرحّلة|حركتان معتمدتان غير مرحّلتين|# حركات معتمدة غير مرحّلة|# حركة معتمدة غير مرحّلة} لقيود الشركة بعد.',
     '{n:# posted movement is|# posted movements are} not in the books yet.',
@@ -231,6 +234,10 @@ export const partnerText = moduleTexts({
     'This exceeds his profit entitlement: write a reason and send it for approval',
   ],
   stk_same_person: ['المبلغ كبير: يلزم أن يعتمده شخص غير من أنشأه', 'Large amount: a different person must approve'],
+  stk_share_stays: [
+    'هذه الحصة من فترة مقفلة. صححها بتسوية.',
+    'This share is of a closed period. Correct it by an adjustment.',
+  ],
   stk_period_gone: ['لم تعد الفترة موجودة', 'The period is no longer there'],
   stk_period_overlaps: ['تتداخل مع فترة مقفلة وُزّعت أرباحها', 'It overlaps a closed period, whose profit was shared'],
   stk_split_foreign: [
@@ -242,5 +249,5 @@ export const partnerText = moduleTexts({
 addRefusals(
   partnerText,
   ...(['stk_decided', 'stk_same_person', 'stk_over_earned', 'stk_period_gone', 'stk_period_overlaps'] as const),
-  ...(['stk_split_foreign', 'stk_split_exceeds'] as const),
+  ...(['stk_split_foreign', 'stk_split_exceeds', 'stk_share_stays'] as const),
 )

@@ -41,9 +41,12 @@ export const movementDirection = (kind: StakeholderMovement['kind'], chosen: str
   MOVEMENT_KINDS[kind].side ?? (chosen === 'debit' ? 'debit' : 'credit')
 
 /** What a movement is called; one that the books took back goes against its kind. */
-export function movementName({ kind, direction }: Pick<StakeholderMovement, 'kind' | 'direction'>, lang: Lang): string {
+export function movementName(
+  { kind, direction, takes_back }: Pick<StakeholderMovement, 'kind' | 'direction'> & Partial<StakeholderMovement>,
+  lang: Lang,
+): string {
   const name = MOVEMENT_KINDS[kind][lang]
-  if (movementDirection(kind, direction) === direction) return name
+  if (!takes_back && movementDirection(kind, direction) === direction) return name
   return `${name} (${lang === 'ar' ? 'قيد عكسي' : 'reversal'})`
 }
 

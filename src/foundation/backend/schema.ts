@@ -3221,6 +3221,8 @@ export type StakeholderMovement = {
   approved_by: string | null
   approved_at: string | null
   journal_id: string | null
+  takes_back: string | null
+  taken_back_by: string | null
 }
 
 /** A row of stk_link_events. */
@@ -4602,6 +4604,7 @@ export type Procedures = {
   stk_link_revoke: { Args: { p_link: string | null; p_reason: string | null; p_seen?: string | null }; Returns: undefined }
   stk_link_suspend: { Args: { p_link: string | null; p_reason: string | null }; Returns: undefined }
   stk_movements_page: { Args: { p_party?: string | null; p_kind?: string | null; p_status?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['stk_movements_page'] }
+  stk_take_back_movement: { Args: { p_id: string | null }; Returns: undefined }
   stk_withdrawal_basis: { Args: { p_party: string | null; p_date: string | null }; Returns: JsonColumns['stk_withdrawal_basis'] }
   stock_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stock_report'] }
   stocked_warehouses: { Args: Record<string, never>; Returns: string[] }

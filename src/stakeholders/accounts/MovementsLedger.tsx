@@ -29,7 +29,7 @@ import { withdrawalsSpec } from '../reports/statements'
 import { useAccounts, useCanEdit, useParties, useRules } from '../stakeholderTables'
 import { partnerText } from '../texts'
 import { MOVEMENT_KINDS, MOVEMENT_STATUSES, movementName } from '../vocabulary'
-import { decideMovement, postMissing, postMovement } from './posting'
+import { decideMovement, postMissing, postMovement, takeBackMovement } from './posting'
 import { StakeholderMovementDialog } from './StakeholderMovementDialog'
 
 const ANY = { party: '', kind: '', status: '' }
@@ -98,6 +98,8 @@ export function MovementsLedger({ focus }: HubScreenProps) {
     </button>
   )
 
+  const canTakeBack = ({ status, takes_back, taken_back_by }: StakeholderMovement) =>
+    canEdit && status === 'posted' && !takes_back && !taken_back_by
   const isPending = ({ status }: StakeholderMovement) => canEdit && status === 'pending'
   const select = (key: 'kind' | 'status', all: string, options: Choices<string>) => (
     <select
@@ -135,6 +137,11 @@ export function MovementsLedger({ focus }: HubScreenProps) {
           {
             ...{ key: 'reject', label: text('reject'), show: isPending, disabled: () => busy },
             onClick: movement => decide(movement, false),
+          },
+          {
+            ...{ key: 'takeback', label: text('take_back'), asks: text('take_back_asks'), more: true },
+            ...{ show: canTakeBack, disabled: () => busy },
+            onClick: ({ id }) => take(() => takeBackMovement(id)),
           },
         ]}
         notices={

@@ -33,6 +33,8 @@ export async function postMissing(rules: PartnerRules, t: Translate): Promise<vo
     .is('journal_id', null)
     .in('kind', ['contribution', 'withdrawal'])
     .in('method', ['cash', 'bank'])
+    .is('takes_back', null)
+    .is('taken_back_by', null)
     .order('entry_date')
   if (error) return tellFailure(error)
   const counts = { ok: 0, skip: 0, fail: 0 }
@@ -55,4 +57,11 @@ export async function decideMovement(id: string, approve: boolean, actor: string
     .single()
   if (error) tellFailure(error)
   return data
+}
+
+export async function takeBackMovement(id: string): Promise<boolean> {
+  const { error } = await supabase.rpc('stk_take_back_movement', { p_id: id })
+  if (error) tellFailure(error)
+  else showToast(partnerText(storedLang(), 'taken_back'), 'success')
+  return !error
 }

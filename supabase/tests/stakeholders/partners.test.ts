@@ -226,6 +226,44 @@ test('an entry that is taken back takes its movement back', async () => {
   await move(owner, { kind: 'withdrawal' })
 })
 
+const takeBack = (user: User, id: string) => user.query('select stk_take_back_movement($1)', [id])
+
+test.each([
+  ['booked', 'cash', true],
+  ['not booked yet', 'cash', false],
+  ['never booked', 'other', false],
+])('a withdrawal that is %s is taken back, and the limit is free again', async (_, method, isBooked) => {
+  await move(owner, { kind: 'profit_share', amount: 1000, method: 'other' })
+  const before = await sums()
+  const withdrawal = await move(owner, { kind: 'withdrawal', method })
+  if (isBooked)
+    await post(
+      finance,
+      withdrawal,
+      LINES.map(({ account, debit, credit }) => ({ account, debit: credit, credit: debit })),
+    )
+  await expect(move(owner, { kind: 'withdrawal', amount: 1 })).rejects.toThrow('stk_over_earned')
+  await expect(takeBack(reader, withdrawal)).rejects.toThrow('not_allowed')
+  await expect(takeBack(await newOwner(db), withdrawal)).rejects.toThrow('not_allowed')
+  for (const _ of ['once', 'after a lost answer']) await takeBack(finance, withdrawal)
+  expect(await sums()).toEqual({ ...before, credit: 2000, debit: 1000 })
+  const left = 'select account from journal_lines group by account having sum(debit) <> sum(credit)'
+  expect(await owner.query(left)).toEqual([])
+  const { taken_back_by } = await stored(withdrawal)
+  await expect(takeBack(finance, String(taken_back_by))).rejects.toThrow('not_allowed')
+  await move(owner, { kind: 'withdrawal' })
+})
+
+test('a share that was typed wrongly is earned no more, and that of a closed period stays', async () => {
+  const share = await move(owner, { kind: 'profit_share', amount: 1000, method: 'other' })
+  await takeBack(owner, share)
+  await expect(move(owner, { kind: 'withdrawal', amount: 1 })).rejects.toThrow('stk_over_earned')
+  await close(finance, await draft(split([partner, 370]), NET_600))
+  const [{ id }] = await owner.query<{ id: string }>('select id from stk_ledger where amount = 370')
+  await expect(takeBack(owner, id)).rejects.toThrow('stk_share_stays')
+  await expect(takeBack(owner, await move(reader, { status: 'pending' }))).rejects.toThrow('not_allowed')
+})
+
 async function sums(from: string | null = null, to: string | null = null, of = partner): Promise<AccountSums> {
   const [{ rows }] = await reader.query<{ rows: AccountSums[] }>('select stk_accounts($1, $2) as rows', [from, to])
   return rows.find(({ party_id }) => party_id === of)!
