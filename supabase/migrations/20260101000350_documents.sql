@@ -140,6 +140,17 @@ begin
   perform set_config('app.handed_on', p_id, true);
 end $$;
 
+-- The id of a document that another one makes. Those that a sample makes go with it.
+create function app.id_made_by(p_maker text, p_id text default gen_random_uuid()) returns text
+language plpgsql set search_path = '' as $$
+begin
+  if p_maker like 'demo-%' then
+    p_id := 'demo-' || p_id;
+    perform app.hand_on(p_id);
+  end if;
+  return p_id;
+end $$;
+
 -- The id of the document that a row of money belongs to.
 create function app.paid_document(p_id text) returns text
 language sql immutable set search_path = '' as $$

@@ -46,7 +46,8 @@ begin
   -- In the order in which they build on each other.
   foreach module in array
     '{branches,employees,shifts,terminals,trade,purchases,spending,premises,fleet,quotes,leads,marketing,till,requests,
-      payroll,personnel,discipline,hub,contracts,projects,clinic,rentals,workshop,kitchen,shop,visitors,payouts,partners}'::text[]
+      payroll,personnel,discipline,hub,assets,budgets,agreements,stock,treasury,contracts,projects,clinic,rentals,workshop,
+      kitchen,shop,visitors,payouts,partners}'::text[]
   loop
     begin
       execute format('select app.%I($1)', 'sample_' || module) using p_activity;
@@ -95,7 +96,7 @@ begin
           from (
             select id, to_jsonb(document) ->> 'expense_id' as expense_id, (
               select to_jsonb(document) ->> name from unnest('{
-                document_id,run_id,purchase_id,custody_id,plan_id,order_id,rfq_id,asset_id,obligation_id,vehicle_id,
+                document_id,run_id,purchase_id,custody_id,plan_id,template_id,order_id,rfq_id,asset_id,obligation_id,vehicle_id,
                 employee_id,custodian_id,party_id,supplier_id,customer_id}'::text[]) with ordinality as named (name, turn)
               where to_jsonb(document) ->> name <> '' order by turn limit 1) as named
             from public.%I as document
@@ -115,7 +116,7 @@ create function app.unnumbered_documents() returns setof name
 language sql stable set search_path = '' as $$
   select relname from pg_class
   where relnamespace = 'public'::regnamespace and relkind = 'r' and (
-    relname in ('installment_plans', 'installments', 'recurring_invoices')
+    relname in ('installment_plans', 'installments', 'recurring_invoices', 'recurring_runs', 'recurring_events')
     or relname in (select name from app.documents) and not exists (
       select from pg_attribute where attrelid = pg_class.oid and attname = 'number'))
 $$;
@@ -220,6 +221,14 @@ begin
     delete from public.payroll_items where tenant_id = company and run_id = any (tried);
     delete from public.payroll_days where tenant_id = company and run_id = any (tried);
   end if;
+  if to_regclass('public.stock_lots') is not null then -- of sample items, whoever received them
+    delete from public.stock_lots where tenant_id = company and item_code in (
+      select code from public.inventory where tenant_id = company and id like 'demo-%');
+    delete from public.stock_serials where tenant_id = company and item_code in (
+      select code from public.inventory where tenant_id = company and id like 'demo-%');
+    delete from app.taken_lots where tenant_id = company and lot_id not in (
+      select id from public.stock_lots where tenant_id = company);
+  end if;
   perform app.void_on_samples(kept);
   for samples in -- not the audit log, whose ids are numbers
     select oid from pg_class
@@ -296,8 +305,8 @@ language sql immutable set search_path = '' as $$
     ('clinic', 6, 'محلول ملحي 500 مل', 'صيدلية', 'حبة', 3.8, 7.5, 240),
     ('clinic', 7, 'قفازات فحص 100 حبة', 'مستهلكات طبية', 'علبة', 13, null, 85),
     ('clinic', 8, 'شاش معقم', 'مستهلكات طبية', 'كرتون', 44, null, 2),
-    ('realestate', 1, 'إيجار مكتب (شهر)', 'إيجارات', 'حبة', 0, 3500, null),
-    ('realestate', 2, 'إيجار محل تجاري (شهر)', 'إيجارات', 'حبة', 0, 5200, null),
+    ('realestate', 1, 'إيجار مكتب (شهر)', 'إيجارات', 'حبة', 0, 1900, null),
+    ('realestate', 2, 'إيجار محل تجاري (شهر)', 'إيجارات', 'حبة', 0, 2600, null),
     ('realestate', 3, 'رسوم إدارة وتشغيل', 'خدمات', 'حبة', 180, 450, null),
     ('realestate', 4, 'زيارة صيانة', 'خدمات', 'حبة', 95, 175, null),
     ('realestate', 5, 'مكيف جداري 18 ألف وحدة', 'أجهزة', 'حبة', 1450, 1895, 140),
@@ -324,10 +333,11 @@ language sql immutable set search_path = '' as $$
   where activity = p_activity
 $$;
 
--- How many pieces of what a trade deals with make a lot, so that a company of any trade lives on forty invoices.
+-- How many pieces of what a trade deals with make a lot, so that a company of any trade lives on forty invoices. Of services,
+-- which are hardly bought, less is enough.
 create function app.sample_lot(p_activity text) returns integer
 language sql immutable set search_path = '' as $$
-  select greatest(1, round(300 / avg(price)))::integer from app.sample_items(p_activity)
+  select greatest(1, round((1250 - 650 * avg((qty is null)::integer)) / avg(price)))::integer from app.sample_items(p_activity)
 $$;
 
 -- Two branches with a warehouse each, and what they bring in and cost. Some can have been kept from earlier samples.
@@ -357,7 +367,7 @@ declare
 begin
   insert into public.inventory (id, code, name, asset_category, uom, cost_price, sale_price, qty, barcode)
   select 'demo-' || gen_random_uuid(), 'DEMO-' || place, name, category, uom, cost, coalesce(price, 0),
-         case when qty > 2 then qty * app.sample_lot(p_activity) else qty end,
+         case when qty > 2 then qty * ceil((app.sample_lot(p_activity) + 2) / 4.0) else qty end,
          -- Codes that begin with 2 are free for a shop's own use, which counts its labels from 1; the last digit checks
          -- the others.
          '20999999990' || place || (14 - 3 * place % 10) % 10
@@ -394,7 +404,9 @@ begin
         select *, row_number() over (order by place) as turn, count(*) over () as choice
         from app.sample_items(p_activity) where price is not null
       ) as item
-      cross join lateral (select (1 + (number + place) % 4) * app.sample_lot(p_activity) as sold) as amount
+      cross join lateral ( -- companies buy more than people
+        select greatest(1, round((1 + (number + place) % 4) * app.sample_lot(p_activity)
+          * case customer.tax_number when '' then 0.4 else 1.6 end)) as sold) as amount
       where (turn + number) % choice <= number % 3
     ) as lines
     group by number, customer.id
@@ -487,8 +499,9 @@ declare
   expense record;
 begin
   perform public.post_cash_movement(jsonb_build_object(
-    'id', 'demo-' || gen_random_uuid(), 'date', today - 60, 'description', 'رأس المال المودع', 'amount', 50000,
-    'method', 'bank'));
+    'id', 'demo-' || gen_random_uuid(), 'date', today - 60, 'description', 'رأس المال المودع', 'amount', amount,
+    'method', method))
+  from (values (180000, 'bank'), (15000, 'cash')) as capital (amount, method);
   for expense in
     select * from (values
       (1, 55, 'إيجار المقر عن الشهر', 'إيجار', 6500, 15, 'شركة دار العقار', 'bank'),

@@ -123,7 +123,7 @@ declare
   day constant date := case when is_closed then (now() at time zone 'Asia/Riyadh')::date else p_day end;
 begin
   invoice := public.post_invoice(jsonb_build_object(
-    'id', gen_random_uuid(),
+    'id', app.id_made_by(template.id),
     'date', day,
     'supply_date', case when is_closed then p_day end,
     'customer_id', template.customer_id,

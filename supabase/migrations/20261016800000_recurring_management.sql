@@ -174,7 +174,9 @@ declare
   template constant public.recurring_invoices := coalesce(new, old);
   edited jsonb;
 begin
-  if tg_op = 'UPDATE' then
+  if current_setting('app.samples', true) = 'on' then
+    return null; -- nobody wrote or deleted it
+  elsif tg_op = 'UPDATE' then
     select jsonb_object_agg(
       key, case key when 'items' then 'true' else jsonb_build_object('from', to_jsonb(old) -> key, 'to', value) end)
     into edited

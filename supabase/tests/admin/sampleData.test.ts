@@ -67,6 +67,21 @@ test.each(['retail', 'restaurant', 'contracting', 'clinic', 'realestate', 'manuf
     expect(items.length).toBeGreaterThan(2)
     for (const { code, qty } of items) expect(qty, `${code}`).toBeGreaterThan(0)
     await expectBalancedBooks()
+
+    // It earns something in its last whole month, and its cash and bank hold what was spent.
+    const [month] = await owner.query<Record<'sales' | 'profit', number>>(
+      `select sum(credit - debit) filter (where account < '5') as sales, sum(credit - debit) as profit
+       from journal_lines where account >= '4' and to_char(entry_date, 'YYYY-MM') = to_char(app.last_month_end(), 'YYYY-MM')`,
+    )
+    expect(month.profit / month.sales).toBeGreaterThan(0.05)
+    expect(month.profit / month.sales).toBeLessThan(0.5)
+    const [{ lowest }] = await owner.query(
+      `select min(balance) as lowest from (
+         select sum(amount) over (partition by method order by date rows unbounded preceding) as balance
+         from (select method, date, sum(amount) as amount from cashbox group by 1, 2) as day
+       ) as days`,
+    )
+    expect(Number(lowest)).toBeGreaterThanOrEqual(0)
   },
 )
 
@@ -103,6 +118,10 @@ test('the samples show each module at work, and none of their rows is left once 
       ...['requests', 'request_steps', 'request_approvals', 'request_fulfillments', 'payroll'],
       ...['work_shifts', 'shift_rotations', 'shift_assignments', 'work_sites'],
       ...['branch_documents', 'branch_obligation_payments', 'vehicle_maintenance', 'vehicle_permits', 'vehicle_trips'],
+      ...['bank_accounts', 'cash_vouchers', 'cheques', 'petty_cash_custodies', 'petty_cash_claims', 'budgets'],
+      ...['fixed_assets', 'depreciation_runs', 'price_lists', 'sales_targets', 'sales_orders', 'sales_deliveries'],
+      ...['recurring_invoices', 'installment_plans', 'crm_deals', 'purchase_requisitions', 'inventory_transfers'],
+      ...['stocktakes', 'stock_lots', 'shipments', 'shipment_costs'],
     ]),
   )
   const checks = await owner.query(
@@ -277,9 +296,11 @@ test('a run that paid real people as well stays with the advances that it recove
 
 test('wages that the company paid while samples were owed theirs are its own cost', async () => {
   await seed('retail')
+  await payMonth(owner, await openMonth())
   const wages = { id: `${owner.id}-wages`, description: 'Wages', category: 'Salaries & wages', amount: 700 }
   await owner.query('select post_expense($1)', [{ ...wages, date: '2026-05-01', method: 'cash' }])
-  expect(await rowsOf('expenses')).toContainEqual(expect.objectContaining({ id: wages.id, amount: 0, settled: 700 }))
+  const paid = (await rowsOf('expenses')).find(({ id }) => id === wages.id)
+  expect(paid).toMatchObject({ amount: 0, settled: 700 })
   await clear()
   expect(await rowsOf('expenses')).toEqual([expect.objectContaining({ id: wages.id, amount: 700, settled: null })])
   await expectBalancedBooks()
