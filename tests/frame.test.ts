@@ -104,6 +104,9 @@ test('a member with two views reaches them, and nothing else, by every road', as
 
   expect(await page.getByTestId('sidebar-sections').getByRole('button', { expanded: false }).count()).toBe(2)
   expect(await page.getByTestId('executive-strip').count()).toBe(0)
+  // Whoever doesn't see the page hears where he is.
+  const heard = () => page.evaluate(() => document.querySelector('h1:focus')?.textContent)
+  await expect.poll(heard).toBe('Shared Services Center')
 
   const found = async (query: string) => {
     await page.getByTestId('header-search').getByRole('combobox').fill(query)
@@ -111,6 +114,14 @@ test('a member with two views reaches them, and nothing else, by every road', as
   }
   // A screen, its tabs, then what can be done there.
   expect([await found('CRM'), await found('new lead'), await found('purchas')]).toEqual([2, 1, 0])
+  await found('leads')
+  await page.keyboard.press('Enter')
+  await expect.poll(heard).toBe('Customers (CRM): Leads')
+  // What opens the form doesn't send it.
+  await found('new lead')
+  await page.keyboard.press('Enter')
+  await page.locator('[role=dialog] input:focus').waitFor()
+  expect(await page.getByTestId(/-error$/).count()).toBe(0)
   await page.keyboard.press('Escape')
 
   await openView(page, 'navgrp_finance', 'journal')

@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { BrandLogo } from '../kit/brand'
+import { focusHeading } from '../kit/focusHeading'
 import { THEME } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { LanguageToggle } from './LanguageToggle'
@@ -23,6 +24,8 @@ function AuthBackdrop() {
 /** A card in the middle of the page, under the logo. */
 export function AuthCard({ children, wide = false }: { children: ReactNode; wide?: boolean }) {
   const { dir } = useLanguage()
+  // It comes in place of a page that had the focus, such as that of signing in.
+  useEffect(focusHeading, [])
   return (
     <div
       dir={dir}

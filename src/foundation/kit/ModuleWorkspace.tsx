@@ -131,6 +131,7 @@ export function ModuleWorkspace({
         >
           <Icon aria-hidden className="size-5 text-brand" />
           {title}
+          {hasTabs && <span className="sr-only">: {branch.tabs.find(({ key }) => key === tab)?.label}</span>}
         </h1>
         {hasGroups && (
           <nav aria-label="branches" className="min-w-0 grow basis-44">

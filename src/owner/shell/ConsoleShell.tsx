@@ -3,6 +3,7 @@ import { PanelLeftClose, PanelLeftOpen } from 'lucide-react'
 import { useState } from 'react'
 import { LanguageToggle } from '../../foundation/auth/LanguageToggle'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
+import { focusHeading } from '../../foundation/kit/focusHeading'
 import { ScreenBoundary } from '../../foundation/kit/ScreenBoundary'
 import { useShortcut } from '../../foundation/kit/shortcuts'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
@@ -46,11 +47,16 @@ export function ConsoleShell({ user, onLeave }: ConsoleShellProps) {
     window.scrollTo(0, 0)
   }
 
+  function openFromSide(next: ConsoleView) {
+    openView(next)
+    focusHeading()
+  }
+
   const SidebarIcon = collapsed ? PanelLeftOpen : PanelLeftClose
   const toggleLabel = text(collapsed ? 'side_show' : 'side_hide')
   return (
     <div className="flex min-h-dvh">
-      {!collapsed && <ConsoleSidebar view={view} onView={openView} email={user.email ?? ''} onLeave={onLeave} />}
+      {!collapsed && <ConsoleSidebar view={view} onView={openFromSide} email={user.email ?? ''} onLeave={onLeave} />}
       <div data-testid="owner-content" className="flex min-w-0 flex-1 flex-col [--page-top:3.5rem]">
         <header className="sticky top-0 z-10 flex h-14 items-center gap-2 border-slate-200 border-b bg-white/95 px-4 backdrop-blur-sm">
           <button

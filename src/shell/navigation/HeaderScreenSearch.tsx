@@ -112,10 +112,11 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
   function onKeyDown(event: KeyboardEvent) {
     if (event.key === 'Escape') close()
     if (hits.length === 0) return
-    if (event.key === 'Enter') choose(hits[active])
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-    if (!step) return
+    const step = { ArrowDown: 1, ArrowUp: -1, Enter: 0 }[event.key]
+    if (step === undefined) return
+    // The form that opens has the focus by the end of this, and would be sent.
     event.preventDefault()
+    if (step === 0) return choose(hits[active])
     setActive((active + step + hits.length) % hits.length)
   }
 

@@ -2,6 +2,7 @@ import { memo, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { rightsOf } from '../../foundation/access/permissions'
 import { mayShow } from '../../foundation/access/views'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { focusHeading } from '../../foundation/kit/focusHeading'
 import { Notice } from '../../foundation/kit/Notice'
 import { ScreenBoundary } from '../../foundation/kit/ScreenBoundary'
 import { primaryBtnCls } from '../../foundation/kit/theme'
@@ -31,13 +32,11 @@ export function AppFrame() {
   const settings = useCompanySettings()
   useEffect(() => void setReportSettings(settings), [settings])
 
-  // Another screen begins at its top, and takes the focus when what had it is gone.
-  const shownView = useRef(view)
+  // Each screen begins at its top, also the first one after signing in.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another view is another screen
   useLayoutEffect(() => {
-    if (shownView.current === view) return
-    shownView.current = view
     window.scrollTo(0, 0)
-    if (document.activeElement === document.body) content.current?.focus({ preventScroll: true })
+    focusHeading()
   }, [view])
 
   return (

@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useRef, useState } from 'react'
 import { mayShow, type ViewKey } from '../../foundation/access/views'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
+import { focusHeading } from '../../foundation/kit/focusHeading'
 import { type ScreenHint, setNavHint } from '../../foundation/kit/navHints'
 import { showToast } from '../../foundation/kit/toasts'
 import { storedLang } from '../../foundation/text/language'
@@ -35,6 +36,8 @@ export function useNavigation(allowedViews: readonly string[]): Navigation {
     if (!confirmDiscard()) return
     setNavHint(next, hint)
     setView(next)
+    // Also for another tab of the same view.
+    focusHeading()
     setOpenFormRequest(hint.openForm ? { view: next, tab: hint.tab, ts: Date.now() } : null)
   }, [])
 
