@@ -3,6 +3,12 @@ import { formatInt } from '../foundation/text/numbers'
 
 const COLOURS = { violet: '#4A2FE0', emerald: '#10b981' }
 
+/** Of the parts of a whole, which are too many for the shades of one colour. */
+export const SLICE_COLOURS = [
+  ...[COLOURS.violet, COLOURS.emerald, '#f59e0b', '#ef4444'],
+  ...['#06b6d4', '#8b5cf6', '#ec4899', '#64748b'],
+]
+
 interface DailyChartProps {
   /** Every day of a period, the oldest first. */
   rows: readonly { day: string; value: number }[]

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
+import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { Segments } from '../../foundation/kit/Segments'
 import { KEY_PREFIX } from '../stores/storeKeys'
 import { CopyButton } from './CopyButton'
@@ -44,13 +45,11 @@ export function CodeSamples() {
               action={<CopyButton testId={`ecg-sample-copy-${route}`} value={sample} />}
             >
               <p className="mb-3 text-slate-600 text-sm">{text(`${route}_note`)}</p>
-              <pre
-                dir="ltr"
-                data-testid={`ecg-sample-${route}`}
-                className="whitespace-pre-wrap rounded-lg bg-slate-900 [overflow-wrap:anywhere] p-3 text-slate-100 text-xs leading-5"
-              >
-                {sample}
-              </pre>
+              <ScrollArea dir="ltr" className="rounded-lg bg-slate-900 p-3 text-slate-100">
+                <pre data-testid={`ecg-sample-${route}`} className="text-xs leading-5">
+                  {sample}
+                </pre>
+              </ScrollArea>
             </DashCard>
           )
         })}

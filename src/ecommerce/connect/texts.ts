@@ -1,4 +1,5 @@
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const ECOM_CONNECT_TEXTS = moduleTexts({
@@ -147,7 +148,7 @@ export const ECOM_CONNECT_TEXTS = moduleTexts({
   meaning: ['المعنى والحل', 'Meaning and fix'],
   platforms: ['أين يوضع السطر في كل منصة', 'Where to paste the line on each platform'],
   platforms_note: [
-    'للطلبات والدفع ترسل المنصات المستضافة إشعارًا (webhook) عند إنشاء الطلب أو دفعه. يستقبله برنامج وسيط صغير على خادم ويعيد إرساله إلى /orders و/order-status بالمفتاح.',
+    `للطلبات والدفع ترسل المنصات المستضافة إشعارًا (webhook) عند إنشاء الطلب أو دفعه. يستقبله برنامج وسيط صغير على خادم ويعيد إرساله إلى ${ltr('/orders')} و${ltr('/order-status')} بالمفتاح.`,
     'For orders and payment, hosted platforms send a notification (webhook) when an order is created or paid. A small middleware on a server receives it and forwards it to /orders and /order-status with the key.',
   ],
   tips: ['نصائح الأمان', 'Security tips'],

@@ -18,7 +18,7 @@ import { riyadhDate } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
-import { DailyChart } from '../DailyChart'
+import { DailyChart, SLICE_COLOURS } from '../DailyChart'
 import type { CountedRecord, MoneyList, MoneyOrder } from '../jsonColumns'
 import { moneyOrders } from '../moneyOrders'
 import { FULFILMENT_NEXT_STEPS, ORDER_STATUS_TONES, PAY_STATUSES, STORE_STATUSES } from '../statuses'
@@ -74,6 +74,7 @@ export function EcomOverviewPanel({ openTab }: Pick<HubScreenProps, 'openTab'>) 
         nameOf={name => (name in statuses ? statuses[name as Status][lang] : name)}
         fmt={formatInt}
         empty={text('none')}
+        palette={SLICE_COLOURS}
       />
     )
   }

@@ -4,6 +4,7 @@ import type { EcomStore } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { EmptyCard } from '../../foundation/kit/EmptyState'
 import { PageHeading } from '../../foundation/kit/PageHeading'
+import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { ECOM_API_BASE } from '../connect/trackingLine'
 import { storeTable, useCanEditStores } from '../storeTables'
@@ -85,9 +86,9 @@ export function EcomStoresPanel({ openTab }: EcomStoresPanelProps) {
           <summary className="cursor-pointer font-medium">{text('how')}</summary>
           <p className="my-2 max-w-prose leading-6">{text('how_steps')}</p>
           <p className="my-2">{text('how_note')}</p>
-          <pre dir="ltr" className="whitespace-pre-wrap rounded-lg bg-slate-100 [overflow-wrap:anywhere] p-3 text-xs">
-            {EXAMPLE}
-          </pre>
+          <ScrollArea dir="ltr" className="rounded-lg bg-slate-100 p-3">
+            <pre className="text-xs">{EXAMPLE}</pre>
+          </ScrollArea>
         </details>
       )}
       {editing && <StoreDialog store={editing === 'new' ? undefined : editing} onClose={() => setEditing(undefined)} />}

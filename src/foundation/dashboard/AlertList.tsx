@@ -1,4 +1,5 @@
 import { EmptyNote } from '../kit/EmptyNote'
+import { formatInt } from '../text/numbers'
 
 interface AlertListProps {
   /** Without an action for what the user can't follow. */
@@ -19,7 +20,7 @@ export function AlertList({ items, empty }: AlertListProps) {
         const alert = (
           <>
             <span className="min-w-6 shrink-0 rounded-full bg-rose-700 px-1.5 text-center text-xs font-semibold leading-6 text-white">
-              {count}
+              {formatInt(count)}
             </span>
             <span className="min-w-0">{label}</span>
           </>

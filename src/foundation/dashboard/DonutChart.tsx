@@ -13,13 +13,16 @@ interface DonutChartProps {
   total?: number
   /** Those of the slices, where their names have some. */
   colours?: Readonly<Record<string, string>>
+  /** In the order of the slices, from the first on again after the last. */
+  palette?: readonly string[]
 }
 
-export function DonutChart({ slices, center, nameOf, fmt = String, empty, total: whole, colours }: DonutChartProps) {
+export function DonutChart(props: DonutChartProps) {
+  const { slices, center, nameOf, fmt = String, empty, total: whole, colours, palette = CHART_COLOURS } = props
   const total = whole ?? slices.reduce((sum, { value }) => sum + value, 0)
   if (total === 0) return <EmptyNote text={empty} />
 
-  const colourOf = (at: number) => colours?.[slices[at].name] ?? CHART_COLOURS[at % CHART_COLOURS.length]
+  const colourOf = (at: number) => colours?.[slices[at].name] ?? palette[at % palette.length]
   let end = 0
   const ring = slices.map(({ value }, at) => {
     const start = end
