@@ -1,6 +1,9 @@
+import { useContext } from 'react'
 import { Bar, BarChart, CartesianGrid, Legend, Tooltip, XAxis, YAxis } from 'recharts'
+import { SAR } from '../text/numbers'
 import { ChartLegend } from './ChartLegend'
 import { ChartTooltip } from './ChartTooltip'
+import { ChartTitle, ChartValues } from './ChartValues'
 import { CHART_X_AXIS, CHART_Y_AXIS } from './chartSettings'
 import { LtrChart } from './LtrChart'
 import { niceTicks } from './niceTicks'
@@ -22,31 +25,38 @@ type Period = MoneyBarsProps['periods'][number]
 /** Amounts of several kinds side by side, period by period. */
 export function MoneyBars({ periods, kinds, legend = true }: MoneyBarsProps) {
   const { domain, ticks } = niceTicks(periods.flatMap(({ amounts }) => amounts))
+  const title = useContext(ChartTitle)
   return (
-    <LtrChart>
-      <BarChart data={periods} margin={CHART_MARGIN} barGap={2}>
-        <CartesianGrid {...CHART_GRID} />
-        <XAxis dataKey="label" interval={0} {...CHART_X_AXIS} />
-        <YAxis domain={domain} ticks={ticks} {...CHART_Y_AXIS} />
-        <Tooltip
-          content={ChartTooltip}
-          cursor={{ fill: 'rgba(59,130,246,0.06)', stroke: 'none' }}
-          isAnimationActive={false}
-          itemSorter={() => 0}
-        />
-        {legend && <Legend content={ChartLegend} itemSorter={null} />}
-        {kinds.map(({ name, colour }, at) => (
-          <Bar
-            key={name}
-            dataKey={({ amounts }: Period) => amounts[at]}
-            name={name}
-            fill={colour}
-            maxBarSize={20}
-            radius={[4, 4, 0, 0]}
+    <>
+      <ChartValues
+        points={periods.map(({ label, amounts }) => ({ label, values: amounts.map(SAR) }))}
+        kinds={kinds.map(({ name }) => name)}
+      />
+      <LtrChart>
+        <BarChart aria-labelledby={title} data={periods} margin={CHART_MARGIN} barGap={2}>
+          <CartesianGrid {...CHART_GRID} />
+          <XAxis dataKey="label" interval={0} {...CHART_X_AXIS} />
+          <YAxis domain={domain} ticks={ticks} {...CHART_Y_AXIS} />
+          <Tooltip
+            content={ChartTooltip}
+            cursor={{ fill: 'rgba(59,130,246,0.06)', stroke: 'none' }}
             isAnimationActive={false}
+            itemSorter={() => 0}
           />
-        ))}
-      </BarChart>
-    </LtrChart>
+          {legend && <Legend content={ChartLegend} itemSorter={null} />}
+          {kinds.map(({ name, colour }, at) => (
+            <Bar
+              key={name}
+              dataKey={({ amounts }: Period) => amounts[at]}
+              name={name}
+              fill={colour}
+              maxBarSize={20}
+              radius={[4, 4, 0, 0]}
+              isAnimationActive={false}
+            />
+          ))}
+        </BarChart>
+      </LtrChart>
+    </>
   )
 }

@@ -1,5 +1,8 @@
+import { useContext } from 'react'
 import { CartesianGrid, Line, LineChart, ReferenceLine, Tooltip, XAxis, YAxis } from 'recharts'
+import { SAR } from '../text/numbers'
 import { ChartTooltip } from './ChartTooltip'
+import { ChartTitle, ChartValues } from './ChartValues'
 import { CHART_X_AXIS, CHART_Y_AXIS } from './chartSettings'
 import { LtrChart } from './LtrChart'
 import { CHART_GRID, CHART_MARGIN } from './MoneyBars'
@@ -14,31 +17,36 @@ interface NetLineProps {
 /** What was left of each period. */
 export function NetLine({ name, periods }: NetLineProps) {
   const { domain, ticks } = niceTicks(periods.map(({ netPlot }) => netPlot))
+  const title = useContext(ChartTitle)
+  const known = periods.flatMap(({ label, netPlot }) => (netPlot === null ? [] : { label, values: [SAR(netPlot)] }))
   return (
-    <LtrChart>
-      <LineChart data={periods} margin={CHART_MARGIN}>
-        <CartesianGrid {...CHART_GRID} />
-        <XAxis
-          dataKey="label"
-          interval="equidistantPreserveStart"
-          padding={{ left: 24, right: 24 }}
-          {...CHART_X_AXIS}
-        />
-        <YAxis domain={domain} ticks={ticks} {...CHART_Y_AXIS} />
-        <ReferenceLine y={0} stroke="#334155" strokeWidth={1.5} />
-        <Tooltip content={ChartTooltip} isAnimationActive={false} />
-        <Line
-          dataKey="netPlot"
-          name={name}
-          type="linear"
-          stroke="#1D3F8F"
-          strokeWidth={2.5}
-          connectNulls={false}
-          isAnimationActive={false}
-          dot={NetDot}
-        />
-      </LineChart>
-    </LtrChart>
+    <>
+      <ChartValues points={known} />
+      <LtrChart>
+        <LineChart aria-labelledby={title} data={periods} margin={CHART_MARGIN}>
+          <CartesianGrid {...CHART_GRID} />
+          <XAxis
+            dataKey="label"
+            interval="equidistantPreserveStart"
+            padding={{ left: 24, right: 24 }}
+            {...CHART_X_AXIS}
+          />
+          <YAxis domain={domain} ticks={ticks} {...CHART_Y_AXIS} />
+          <ReferenceLine y={0} stroke="#334155" strokeWidth={1.5} />
+          <Tooltip content={ChartTooltip} isAnimationActive={false} />
+          <Line
+            dataKey="netPlot"
+            name={name}
+            type="linear"
+            stroke="#1D3F8F"
+            strokeWidth={2.5}
+            connectNulls={false}
+            isAnimationActive={false}
+            dot={NetDot}
+          />
+        </LineChart>
+      </LtrChart>
+    </>
   )
 }
 

@@ -1,12 +1,15 @@
-import { render, screen } from '@testing-library/react'
+import { render, screen, within } from '@testing-library/react'
 import { Bar, BarChart, Legend, Tooltip, XAxis } from 'recharts'
 import { expect, test } from 'vitest'
 import { giveChartsRoom } from '../../../tests/chartRoom'
 import { show } from '../../../tests/screen'
+import { BarChart as BarChartOfMonths } from '../dashboard/BarChart'
+import { DashCard } from '../dashboard/DashCard'
 import { SAR } from '../text/numbers'
 import { ChartLegend } from './ChartLegend'
 import { ChartTooltip } from './ChartTooltip'
 import { LtrChart } from './LtrChart'
+import { MoneyBars } from './MoneyBars'
 import { Sparkline } from './Sparkline'
 
 test.each([
@@ -55,4 +58,29 @@ test('a chart runs left to right on an Arabic page, and its explanations right t
     ),
   )
   expect(first).toBeLessThan(second)
+})
+
+test('whoever doesn’t see a chart hears its title and its values', () => {
+  show(
+    <>
+      <DashCard title="Sales">
+        <BarChartOfMonths series={[{ key: '2026-01', value: 1200 }]} fmt={SAR} />
+      </DashCard>
+      <DashCard title="Cash">
+        <MoneyBars
+          periods={[{ label: 'May', amounts: [7, 5] }]}
+          kinds={[
+            { name: 'In', colour: 'green' },
+            { name: 'Out', colour: 'red' },
+          ]}
+        />
+      </DashCard>
+    </>,
+  )
+  const said = (title: string) =>
+    within(screen.getByRole('table', { name: title }))
+      .getAllByRole('row')
+      .map(row => row.textContent)
+  expect(said('Sales')).toEqual([`Jan${SAR(1200)}`])
+  expect(said('Cash')).toEqual(['InOut', `May${SAR(7)}${SAR(5)}`])
 })

@@ -1,6 +1,8 @@
+import { ChartValues } from '../charts/ChartValues'
 import type { SeriesPoint } from '../charts/series'
 import { EmptyNote } from '../kit/EmptyNote'
-import { MonthLabels } from './chartParts'
+import { useLanguage } from '../text/language'
+import { MonthLabels, monthName } from './chartParts'
 
 interface BarChartProps {
   series: readonly SeriesPoint[]
@@ -10,6 +12,7 @@ interface BarChartProps {
 
 /** One bar a month, the last one strongest. Time runs left to right in both languages. */
 export function BarChart({ series, fmt = String, empty }: BarChartProps) {
+  const { lang } = useLanguage()
   const top = Math.max(0, ...series.map(({ value }) => value))
   if (top === 0) return <EmptyNote text={empty} />
   const step = 300 / series.length
@@ -17,7 +20,8 @@ export function BarChart({ series, fmt = String, empty }: BarChartProps) {
   const width = Math.min(step - 6, 69)
   return (
     <div dir="ltr" className="@container">
-      <svg role="img" aria-label="chart" viewBox="0 0 300 97" preserveAspectRatio="none" className="h-32 w-full">
+      <ChartValues points={series.map(({ key, value }) => ({ label: monthName(key, lang), values: [fmt(value)] }))} />
+      <svg aria-hidden viewBox="0 0 300 97" preserveAspectRatio="none" className="h-32 w-full">
         {series.map(({ key, value }, at) => {
           const height = value > 0 ? Math.max(2, (value / top) * 88) : 0
           const last = at === series.length - 1

@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useId } from 'react'
+import { ChartTitle } from '../charts/ChartValues'
 import { cardCls } from '../kit/theme'
 
 interface DashCardProps {
@@ -9,12 +10,17 @@ interface DashCardProps {
   testId?: string
 }
 
-export const DashCard = ({ title, action, children, testId }: DashCardProps) => (
-  <section data-testid={testId} className={`${cardCls} min-w-0 p-4`}>
-    <header className="mb-2 flex min-h-7 items-center gap-3">
-      <h2 className="min-w-0 grow font-semibold text-slate-900">{title}</h2>
-      {action}
-    </header>
-    {children}
-  </section>
-)
+export function DashCard({ title, action, children, testId }: DashCardProps) {
+  const heading = useId()
+  return (
+    <section data-testid={testId} className={`${cardCls} min-w-0 p-4`}>
+      <header className="mb-2 flex min-h-7 items-center gap-3">
+        <h2 id={heading} className="min-w-0 grow font-semibold text-slate-900">
+          {title}
+        </h2>
+        {action}
+      </header>
+      <ChartTitle value={heading}>{children}</ChartTitle>
+    </section>
+  )
+}

@@ -23,7 +23,7 @@ export function Gauge({ value, label, sub, goodAbove = 50, goodBelow }: GaugePro
   const arc = { d: HALF_CIRCLE, fill: 'none', strokeWidth: 11, strokeLinecap: 'round' } as const
   return (
     <div className="mx-auto max-w-44 text-center">
-      <svg viewBox="0 0 120 70" aria-hidden className="w-full">
+      <svg viewBox="0 0 120 70" role="img" aria-label={`${Math.round(percent)}%`} className="w-full">
         <path {...arc} stroke="#E8EEF7" />
         {percent > 0 && (
           <path {...arc} stroke={good ? '#4A2FE0' : '#E11D48'} pathLength={100} strokeDasharray={`${percent} 200`} />

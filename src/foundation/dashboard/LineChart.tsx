@@ -1,7 +1,9 @@
 import { useId } from 'react'
+import { ChartValues } from '../charts/ChartValues'
 import type { SeriesPoint } from '../charts/series'
 import { EmptyNote } from '../kit/EmptyNote'
-import { MonthLabels } from './chartParts'
+import { useLanguage } from '../text/language'
+import { MonthLabels, monthName } from './chartParts'
 
 interface LineChartProps {
   series: readonly SeriesPoint[]
@@ -13,6 +15,7 @@ interface LineChartProps {
 
 /** A trend by month over the one before it. Time runs left to right in both languages. */
 export function LineChart({ series, prev = [], fmt = String, empty }: LineChartProps) {
+  const { lang } = useLanguage()
   const gradient = useId()
   const top = Math.max(0, ...[...series, ...prev].map(({ value }) => value))
   if (top === 0 || series.length < 2) return <EmptyNote text={empty} />
@@ -23,9 +26,9 @@ export function LineChart({ series, prev = [], fmt = String, empty }: LineChartP
 
   return (
     <div dir="ltr" className="@container">
+      <ChartValues points={series.map(({ key, value }) => ({ label: monthName(key, lang), values: [fmt(value)] }))} />
       <svg
-        role="img"
-        aria-label="chart"
+        aria-hidden
         viewBox="0 0 300 104"
         preserveAspectRatio="none"
         className="h-36 w-full [&>*]:[vector-effect:non-scaling-stroke]"
