@@ -8,8 +8,9 @@ import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/them
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
-import { subtaskProgress, toggleDonePatch } from './taskRules'
+import { subtaskProgress } from './taskRules'
 import { taskText } from './texts'
+import { tickPatch } from './tickPatch'
 import { useNextLine } from './useNextLine'
 
 /** The rows of one task, in the order in which they were written. */
@@ -39,7 +40,7 @@ export function TaskSubtasks({ task, kids, source, editable, onOpenTask }: Subta
             aria-label={kid.title}
             checked={kid.status === 'done'}
             disabled={!editable || kid.status === 'cancelled'}
-            onChange={() => source.updateRow(kid.id, toggleDonePatch(kid))}
+            onChange={() => source.updateRow(kid.id, tickPatch(kid))}
             className="size-4 shrink-0 accent-emerald-700 pointer-coarse:size-5"
           />
           <button

@@ -18,16 +18,9 @@ import { useLanguage } from '../../foundation/text/language'
 import { KeptField } from './KeptField'
 import { PriorityChoice, StageChoice } from './TaskChoices'
 import { TaskChecklist, TaskComments, TaskSubtasks } from './TaskExtras'
-import {
-  splitSubtasks,
-  subtaskProgress,
-  type TaskPatch,
-  taskAssignees,
-  taskIssues,
-  taskTags,
-  toggleDonePatch,
-} from './taskRules'
+import { splitSubtasks, subtaskProgress, type TaskPatch, taskAssignees, taskIssues, taskTags } from './taskRules'
 import { TASK_ISSUE_TEXTS, type TaskTextKey, taskText } from './texts'
+import { tickPatch } from './tickPatch'
 
 interface TaskPanelProps {
   task: ProjectTask
@@ -92,7 +85,7 @@ export function TaskPanel(props: TaskPanelProps) {
         <StepButton
           testId="task-panel-done"
           disabled={!editable || task.status === 'cancelled'}
-          onStep={() => save(toggleDonePatch(task))}
+          onStep={() => save(tickPatch(task))}
           look={secondaryBtnCls}
         >
           {text(task.status === 'done' ? 'reopen' : 'mark_done')}

@@ -5,8 +5,9 @@ import { iconBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { PriorityChoice, StageChoice } from './TaskChoices'
 import { PRIORITY_DOTS } from './taskLooks'
-import { isOverdue, subtaskProgress, TASK_PRIORITIES, type TaskPatch, taskTags, toggleDonePatch } from './taskRules'
+import { isOverdue, subtaskProgress, TASK_PRIORITIES, type TaskPatch, taskTags } from './taskRules'
 import { taskText } from './texts'
+import { tickPatch } from './tickPatch'
 
 export const taskGridCls =
   'gap-x-3 px-3 py-1.5 md:grid md:grid-cols-[minmax(0,1fr)_8rem_4.5rem_6.5rem_7.5rem_7rem] md:items-center'
@@ -68,7 +69,7 @@ export const TaskRow = memo(function TaskRow(props: TaskRowProps) {
             aria-label={`${taskText(lang, 'mark_done')}: ${title}`}
             checked={status === 'done'}
             disabled={!editable || status === 'cancelled'}
-            onChange={() => patch(toggleDonePatch(task))}
+            onChange={() => patch(tickPatch(task))}
             className="size-4 shrink-0 cursor-pointer accent-emerald-700 pointer-coarse:size-5"
           />
           <span
