@@ -1,6 +1,6 @@
 import { render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import type { RequestStep } from '../foundation/backend/schema'
+import type { RequestStep, RequestType } from '../foundation/backend/schema'
 import type { RequestsInbox } from './answers'
 import { MyRequestsTracker } from './MyRequestsTracker'
 
@@ -20,7 +20,8 @@ function track(changes: Partial<Tracked>, steps: Partial<RequestStep>[] = []) {
     created_at: '2026-10-01T08:00:00Z',
     ...{ steps, ...changes },
   } as Tracked
-  render(<MyRequestsTracker requests={[request]} types={[]} onOpen={vi.fn()} />)
+  const type = { code: 'chairs', name_ar: 'كراسي', stages: [stage('hr'), stage('owner')] } as RequestType
+  render(<MyRequestsTracker requests={[request]} types={[type]} onOpen={vi.fn()} />)
   const text = (part: string) => screen.queryByTestId(`tracking-${part}-1`)?.textContent ?? null
   return { states: screen.getByTestId('tracking-stages-1').dataset.states, now: text('stage'), next: text('next') }
 }
@@ -32,9 +33,9 @@ test.each<[string, Partial<Tracked>, ReturnType<typeof track>]>([
     { states: 'done,current,todo', now: 'المرحلة: المالية', next: 'الإجراء التالي: بانتظار اعتماد المالية' },
   ],
   [
-    'a draft waits for its writer',
-    { status: 'draft', current_stage: 0 },
-    { states: 'todo,todo,todo', now: 'المرحلة: مسودة', next: 'الإجراء التالي: يُرسل الطلب للاعتماد من مقدّمه' },
+    'a draft waits for its writer, before the stages that it will pass',
+    { status: 'draft', current_stage: 0, stages_snapshot: [] },
+    { states: 'todo,todo', now: 'المرحلة: مسودة', next: 'الإجراء التالي: يُرسل الطلب للاعتماد من مقدّمه' },
   ],
   [
     'a rejected one stops where it was refused',

@@ -84,7 +84,10 @@ export function MyRequestsTracker({
                   {stage && ` · ${departmentLabel(lang, stage.department)}`}
                 </span>
               </span>
-              <TrackedStages request={request} lang={lang} />
+              <TrackedStages
+                request={status === 'draft' ? { ...request, stages_snapshot: stagesOf(types, request) } : request}
+                lang={lang}
+              />
             </button>
           )
         })}
@@ -92,6 +95,10 @@ export function MyRequestsTracker({
     </HubDataCard>
   )
 }
+
+/** A draft gets its stages when it is submitted: until then it shows those that its type has today. */
+const stagesOf = (types: RequestType[], { type_code }: TrackedRequest) =>
+  types.find(({ code }) => code === type_code)?.stages ?? []
 
 function TrackedStages({ request, lang }: { request: TrackedRequest; lang: Lang }) {
   const { id, status, steps } = request

@@ -51,7 +51,7 @@ export function MeetingScheduler({ me, onSave, onClose }: MeetingSchedulerProps)
   async function generate() {
     setNote('')
     setFault('')
-    if (provider === 'meet' || provider === 'manual') return setNote(t('mt_server_note'))
+    if (provider === 'meet') return setNote(t('mt_server_note'))
     setGenerating(true)
     const made = await generateMeetingLink({
       provider,
