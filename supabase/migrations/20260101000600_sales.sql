@@ -49,7 +49,12 @@ select app.closes_with_period('invoices', 'date', stays_open => '{provisional_no
 create trigger number before insert on public.invoices
   for each row when (new.number is null) execute function app.give_number('INV-');
 create unique index on public.invoices (tenant_id, number);
-create index on public.invoices (tenant_id, date desc, created_at desc, id); -- the order of invoices_page
+-- Our own numbers have capital letters, and are sought in half the time for it. A page can have sent others.
+create index on public.invoices (tenant_id, number) where number <> upper(number);
+-- The order of invoices_page, with all that sums over years need: these don't read the lines of every invoice.
+create index on public.invoices (tenant_id, date desc, created_at desc, id) include (
+  number, customer_id, customer_name, payment_method, due_date, status, total, vat_total, total_functional,
+  vat_total_functional, currency_code);
 create index on public.invoices (tenant_id, provisional_no) where provisional_no is not null;
 
 -- Credit and debit notes of sales invoices; inserted once, never changed. A credit note that was a mistake belongs to the
@@ -314,7 +319,9 @@ begin
     where customer_name ~* sought limit few);
   if cardinality(names) < few and plain !~ '[^ -~]' then -- Numbers have no Arabic letters.
     numbers := array(
-      select number from public.invoices where tenant_id = company and number ~* sought
+      select number from public.invoices where tenant_id = company and strpos(number, plain) > 0
+      union all
+      select number from public.invoices where tenant_id = company and number <> upper(number) and number ~* sought
       union all
       select number from public.invoices
       where tenant_id = company and provisional_no is not null and provisional_no ~* sought limit few);

@@ -10,20 +10,22 @@ where tenant_id = (select app.tenant_id());
 grant select on app.called_parties to authenticated, service_role;
 
 -- What was sold and bought, by the documents as they are stored: notes are no part of them.
-create view app.trade_documents with (security_invoker = true) as
+create view app.traded with (security_invoker = true) as
 select
-  'sales' as kind, invoice.id, coalesce(nullif(number, ''), invoice.id) as number, date, invoice.created_at,
-  coalesce(known.name, nullif(customer_name, ''), '—') as party, total, coalesce(currency_code, 'SAR') as currency,
+  'sales' as kind, id, coalesce(nullif(number, ''), id) as number, date, created_at, 'customer' as party_kind,
+  customer_id as party_id, customer_name as written, total, coalesce(currency_code, 'SAR') as currency,
   coalesce(total_functional, total) as riyals, coalesce(vat_total_functional, vat_total, 0) as vat_riyals
-from public.invoices as invoice left join app.called_parties as known on known.kind = 'customer' and known.id = customer_id
-where invoice.tenant_id = (select app.tenant_id()) and status = 'active'
+from public.invoices where tenant_id = (select app.tenant_id()) and status = 'active'
 union all
 select
-  'purchases', bill.id, coalesce(nullif(number, ''), bill.id), date, bill.created_at,
-  coalesce(known.name, nullif(supplier_name, ''), '—'), total, coalesce(currency_code, 'SAR'),
-  coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0)
-from public.purchases as bill left join app.called_parties as known on known.kind = 'supplier' and known.id = supplier_id
-where bill.tenant_id = (select app.tenant_id()) and app.bill_counts(status);
+  'purchases', id, coalesce(nullif(number, ''), id), date, created_at, 'supplier', supplier_id, supplier_name, total,
+  coalesce(currency_code, 'SAR'), coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0)
+from public.purchases where tenant_id = (select app.tenant_id()) and app.bill_counts(status);
+
+-- The same with what their parties are called.
+create view app.trade_documents with (security_invoker = true) as
+select traded.*, coalesce(known.name, nullif(written, ''), '—') as party
+from app.traded left join app.called_parties as known on known.kind = party_kind and known.id = party_id;
 
 -- What notes and returns to suppliers change of that, in riyals.
 create function app.trade_adjustments(p_kind text, p_from date, p_to date)
@@ -44,7 +46,7 @@ begin
     where returned.tenant_id = (select app.tenant_id()) and app.return_counts(status) and date between p_from and p_to;
   end if;
 end $$;
-grant select on app.trade_documents to authenticated, service_role;
+grant select on app.traded, app.trade_documents to authenticated, service_role;
 
 -- Who may see the sales or the purchases of the company.
 create function app.demand_trade(p_kind text) returns void
@@ -53,12 +55,15 @@ begin
   perform app.demand(case p_kind when 'sales' then 'view:invoices' else 'view:purchases' end);
 end $$;
 
+-- Here and below, "work_mem" keeps the documents of years from being sorted on the disk.
+
 -- Sales or purchases by month and by party, in riyals: of a range, or of the last twelve months. An open start is the
 -- first document, an open end today. No more than 36 months are shown.
 create function public.trade_report(
   p_kind text, p_from date default null, p_to date default null, p_party text default null
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
+set work_mem = '32MB' as $$
 declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
   ranged constant boolean := coalesce(p_from <= p_to, coalesce(p_from, p_to) is not null);
@@ -120,7 +125,8 @@ end $$;
 
 -- Everybody that the company sold to or bought from.
 create function public.trade_parties(p_kind text) returns text[]
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
+set work_mem = '32MB' as $$
 begin
   perform app.demand_trade(p_kind);
   return array(select party from app.trade_documents where kind = p_kind group by party order by party = '—', party);
@@ -130,16 +136,21 @@ end $$;
 create function public.trade_documents(
   p_kind text, p_from date, p_to date, p_party text default null, p_limit integer default 50, p_offset integer default 0
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
+set work_mem = '32MB' as $$
 begin
   perform app.demand_trade(p_kind);
   return (
     with matching as not materialized (
-      select * from app.trade_documents
-      where kind = p_kind and date between p_from and p_to and (p_party is null or party = p_party)
+      select * from app.traded
+      where kind = p_kind and date between p_from and p_to and (p_party is null or id in (
+        select id from app.trade_documents
+        where kind = p_kind and date between p_from and p_to and party = p_party))
     ),
-    page as (
-      select * from matching order by date desc, created_at desc, id limit p_limit offset p_offset
+    page as ( -- only these are called by a name
+      select page.*, coalesce(known.name, nullif(written, ''), '—') as party
+      from (select * from matching order by date desc, created_at desc, id limit p_limit offset p_offset) as page
+      left join app.called_parties as known on known.kind = party_kind and known.id = party_id
     )
     select jsonb_build_object(
       'count', (select count(*) from matching),
@@ -152,7 +163,8 @@ end $$;
 -- What the company sells, over all years: by month, customer and weekday, and how its quotations and orders stand. In
 -- riyals, less what came back, with what was charged later.
 create function public.sales_figures() returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
+set work_mem = '32MB' as $$
 declare
   today constant date := (now() at time zone 'Asia/Riyadh')::date;
   year constant date := date_trunc('year', today);

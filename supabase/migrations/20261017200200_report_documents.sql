@@ -1,21 +1,19 @@
--- What the reports centre shows of a period. Its users sort, group and narrow the lists, so these come whole.
+-- What the reports centre shows of a period. Its users sort, group and narrow the lists, so these come whole. "work_mem"
+-- keeps years of them from being sorted on the disk.
 
--- Invoices and bills in riyals, as they were written, and what their party is called today. A bill that was cancelled is
--- nowhere.
+-- Invoices and bills in riyals, as they were written. A bill that was cancelled is nowhere.
 create view app.reported_documents with (security_invoker = true) as
 select
-  'sales' as kind, invoice.id, invoice.created_at, date, number, customer_name as party, coalesce(payment_method, '') as method,
-  due_date, null as ref, status, coalesce(total_functional, total) as total,
-  coalesce(vat_total_functional, vat_total, 0) as vat, coalesce(known.name, customer_name) as known
-from public.invoices as invoice left join public.customers as known on known.id = customer_id
-where invoice.tenant_id = (select app.tenant_id())
+  'sales' as kind, id, created_at, date, number, customer_id as party_id, customer_name as party,
+  coalesce(payment_method, '') as method, due_date, null as ref, status, coalesce(total_functional, total) as total,
+  coalesce(vat_total_functional, vat_total, 0) as vat
+from public.invoices where tenant_id = (select app.tenant_id())
 union all
 select
-  'purchases', bill.id, bill.created_at, date, number, supplier_name, payment_method, null,
+  'purchases', id, created_at, date, number, supplier_id, supplier_name, payment_method, null,
   coalesce(nullif(supplier_invoice_number, ''), supplier_ref), 'active', coalesce(total_functional, total),
-  coalesce(vat_total_functional, vat_total, 0), coalesce(known.name, supplier_name)
-from public.purchases as bill left join public.suppliers as known on known.id = supplier_id
-where bill.tenant_id = (select app.tenant_id()) and app.bill_counts(status);
+  coalesce(vat_total_functional, vat_total, 0)
+from public.purchases where tenant_id = (select app.tenant_id()) and app.bill_counts(status);
 grant select on app.reported_documents to authenticated, service_role;
 
 -- The sales invoices or the purchase bills of a period, the newest first, and what all of them come to, with the notes or
@@ -25,14 +23,15 @@ grant select on app.reported_documents to authenticated, service_role;
 create function public.documents_report(
   p_kind text, p_from date default null, p_to date default null, p_limit integer default 150000
 ) returns json
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
+set work_mem = '32MB' as $$
 declare
   cancelled constant text[] := app.cancelled_sales(p_from, p_to);
 begin
   perform app.demand('view:reports');
   return (
     with documents as not materialized (
-      select id, created_at, date, number, party, known, method, due_date, ref, total, vat,
+      select id, created_at, date, number, party_id, party, method, due_date, ref, total, vat,
         case when p_kind = 'sales' and id = any (cancelled) then 'canceled' else status end as status
       from app.reported_documents
       where kind = p_kind and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
@@ -41,8 +40,18 @@ begin
       select * from documents order by date desc, created_at desc, id limit p_limit
     ),
     sums as materialized (
-      select known as party, method, status = 'active' as counts, count(*) as count, sum(total) as total
-      from documents group by grouping sets ((known, status = 'active'), (method, status = 'active'))
+      select called as party, method, counts, sum(count) as count, sum(total) as total
+      from (
+        select party_id, party, method, status = 'active' as counts, count(*) as count, sum(total) as total
+        from documents group by party_id, party, method, status = 'active'
+      ) as of_parties
+      left join ( -- what they are called today
+        select id, name from public.customers where p_kind = 'sales'
+        union all
+        select id, name from public.suppliers where p_kind = 'purchases'
+      ) as known on known.id = party_id
+      cross join lateral (select coalesce(name, party)) as today (called)
+      group by grouping sets ((called, counts), (method, counts))
     ),
     notes as (
       select *
@@ -123,7 +132,8 @@ end $$;
 -- What each customer bought in a period and sent back in it, in riyals, by the names of today. A sale that was cancelled
 -- within the period is neither.
 create function public.customer_sales_report(p_from date default null, p_to date default null) returns json
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
+set work_mem = '32MB' as $$
 declare
   cancelled constant text[] := app.cancelled_sales(p_from, p_to);
 begin
@@ -160,7 +170,8 @@ end $$;
 -- What was sold of each item in a period, but for invoices cancelled within it. Its latest name stands for all, and its code
 -- of today.
 create function public.product_sales_report(p_from date default null, p_to date default null) returns json
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
+set work_mem = '32MB' as $$
 declare
   company constant uuid := app.tenant_id();
   cancelled constant text[] := app.cancelled_sales(p_from, p_to);
@@ -178,11 +189,11 @@ begin
           and invoice_id <> all (cancelled)
         group by code, name
       ) as named
-      cross join lateral (
-        select coalesce((
-          select code_today from app.known_codes as known
-          where known.tenant_id = company and known.code = lower(trim(named.code)) limit 1), named.code)
-      ) as item (code)
+      left join (
+        -- All of them at once: no index finds the code of one item.
+        select code, min(code_today) as code_today from app.known_codes where tenant_id = company group by code
+      ) as known on known.code = lower(trim(named.code))
+      cross join lateral (select coalesce(code_today, named.code)) as item (code)
       group by item.code, case item.code when '' then name end
       order by value desc, item.code, 2
     ) as products);
