@@ -81,6 +81,8 @@ test('a trip moves the odometer on, and its correction takes a slip back', async
   await page.getByTestId('fl-trip-f-km_start').fill('50000')
   await page.getByTestId('fl-trip-f-km_end').fill('501200')
   await page.getByTestId('fl-trip-save').click()
+  await page.getByText('The odometer is 451,200 km above its last reading').waitFor()
+  await page.getByTestId('fl-trip-save-sure').click()
   const row = page.getByTestId(/^fl-trip-row-/)
   await row.getByText('451,200 km').waitFor()
 

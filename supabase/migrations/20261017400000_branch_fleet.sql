@@ -29,15 +29,20 @@ create table public.vehicles (
 select app.tenant_table('vehicles', writers => '{admin}', readers => '{view:branches}');
 revoke delete on public.vehicles from authenticated;
 
+-- A reading that was typed wrongly can be lowered, as far as its trips and services allow.
 create function app.check_vehicle() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  if tg_op = 'INSERT' or new.odometer > old.odometer and current_user = 'authenticated' then
-    new.odometer_read := new.odometer;
-  elsif current_user <> 'authenticated' then
+  if tg_op = 'UPDATE' and current_user <> 'authenticated' then
     return new; -- its trips
-  elsif new.odometer < old.odometer then
-    raise exception 'odometer_back: لا يمكن إرجاع العداد إلى الوراء';
+  elsif tg_op = 'INSERT' or new.odometer <> old.odometer then
+    if new.odometer < old.odometer and new.odometer < greatest(
+      (select max(greatest(km_start, km_end)) from public.vehicle_trips where tenant_id = new.tenant_id and vehicle_id = new.id),
+      (select max(odometer) from public.vehicle_maintenance where tenant_id = new.tenant_id and vehicle_id = new.id))
+    then
+      raise exception 'odometer_back: العداد أقل مما سُجل في الرحلات والصيانات';
+    end if;
+    new.odometer_read := new.odometer;
   else
     new.odometer_read := old.odometer_read;
   end if;

@@ -15,7 +15,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
-import { maintenanceDue, servicesByVehicle } from './fleet'
+import { maintenanceDue, odometerQuestion, servicesByVehicle } from './fleet'
 import { kilometres, PLATE_COLUMN, useBranchTable, useManaging, vehicleField, type WithPlate } from './registers'
 import { TakeBackDialog } from './TakeBackDialog'
 import { branchText } from './texts'
@@ -36,7 +36,14 @@ export function FleetMaintenance() {
 
   const vehicle = useMemo(() => vehicleField(vehicles), [vehicles])
   const fields = useMemo(
-    () => [{ ...vehicle.field, required: true }, ...SERVICE_FIELDS] satisfies CrudField<Service>[],
+    () =>
+      [
+        {
+          ...{ ...vehicle.field, required: true },
+          asks: ({ vehicle_id, odometer }) => odometerQuestion(odometer, vehicle.odometerOf(vehicle_id)),
+        },
+        ...SERVICE_FIELDS,
+      ] satisfies CrudField<Service>[],
     [vehicle],
   )
   const columns = useMemo(() => serviceColumns(lang), [lang])

@@ -11,6 +11,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { route } from '../../foundation/text/ltr'
 import { formatInt, num } from '../../foundation/text/numbers'
+import { odometerQuestion } from './fleet'
 import { kilometres, PLATE_COLUMN, useBranchTable, useManaging, vehicleField, type WithPlate } from './registers'
 import { branchText } from './texts'
 import { SQL_BRANCH_FLEET } from './vocabulary'
@@ -28,7 +29,15 @@ export function FleetTrips() {
 
   const vehicle = useMemo(() => vehicleField(vehicles), [vehicles])
   const fields = useMemo(
-    () => [{ ...vehicle.field, required: true }, ...TRIP_FIELDS] satisfies CrudField<Trip>[],
+    () =>
+      [
+        {
+          ...{ ...vehicle.field, required: true },
+          asks: ({ vehicle_id, km_start, km_end }) =>
+            odometerQuestion(Math.max(num(km_start), num(km_end)), vehicle.odometerOf(vehicle_id)),
+        },
+        ...TRIP_FIELDS,
+      ] satisfies CrudField<Trip>[],
     [vehicle],
   )
   const columns = useMemo(() => tripColumns(lang), [lang])

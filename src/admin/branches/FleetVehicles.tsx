@@ -9,8 +9,8 @@ import type { CrudField } from '../../foundation/lists/crudSpec'
 import { optionsOf } from '../../foundation/lists/optionsOf'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, num, toLatinDigits } from '../../foundation/text/numbers'
-import { expiringDocuments, fleetAlerts, levelOf, maintenanceDue, servicesByVehicle } from './fleet'
+import { formatInt, toLatinDigits } from '../../foundation/text/numbers'
+import { expiringDocuments, fleetAlerts, levelOf, maintenanceDue, odometerQuestion, servicesByVehicle } from './fleet'
 import { type Chip, chipColumn, isBlank, LEVEL_TONES, useBranchField, useBranchTable, useManaging } from './registers'
 import { branchText } from './texts'
 import { BRANCH_VOCAB, SQL_BRANCH_FLEET } from './vocabulary'
@@ -70,11 +70,11 @@ export function FleetVehicles() {
       ]}
       canCreate={canManage}
       fields={fields}
-      validate={({ plate_no, year, odometer }, row) => {
+      validate={({ plate_no, year }) => {
         if (isBlank(plate_no)) return { ar: 'أدخل رقم اللوحة.', en: 'Enter the plate number.' }
         if (!/^(\d{4})?$/.test(toLatinDigits(year).trim()))
           return { ar: 'أدخل سنة الصنع بأربعة أرقام.', en: 'Enter the year with four digits.' }
-        return row && num(odometer) < row.odometer ? branchText(lang, 'odometer_back') : null
+        return null
       }}
       rows={rows}
       columns={columns}
@@ -111,6 +111,7 @@ const VEHICLE_FIELDS = [
   },
   {
     ...{ key: 'odometer', type: 'number', default: 0 },
+    asks: ({ odometer }, row) => odometerQuestion(odometer, row?.odometer),
     label: { ar: 'قراءة العداد الحالية (كم)', en: 'Current odometer (km)' },
   },
   {

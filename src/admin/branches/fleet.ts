@@ -1,5 +1,7 @@
 import type { Vehicle, VehicleMaintenance, VehiclePermit } from '../../foundation/backend/schema'
 import { daysUntil } from '../../foundation/records/validity'
+import type { Bilingual } from '../../foundation/text/language'
+import { formatInt, num } from '../../foundation/text/numbers'
 import { expiryState } from './dueDates'
 import type { VehicleDocument } from './vocabulary'
 
@@ -51,6 +53,17 @@ export const expiringDocuments = (vehicle: Vehicle, today: string) =>
     const { key, days } = expiryState(vehicle[field], today)
     return key === 'expired' || key === 'soon' ? [{ doc, days, level: levelOf(key) }] : []
   })
+
+/** Asked of a reading that can hardly be right. The first has nothing to be measured by. */
+export function odometerQuestion(reading: unknown, last = 0): Bilingual | null {
+  const ahead = num(reading) - last
+  if (last === 0 || ahead <= 20_000) return null
+  const km = formatInt(ahead)
+  return {
+    ar: `العداد أعلى من آخر قراءة بـ ${km} كم. هل هو صحيح؟`,
+    en: `The odometer is ${km} km above its last reading. Is that right?`,
+  }
+}
 
 export type AlertLevel = 'red' | 'amber'
 

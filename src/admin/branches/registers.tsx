@@ -110,6 +110,7 @@ export function vehicleField(vehicles: readonly Vehicle[]) {
       ),
       nameOf: plateOf,
     } as const,
+    odometerOf: (id: unknown) => vehicles.find(vehicle => vehicle.id === id)?.odometer,
     withPlate: <Row extends { vehicle_id: string | null }>(row: Row): WithPlate<Row> => ({
       ...row,
       plate: plateOf(row.vehicle_id),

@@ -124,7 +124,10 @@ export const branchText = moduleTexts({
     'تكلفة الصيانة مسجلة مصروفًا. تراجع عن الصيانة لتصحيحها.',
     'The cost of this service is booked. Take back the service to correct it.',
   ],
-  odometer_back: ['لا يمكن إرجاع العداد إلى الوراء.', 'The odometer cannot go backwards.'],
+  odometer_back: [
+    'العداد أقل مما سُجل في الرحلات والصيانات. صححها أولًا.',
+    'Trips or services were recorded at a higher odometer. Correct them first.',
+  ],
 })
 
 addRefusals(

@@ -52,6 +52,9 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
 
   const [began] = useState(() => recordOf(fields, values))
 
+  const shown = fields.filter(field => !field.hidden?.(values, row))
+  const question = shown.map(field => field.asks?.(values, row)).find(Boolean)
+
   const fill = (changes: FormValues) => setValues(current => ({ ...current, ...changes }))
 
   function check() {
@@ -68,6 +71,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
         onSave={() => onSave(values, row)}
         check={check}
         incomplete={props.waits}
+        question={pickLang(question, lang) ?? undefined}
         edited={{
           row,
           entered: row ? began : {},
@@ -75,36 +79,34 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
         }}
       >
         <div className="grid gap-x-4 sm:grid-cols-2">
-          {fields
-            .filter(field => !field.hidden?.(values, row))
-            .map(field => {
-              const locked = Boolean(row && (field.readOnlyOnEdit || field.isLocked?.(row)))
-              return field.type === 'lines' ? (
-                <div key={field.key} className="min-w-0 sm:col-span-full">
-                  <LinesField
-                    field={field}
-                    value={linesOf(values[field.key])}
-                    onChange={lines => fill({ [field.key]: lines })}
-                    lang={lang}
-                  />
-                </div>
-              ) : (
-                <FieldLabel
-                  key={field.key}
-                  label={pickLang(field.label, lang)}
-                  hint={locked && field.lockedHint && pickLang(field.lockedHint, lang)}
-                  className={field.type === 'textarea' ? 'sm:col-span-full' : ''}
-                >
-                  <FieldControl
-                    testId={`${id}-f-${field.key}`}
-                    field={field}
-                    values={values}
-                    fill={fill}
-                    locked={locked}
-                  />
-                </FieldLabel>
-              )
-            })}
+          {shown.map(field => {
+            const locked = Boolean(row && (field.readOnlyOnEdit || field.isLocked?.(row)))
+            return field.type === 'lines' ? (
+              <div key={field.key} className="min-w-0 sm:col-span-full">
+                <LinesField
+                  field={field}
+                  value={linesOf(values[field.key])}
+                  onChange={lines => fill({ [field.key]: lines })}
+                  lang={lang}
+                />
+              </div>
+            ) : (
+              <FieldLabel
+                key={field.key}
+                label={pickLang(field.label, lang)}
+                hint={locked && field.lockedHint && pickLang(field.lockedHint, lang)}
+                className={field.type === 'textarea' ? 'sm:col-span-full' : ''}
+              >
+                <FieldControl
+                  testId={`${id}-f-${field.key}`}
+                  field={field}
+                  values={values}
+                  fill={fill}
+                  locked={locked}
+                />
+              </FieldLabel>
+            )
+          })}
         </div>
         {foot?.(values)}
       </Form>

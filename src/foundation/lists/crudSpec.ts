@@ -73,6 +73,8 @@ export interface AnyField<Row extends object = object> {
   lockedHint?: Text
   /** Called after a choice or a text was stored; `fill` lays other fields over the form, `values` are those before. */
   onChange?: (value: OptionValue | '', fill: (values: FormValues) => void, values: FormValues) => void
+  /** What the form asks before it is saved, where the entry is hardly right. */
+  asks?(values: FormValues, row?: Row): Text | null
   default?: unknown
   /** Of "lines". */
   cols?: CrudLineColumn[]

@@ -190,6 +190,24 @@ test('an odometer goes back only with the trip that had raised it by mistake', a
   expect(await odometerOf(vehicle_id)).toBe(50_200)
 })
 
+test('a reading that was typed wrongly is lowered to what trips and services prove', async () => {
+  const vehicle_id = await van({ odometer: 881_500 })
+  const read = (km: number) => owner.query('update vehicles set odometer = $1', [km])
+  await read(88_000)
+  const trip = await add('vehicle_trips', { vehicle_id, trip_date: '2026-03-01', km_start: 88_100, km_end: 88_150 })
+  await read(99_000)
+  await expect(read(88_149)).rejects.toThrow('odometer_back')
+  await read(88_150)
+  await owner.query('update vehicle_trips set km_end = 88120 where id = $1', [trip])
+  expect(await odometerOf(vehicle_id)).toBe(88_150)
+  await owner.query('select log_vehicle_service($1, false)', [
+    { id: crypto.randomUUID(), vehicle_id, kind: 'oil', done_on: '2026-03-02', odometer: 88_130 },
+  ])
+  await expect(read(88_125)).rejects.toThrow('odometer_back')
+  await read(88_130)
+  expect(await odometerOf(vehicle_id)).toBe(88_130)
+})
+
 test('a trip follows its vehicle to the other branch', async () => {
   const jeddah = await add('branches', { name: 'Jeddah' })
   const [first, second] = [await van(), await van({ branch_id: jeddah })]
