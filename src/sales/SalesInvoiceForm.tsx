@@ -10,6 +10,7 @@ import { FUNCTIONAL_CURRENCY, isCurrencyCode } from '../foundation/tax/currency'
 import { FxBox } from '../foundation/tax/FxBox'
 import { FxContext } from '../foundation/tax/FxContext'
 import { invoiceTotals } from '../foundation/tax/invoiceMaths'
+import { grossAndDiscount } from '../foundation/tax/linesTable'
 import type { PaymentMethod } from '../foundation/tax/paymentMethods'
 import { TotalsBox } from '../foundation/tax/TotalsBox'
 import { sellerDataIssues } from '../foundation/tax/taxDataIssues'
@@ -77,6 +78,7 @@ export function SalesInvoiceForm({
   const propose = useCallback((payment_method: PaymentMethod) => draft.set({ payment_method }), [draft])
 
   const totals = invoiceTotals(invoice.items, invoice.discount_type, invoice.discount_value)
+  const { gross, discount } = grossAndDiscount(invoice.items, totals.afterDiscount)
   const currency = fx.enabled && isCurrencyCode(invoice.fx.currency) ? invoice.fx.currency : FUNCTIONAL_CURRENCY
 
   const buyer = invoice.customer_id || invoice.customer_name
@@ -157,8 +159,8 @@ export function SalesInvoiceForm({
         <TotalsBox
           id="inv"
           amounts={[
-            ['subtotal', totals.subtotal],
-            ['invoice_discount_label', -totals.invoiceDiscount],
+            ['subtotal', gross],
+            ['invoice_discount_label', -discount],
             ['after_discount', totals.afterDiscount],
             ['vat_total', totals.vat],
             ['total_due', totals.total],

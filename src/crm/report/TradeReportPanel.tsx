@@ -17,6 +17,7 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { DonutChart } from '../../foundation/dashboard/DonutChart'
 import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { DateInput } from '../../foundation/forms/fields'
 import { Notice } from '../../foundation/kit/Notice'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
@@ -69,6 +70,7 @@ export function TradeReportPanel({ kind, partyLabel, reportTitle, fileName, test
     p_party: party || null,
   })
   const parties = useFigures('trade_parties', { p_kind: kind }).figures
+  const findParty = useMemo(() => findAmong((parties ?? []).map(name => ({ value: name, label: name }))), [parties])
   const scope = from || to ? ltr(`${from || '…'} → ${to || '…'}`) : text('last12')
 
   const cut = figures?.cut ? fillTemplate(text('cut'), { to: ltr(figures.to) }) : ''
@@ -96,19 +98,15 @@ export function TradeReportPanel({ kind, partyLabel, reportTitle, fileName, test
             </FieldLabel>
           ))}
           <FieldLabel label={partyLabel} className="mb-0! max-sm:w-full sm:w-56">
-            <select
+            <FindInput
               data-testid={`${testId}-party`}
+              placeholder={text('all')}
               value={party}
-              onChange={({ target }) => setParty(target.value)}
+              find={findParty}
+              nameOf={name => name}
+              onFound={setParty}
               className={inputCls}
-            >
-              <option value="">{text('all')}</option>
-              {parties?.map(name => (
-                <option key={name} value={name}>
-                  {name}
-                </option>
-              ))}
-            </select>
+            />
           </FieldLabel>
           <div className="flex gap-2 sm:ms-auto">
             <button

@@ -24,7 +24,7 @@ import {
 } from './documentParts'
 import { type InvoiceTotals, storedTotals } from './invoiceMaths'
 import type { InvoicePrintModel, LinkedNote, PrintedInvoice } from './invoicePrintModel'
-import { grossOf, linesTable } from './linesTable'
+import { grossAndDiscount, linesTable } from './linesTable'
 import { paymentMethodName, shownPaymentRef } from './paymentMethods'
 import { invoiceKind } from './taxDataIssues'
 
@@ -104,7 +104,7 @@ export function invoiceA4Html(model: InvoicePrintModel): string {
   const money: Money = amount => formatMoney(amount, currency)
 
   const priced = storedTotals(invoice)
-  const gross = priced.lines.reduce((sum, line) => sum + grossOf(line), 0)
+  const { gross, discount } = grossAndDiscount(priced.lines, priced.totals.afterDiscount)
   const notes = model.notes?.filter(note => note.invoice_id === invoice.id) ?? []
   const netAfterNotes = notes.reduce((sum, note) => sum + signedTotal(note), num(invoice.total))
   const title = label(invoiceKind(invoice))
@@ -122,7 +122,7 @@ export function invoiceA4Html(model: InvoicePrintModel): string {
     '</div>',
     summary([
       [label('gross'), money(gross)],
-      [label('disc'), money(-Math.max(0, gross - priced.totals.afterDiscount))],
+      [label('disc'), money(-discount)],
       ...taxableRows(priced, money, label),
       [label('vat_total'), money(invoice.vat_total)],
       [label('total_due'), money(invoice.total), 'grand'],

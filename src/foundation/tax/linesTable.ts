@@ -1,11 +1,17 @@
 import { formatInt, formatMoney, num } from '../text/numbers'
 import { type Labels, vatName } from './documentLabels'
 import { cell, type PrintedLine, table } from './documentParts'
-import type { ComputedLine, PricedLine } from './invoiceMaths'
+import { type ComputedLine, fromHalalas, type PricedLine, sumMoney, toHalalas } from './invoiceMaths'
 
 type Line = ComputedLine<PrintedLine>
 
 export const grossOf = (line: Pick<PricedLine, 'qty' | 'unit_price'>): number => num(line.qty) * num(line.unit_price)
+
+/** What lines come to before any discount, and all that was taken off them and their document. */
+export function grossAndDiscount(lines: readonly Pick<PricedLine, 'qty' | 'unit_price'>[], afterDiscount: number) {
+  const gross = sumMoney(lines, grossOf)
+  return { gross, discount: Math.max(0, fromHalalas(toHalalas(gross) - toHalalas(afterDiscount))) }
+}
 
 interface LinesTable {
   lines: Line[]

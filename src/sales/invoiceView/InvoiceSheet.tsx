@@ -3,6 +3,7 @@ import type { CompanySettings, SalesInvoice } from '../../foundation/backend/sch
 import { DOC_LABELS } from '../../foundation/tax/docLabels'
 import { documentCurrency, hasAmountInWords } from '../../foundation/tax/documentParts'
 import { storedTotals } from '../../foundation/tax/invoiceMaths'
+import { grossAndDiscount } from '../../foundation/tax/linesTable'
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { useLanguage } from '../../foundation/text/language'
@@ -22,6 +23,7 @@ export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) 
   const { t, lang } = useLanguage()
   const { currency } = details
   const { lines, totals, vatBreakdown } = storedTotals(invoice)
+  const { gross, discount } = grossAndDiscount(lines, totals.afterDiscount)
   const { seller } = details
 
   return (
@@ -80,8 +82,8 @@ export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) 
           <TotalsBox
             id="inv"
             amounts={[
-              ['subtotal', invoice.subtotal],
-              ['invoice_discount_label', -(invoice.discount_total ?? totals.invoiceDiscount)],
+              ['subtotal', gross],
+              ['invoice_discount_label', -discount],
               ['vat_total', invoice.vat_total],
               ['total_due', invoice.total],
             ]}
