@@ -1,3 +1,4 @@
+import { ChartValues } from '../foundation/charts/ChartValues'
 import { EmptyNote } from '../foundation/kit/EmptyNote'
 import { formatInt } from '../foundation/text/numbers'
 
@@ -37,9 +38,9 @@ export function DailyChart({ rows, shape, colour = shape === 'bars' ? 'emerald' 
   const line = points.map(({ x, y }) => `${x},${y}`).join(' ')
   return (
     <div dir="ltr">
+      <ChartValues points={rows.map(({ day, value }) => ({ label: day, values: [formatInt(value)] }))} />
       <svg
-        role="img"
-        aria-label="chart"
+        aria-hidden
         viewBox={`0 0 ${WIDTH} ${HEIGHT}`}
         preserveAspectRatio="none"
         className="h-36 w-full [&>*]:[vector-effect:non-scaling-stroke]"

@@ -2,10 +2,11 @@ import { MessageCircle } from 'lucide-react'
 import { useState } from 'react'
 import type { HrRequest } from '../../foundation/backend/schema'
 import { DashCard } from '../../foundation/dashboard/DashCard'
+import { RecordLink } from '../../foundation/forms/RecordLink'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
-import { compactBtnCls, iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { whatsAppLink } from '../../foundation/reference/phoneNumbers'
 import { typeLabel } from '../../foundation/reference/requestTypes'
@@ -75,16 +76,7 @@ function WaitingRequest({
           <p className="break-words text-slate-600">{about.filter(Boolean).join(' · ')}</p>
         </div>
         <div className="flex items-center gap-2">
-          <a
-            href={whatsAppLink('', `${label} — ${name}`)}
-            target="_blank"
-            rel="noreferrer"
-            title={t('notify_whatsapp')}
-            aria-label={t('notify_whatsapp')}
-            className={iconBtnCls}
-          >
-            <MessageCircle aria-hidden className="size-4.5" />
-          </a>
+          <RecordLink href={whatsAppLink('', `${label} — ${name}`)} name={t('notify_whatsapp')} icon={MessageCircle} />
           <StepButton
             testId={`final-approve-${request.id}`}
             disabled={deciding}

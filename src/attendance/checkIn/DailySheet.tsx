@@ -3,10 +3,12 @@ import { flushSync } from 'react-dom'
 import type { Employee } from '../../foundation/backend/schema'
 import { DateInput } from '../../foundation/forms/fields'
 import { formText } from '../../foundation/forms/formTexts'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { confirmDiscard, useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
 import { Outline } from '../../foundation/kit/Outline'
 import { PageHeading } from '../../foundation/kit/PageHeading'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { compactBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import { todayISO } from '../../foundation/text/dates'
@@ -120,15 +122,14 @@ const DailySheetRow = memo(function DailySheetRow(props: DailySheetRowProps) {
     flushSync(() => setSaving(false))
   }
   const button = (status: 'present' | 'absent', testId: string, label: string) => (
-    <button
-      type="button"
-      data-testid={`${testId}-${emp.id}`}
+    <RecordButton
+      testId={`${testId}-${emp.id}`}
       disabled={saving || (status === 'present' && !times.inn)}
       onClick={({ currentTarget }) => keepFocus(currentTarget, () => save(status))}
-      className={`${secondaryBtnCls} ${compactBtnCls}`}
+      look={`${secondaryBtnCls} ${compactBtnCls}`}
     >
       {label}
-    </button>
+    </RecordButton>
   )
   const timeField = (way: 'in' | 'out') => (
     <DayTimeInput
@@ -139,31 +140,36 @@ const DailySheetRow = memo(function DailySheetRow(props: DailySheetRowProps) {
     />
   )
   return (
-    <tr data-testid={`sheet-row-${emp.id}`}>
-      <td data-part="name" className={stackedTableCls.cell}>
-        <span className="block max-w-52 truncate font-medium leading-5">{emp.name}</span>
-      </td>
-      <td className={stackedTableCls.cell}>
-        <ShiftName shift={shift} />
-      </td>
-      <td className={stackedTableCls.cell}>{timeField('in')}</td>
-      <td className={stackedTableCls.cell}>{timeField('out')}</td>
-      <td data-part={day || row?.check_in ? undefined : 'none'} className={`${stackedTableCls.cell} md:min-w-24`}>
-        <DayResult
-          testId={`calc-${emp.id}`}
-          row={row?.check_in ? row : undefined}
-          typed={day?.ok ? day.ev : undefined}
-        />
-      </td>
-      <td data-part="figure" className={`${stackedTableCls.cell} text-slate-600 text-xs`}>
-        {row && checkInText(lang, row.status === 'absent' ? 'absent' : 'saved')}
-      </td>
-      <td data-part="actions" className={`${stackedTableCls.cell} ${tableCls.actions}`}>
-        <span className="flex justify-end gap-1">
-          {button('present', 'save', attendanceText(lang, 'save'))}
-          {button('absent', 'absent', checkInText(lang, 'absent'))}
-        </span>
-      </td>
-    </tr>
+    <AboutRecord>
+      {' '}
+      <tr data-testid={`sheet-row-${emp.id}`}>
+        <th scope="row" data-part="name" className={stackedTableCls.cell}>
+          <span className="block max-w-52 truncate font-medium leading-5">
+            <RecordName>{emp.name}</RecordName>
+          </span>
+        </th>
+        <td className={stackedTableCls.cell}>
+          <ShiftName shift={shift} />
+        </td>
+        <td className={stackedTableCls.cell}>{timeField('in')}</td>
+        <td className={stackedTableCls.cell}>{timeField('out')}</td>
+        <td data-part={day || row?.check_in ? undefined : 'none'} className={`${stackedTableCls.cell} md:min-w-24`}>
+          <DayResult
+            testId={`calc-${emp.id}`}
+            row={row?.check_in ? row : undefined}
+            typed={day?.ok ? day.ev : undefined}
+          />
+        </td>
+        <td data-part="figure" className={`${stackedTableCls.cell} text-slate-600 text-xs`}>
+          {row && checkInText(lang, row.status === 'absent' ? 'absent' : 'saved')}
+        </td>
+        <td data-part="actions" className={`${stackedTableCls.cell} ${tableCls.actions}`}>
+          <span className="flex justify-end gap-1">
+            {button('present', 'save', attendanceText(lang, 'save'))}
+            {button('absent', 'absent', checkInText(lang, 'absent'))}
+          </span>
+        </td>
+      </tr>
+    </AboutRecord>
   )
 })

@@ -2,7 +2,9 @@ import { Fingerprint } from 'lucide-react'
 import { memo } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import { formText } from '../../foundation/forms/formTexts'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { compactBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import { showToast } from '../../foundation/kit/toasts'
 import type { Lang } from '../../foundation/text/language'
@@ -71,61 +73,65 @@ export const AttendanceDayRow = memo(function AttendanceDayRow(props: Attendance
   const proof = proven === 2 ? 'by_phone_both' : row?.auth_in ? 'by_phone_in' : 'by_phone_out'
 
   return (
-    <tr data-testid={`att-row-${emp.id}`}>
-      <td data-part="name" className={stackedTableCls.cell}>
-        <span className="block max-w-52 truncate font-medium leading-5">{emp.name}</span>
-        <span className="block max-w-52 truncate font-normal text-slate-500 text-xs leading-4">
-          {emp.job_title || emp.department}
-        </span>
-      </td>
-      <td className={stackedTableCls.cell}>
-        <ShiftName shift={shift} />
-      </td>
-      <td data-part="figure" className={stackedTableCls.cell}>
-        <span data-testid={`state-${emp.id}`} className="inline-flex items-center gap-1.5">
-          <DayStateBadge kind={kind} />
-          {proven > 0 && (
-            <span
-              role="img"
-              data-testid={`bio-${emp.id}`}
-              title={`${sheetText(lang, 'by_phone')} (${sheetText(lang, proof)})`}
-              aria-label={`${sheetText(lang, 'by_phone')} (${sheetText(lang, proof)})`}
-            >
-              <Fingerprint aria-hidden className="size-4 text-emerald-700" />
-            </span>
-          )}
-        </span>
-      </td>
-      <td className={stackedTableCls.cell}>{timeField('in')}</td>
-      <td className={stackedTableCls.cell}>{timeField('out')}</td>
-      <td data-part={day || presentRow ? undefined : 'none'} className={`${stackedTableCls.cell} md:min-w-24`}>
-        <DayResult testId={`calc-${emp.id}`} row={presentRow} typed={day?.ok && !locked ? day.ev : undefined} />
-      </td>
-      <td data-part="actions" className={`${stackedTableCls.cell} ${tableCls.actions}`}>
-        <span className="flex justify-end gap-1">
-          {(['present', 'absent', 'leave'] as const).map(status => (
-            <button
-              key={status}
-              type="button"
-              data-testid={`${status}-${emp.id}`}
-              aria-pressed={kind === status}
-              disabled={busy || locked}
-              onClick={({ currentTarget }) =>
-                row && status !== 'present' && status === kind
-                  ? onEmpty(emp, row)
-                  : keepFocus(currentTarget, () =>
-                      status === 'present'
-                        ? savePresent(typed.inn ? meantTimes(typed) : defaultTimes(shift))
-                        : onSave(emp, status),
-                    )
-              }
-              className={`${secondaryBtnCls} ${compactBtnCls} aria-pressed:border-brand aria-pressed:text-brand`}
-            >
-              {DAY_STATES[status][lang]}
-            </button>
-          ))}
-        </span>
-      </td>
-    </tr>
+    <AboutRecord>
+      {' '}
+      <tr data-testid={`att-row-${emp.id}`}>
+        <th scope="row" data-part="name" className={stackedTableCls.cell}>
+          <span className="block max-w-52 truncate font-medium leading-5">
+            <RecordName>{emp.name}</RecordName>
+          </span>
+          <span className="block max-w-52 truncate font-normal text-slate-500 text-xs leading-4">
+            {emp.job_title || emp.department}
+          </span>
+        </th>
+        <td className={stackedTableCls.cell}>
+          <ShiftName shift={shift} />
+        </td>
+        <td data-part="figure" className={stackedTableCls.cell}>
+          <span data-testid={`state-${emp.id}`} className="inline-flex items-center gap-1.5">
+            <DayStateBadge kind={kind} />
+            {proven > 0 && (
+              <span
+                role="img"
+                data-testid={`bio-${emp.id}`}
+                title={`${sheetText(lang, 'by_phone')} (${sheetText(lang, proof)})`}
+                aria-label={`${sheetText(lang, 'by_phone')} (${sheetText(lang, proof)})`}
+              >
+                <Fingerprint aria-hidden className="size-4 text-emerald-700" />
+              </span>
+            )}
+          </span>
+        </td>
+        <td className={stackedTableCls.cell}>{timeField('in')}</td>
+        <td className={stackedTableCls.cell}>{timeField('out')}</td>
+        <td data-part={day || presentRow ? undefined : 'none'} className={`${stackedTableCls.cell} md:min-w-24`}>
+          <DayResult testId={`calc-${emp.id}`} row={presentRow} typed={day?.ok && !locked ? day.ev : undefined} />
+        </td>
+        <td data-part="actions" className={`${stackedTableCls.cell} ${tableCls.actions}`}>
+          <span className="flex justify-end gap-1">
+            {(['present', 'absent', 'leave'] as const).map(status => (
+              <RecordButton
+                key={status}
+                testId={`${status}-${emp.id}`}
+                aria-pressed={kind === status}
+                disabled={busy || locked}
+                onClick={({ currentTarget }) =>
+                  row && status !== 'present' && status === kind
+                    ? onEmpty(emp, row)
+                    : keepFocus(currentTarget, () =>
+                        status === 'present'
+                          ? savePresent(typed.inn ? meantTimes(typed) : defaultTimes(shift))
+                          : onSave(emp, status),
+                      )
+                }
+                look={`${secondaryBtnCls} ${compactBtnCls} aria-pressed:border-brand aria-pressed:text-brand`}
+              >
+                {DAY_STATES[status][lang]}
+              </RecordButton>
+            ))}
+          </span>
+        </td>
+      </tr>
+    </AboutRecord>
   )
 })

@@ -135,14 +135,14 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
               <td data-part="none" className={`${tableCls.cell} text-center text-slate-600`}>
                 {line.line}
               </td>
-              <td data-part="name" className={tableCls.cell}>
+              <th scope="row" data-part="name" className={tableCls.cell}>
                 {line.emp?.name ?? '—'}{' '}
                 {line.emp?.employee_code && (
                   <bdi dir="ltr" className="font-normal text-slate-600 text-xs">
                     #{line.emp.employee_code}
                   </bdi>
                 )}
-              </td>
+              </th>
               <td data-part="figure" className={tableCls.cell}>
                 <bdi dir="ltr">{line.date || '—'}</bdi>
               </td>

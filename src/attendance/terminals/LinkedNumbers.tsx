@@ -56,7 +56,7 @@ export function LinkedNumbers({ devices, linked, onChanged }: LinkedNumbersProps
           <GrowingRows rows={rows} width={2} atOnce={50}>
             {number => (
               <tr key={keyOf(number)}>
-                <td className="px-4 py-2">
+                <th scope="row" className="px-4 py-2">
                   <bdi dir="ltr" className="font-medium">
                     #{number.device_user_id}
                   </bdi>
@@ -66,7 +66,7 @@ export function LinkedNumbers({ devices, linked, onChanged }: LinkedNumbersProps
                       {fillTemplate(terminalText(lang, 'since'), { date: ltr(number.from_date) })}
                     </span>
                   )}
-                </td>
+                </th>
                 <td className="w-3/5 px-4 py-2">
                   <PersonInput
                     kind="employee"

@@ -59,17 +59,17 @@ export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchEx
             <GrowingRows rows={unlinked} width={2} atOnce={50}>
               {number => (
                 <tr key={`${number.device_id} ${number.device_user_id}`}>
-                  <td className="px-4 py-2">
+                  <th scope="row" className="px-4 py-2">
                     <bdi dir="ltr" className="font-medium">
                       #{number.device_user_id}
                     </bdi>
                     <span className="block text-slate-600 text-xs">{deviceOf(number)}</span>
-                  </td>
+                  </th>
                   <td className="w-3/5 px-4 py-2">
                     <PersonInput
                       kind="employee"
                       data-testid={`map-${number.device_user_id}`}
-                      aria-label={terminalText(lang, 'link')}
+                      aria-label={`${terminalText(lang, 'link')} #${number.device_user_id}`}
                       placeholder={terminalText(lang, 'link')}
                       disabled={linking}
                       value=""

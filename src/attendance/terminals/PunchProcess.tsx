@@ -169,12 +169,12 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
             const tint = row.conflict || row.locked || row.own ? 'bg-rose-50' : row.single ? 'bg-amber-50' : undefined
             return (
               <tr key={`${row.emp.id} ${row.date}`} data-testid={`plan-${row.emp.id}-${row.date}`} className={tint}>
-                <td data-part="name" className={tableCls.cell}>
+                <th scope="row" data-part="name" className={tableCls.cell}>
                   {row.emp.name}{' '}
                   <bdi dir="ltr" className="font-normal text-slate-600 text-xs">
                     #{row.device_user_id}
                   </bdi>
-                </td>
+                </th>
                 <td data-part="figure" className={tableCls.cell}>
                   <bdi dir="ltr">{row.date}</bdi>
                 </td>

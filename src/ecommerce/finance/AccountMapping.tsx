@@ -1,7 +1,9 @@
 import { useState } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { useStep } from '../../foundation/forms/useStep'
 import { Badge } from '../../foundation/kit/Badge'
+import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { toLatinDigits } from '../../foundation/text/numbers'
@@ -43,58 +45,57 @@ export function AccountMapping({ accounts, canAccounts, onChanged }: AccountMapp
       </p>
       <ul className="divide-y divide-slate-200 text-sm">
         {listed.map(({ role, code, ok }) => (
-          <li key={role} className="flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1 py-1.5">
-            <span className="min-w-0 grow">{ECOM_ACCOUNT_ROLES[role][lang]}</span>
-            {edited?.role === role ? (
-              <form
-                className="flex items-center gap-2"
-                onSubmit={event => {
-                  event.preventDefault()
-                  save(edited)
-                }}
-              >
-                <input
-                  // biome-ignore lint/a11y/noAutofocus: whoever pressed "Change" wants to type
-                  autoFocus
-                  dir="ltr"
-                  inputMode="numeric"
-                  maxLength={4}
-                  aria-label={text('code')}
-                  data-testid="ecf-account-code"
-                  value={edited.code}
-                  onChange={({ target }) =>
-                    setEdited({ role, code: toLatinDigits(target.value).replace(/\D/g, '').slice(0, 4) })
-                  }
-                  className={`${inputCls} w-20!`}
-                />
-                <button
-                  type="submit"
-                  data-testid="ecf-account-save"
-                  disabled={busy}
-                  className={`${secondaryBtnCls} ${compactBtnCls}`}
+          <AboutRecord key={role}>
+            <li className="flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1 py-1.5">
+              <span className="min-w-0 grow">
+                <RecordName>{ECOM_ACCOUNT_ROLES[role][lang]}</RecordName>
+              </span>
+              {edited?.role === role ? (
+                <form
+                  className="flex items-center gap-2"
+                  onSubmit={event => {
+                    event.preventDefault()
+                    save(edited)
+                  }}
                 >
-                  {text('save_account')}
-                </button>
-              </form>
-            ) : (
-              <>
-                <bdi dir="ltr" data-testid={`ecf-account-${role}`} className="font-medium">
-                  {code}
-                </bdi>
-                <Badge tone={ok ? 'good' : 'risk'} text={text(ok ? 'exists' : 'not_in_chart')} />
-                {canAccounts && !FIXED.includes(role) && (
+                  <input
+                    // biome-ignore lint/a11y/noAutofocus: whoever pressed "Change" wants to type
+                    autoFocus
+                    dir="ltr"
+                    inputMode="numeric"
+                    maxLength={4}
+                    aria-label={text('code')}
+                    data-testid="ecf-account-code"
+                    value={edited.code}
+                    onChange={({ target }) =>
+                      setEdited({ role, code: toLatinDigits(target.value).replace(/\D/g, '').slice(0, 4) })
+                    }
+                    className={`${inputCls} w-20!`}
+                  />
                   <button
-                    type="button"
-                    data-testid={`ecf-change-${role}`}
-                    onClick={() => setEdited({ role, code })}
+                    type="submit"
+                    data-testid="ecf-account-save"
+                    disabled={busy}
                     className={`${secondaryBtnCls} ${compactBtnCls}`}
                   >
-                    {text('change')}
+                    {text('save_account')}
                   </button>
-                )}
-              </>
-            )}
-          </li>
+                </form>
+              ) : (
+                <>
+                  <bdi dir="ltr" data-testid={`ecf-account-${role}`} className="font-medium">
+                    {code}
+                  </bdi>
+                  <Badge tone={ok ? 'good' : 'risk'} text={text(ok ? 'exists' : 'not_in_chart')} />
+                  {canAccounts && !FIXED.includes(role) && (
+                    <RecordButton testId={`ecf-change-${role}`} onClick={() => setEdited({ role, code })}>
+                      {text('change')}
+                    </RecordButton>
+                  )}
+                </>
+              )}
+            </li>
+          </AboutRecord>
         ))}
       </ul>
     </DashCard>

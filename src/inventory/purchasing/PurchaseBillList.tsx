@@ -4,6 +4,7 @@ import { approvalScope } from '../../foundation/access/scopes'
 import type { CompanySettings, PurchaseBill, Supplier } from '../../foundation/backend/schema'
 import { roundCents } from '../../foundation/charts/series'
 import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
+import { RecordButton } from '../../foundation/forms/RecordButton'
 import { RecordModal } from '../../foundation/forms/RecordModal'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/Modal'
@@ -211,16 +212,14 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
           }
           onRowClick={({ id }) => setViewed(id)}
           rowActions={bill => (
-            <button
-              type="button"
-              data-testid={`pur-print-${bill.id}`}
-              title={t('view_print')}
-              aria-label={t('view_print')}
+            <RecordButton
+              testId={`pur-print-${bill.id}`}
+              name={t('view_print')}
               onClick={() => printPurchaseBill(bill, settings)}
-              className={iconBtnCls}
+              look={iconBtnCls}
             >
               <Printer aria-hidden className="size-4" />
-            </button>
+            </RecordButton>
           )}
         />
       </ListPage>

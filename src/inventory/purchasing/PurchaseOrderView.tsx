@@ -73,9 +73,9 @@ function OrderSheet({ po, onClose, onCallOff }: PurchaseOrderViewProps & { po: P
                 <td data-label={t('item_code')} className={tableCls.cell}>
                   <bdi className="whitespace-nowrap">{item_code || '-'}</bdi>
                 </td>
-                <td data-part="name" className={tableCls.cell}>
+                <th scope="row" data-part="name" className={tableCls.cell}>
                   {description}
-                </td>
+                </th>
                 <td data-label={t('qty')} className={`${tableCls.cell} ${tableCls.number}`}>
                   {formatInt(qty)}
                 </td>

@@ -253,14 +253,14 @@ export function DirectoryImportDialog(props: DirectoryImportDialogProps) {
                     <td data-label="#" className={`${tableCls.cell} text-slate-600`}>
                       {item.rowNo}
                     </td>
-                    <td data-part="name" className={tableCls.cell}>
+                    <th scope="row" data-part="name" className={tableCls.cell}>
                       <bdi>{item.name || '—'}</bdi>
                       {item.registered && (
                         <span className="block text-amber-800 text-sm">
                           {fillTemplate(directoryText(lang, 'registered'), { name: apart(item.registered) })}
                         </span>
                       )}
-                    </td>
+                    </th>
                     <td data-label={t('ss_imp_result')} className={tableCls.cell}>
                       <Badge tone={TONES[item.kind]} text={t(`ss_imp_k_${item.kind}`)} />
                     </td>
