@@ -79,7 +79,6 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   const [viewed, setViewed] = useState<InventoryItem>()
   const [bought, setBought] = useState(true)
   const [labelled, setLabelled] = useState<InventoryItem[]>()
-  const [deleting, setDeleting] = useState<string>()
   const [query, setQuery] = useState('')
   const doubtful = useRef(false)
   const attempt = useRef(uid())
@@ -215,14 +214,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
             rowClass={item => (isLow(item) ? 'bg-rose-50' : undefined)}
             onRowClick={view}
             rowActions={item => (
-              <CrudRowActions
-                id="inv"
-                row={item}
-                actions={rowActions}
-                onDelete={() => deleteItem(item.id)}
-                confirming={deleting === item.id}
-                onConfirming={waits => setDeleting(waits ? item.id : undefined)}
-              />
+              <CrudRowActions id="inv" row={item} actions={rowActions} onDelete={() => deleteItem(item.id)} />
             )}
           />
         )}

@@ -43,7 +43,6 @@ export function DirectoryList(props: DirectoryListProps) {
   const { t } = useLanguage()
   const [query, setQuery] = useState('')
   const [viewed, setViewed] = useState<DirectoryEntry>()
-  const [deleting, setDeleting] = useState<string>()
 
   const sought = useDeferredValue(query)
   const partial = early.length > 0
@@ -105,8 +104,6 @@ export function DirectoryList(props: DirectoryListProps) {
                 actions={[]}
                 onEdit={() => setViewed(entry)}
                 onDelete={() => props.deleteEntry(entry.id)}
-                confirming={deleting === entry.id}
-                onConfirming={waits => setDeleting(waits ? entry.id : undefined)}
               />
             </div>
           )}

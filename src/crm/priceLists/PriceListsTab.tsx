@@ -42,7 +42,6 @@ export function PriceListsTab(props: PriceListsTabProps) {
   const { lists, loading, onRetry, inventory, planReady, canEdit, onSaveList, onDeleteList } = props
   const { t, lang } = useLanguage()
   const [form, setForm] = useState<{ list?: PriceList }>()
-  const [confirming, setConfirming] = useState<string>()
   const columns = useMemo(() => listColumns(lang), [lang])
 
   if (!planReady) {
@@ -88,8 +87,6 @@ export function PriceListsTab(props: PriceListsTabProps) {
                       actions={[{ key: 'edit', label: priceListText(lang, 'edit'), onClick: (_, { edit }) => edit() }]}
                       onEdit={() => setForm({ list })}
                       onDelete={onDeleteList}
-                      confirming={confirming === list.id}
-                      onConfirming={waits => setConfirming(waits ? list.id : undefined)}
                     />
                   )
                 : undefined

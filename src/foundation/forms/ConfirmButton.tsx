@@ -24,8 +24,6 @@ interface ConfirmButtonProps {
   disabled?: boolean
   /** Stands at the end of its line, where the other button has room before it alone. */
   atEnd?: boolean
-  /** Stands in a menu, where each button has a line. */
-  inMenu?: boolean
   /** Does it. Without this the button sends the form around, which knows it by its value. */
   onConfirm?: () => Promise<unknown>
   value?: string
@@ -45,7 +43,6 @@ export function ConfirmButton(props: ConfirmButtonProps) {
     iconOnly,
     disabled,
     atEnd,
-    inMenu,
     onConfirm,
     value,
   } = props
@@ -90,7 +87,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
     </button>
   )
   return (
-    <span className={`select-none ${inMenu ? 'flex flex-col' : 'inline-flex flex-wrap gap-2'}`}>
+    <span className="inline-flex select-none flex-wrap gap-2">
       {!atEnd && firstButton}
       {asking && (
         <button
@@ -110,10 +107,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
       {atEnd && firstButton}
       {/* As wide as the buttons, which stay where they are. */}
       {asking && question && (
-        <span
-          id={questionId}
-          className={`w-0 min-w-full whitespace-normal text-start text-slate-700 text-xs leading-5 ${inMenu ? 'px-3.5 pb-2' : ''}`}
-        >
+        <span id={questionId} className="w-0 min-w-full whitespace-normal text-start text-slate-700 text-xs leading-5">
           {question}
         </span>
       )}

@@ -137,17 +137,16 @@ function Decisions() {
 
 test('buttons say whose they are, and the next record has the focus once one is decided or gone', async () => {
   render(inEnglish(<Decisions />))
+  /** Presses what answers the question of a button, which comes last. */
   const press = async (name: string) => {
-    const button = screen.getByRole('button', { name })
-    button.focus()
-    await act(async () => button.click())
+    const button = screen.getAllByRole('button', { name, hidden: true }).at(-1)
+    button?.focus()
+    await act(async () => button?.click())
   }
   const inFocus = (name: string) =>
     waitFor(() => expect(document.activeElement).toBe(screen.getByRole('button', { name })))
   await press('Approve Plan 2')
-  await press('Approve Plan 2')
   await inFocus('Approve Plan 3')
-  await press('Delete Plan 1')
   await press('Confirm Plan 1')
   await inFocus('Delete Plan 2')
 })
@@ -240,21 +239,20 @@ test('an action edits its row, and fields that are settled stay', () => {
   expect(screen.getByTestId('p-f-status')).toMatchObject({ value: 'open', disabled: true })
 })
 
-test('a record is deleted by a second click, once, and waits on when that failed', async () => {
+test('a record is deleted once, by what its button asks, and can be deleted later when that failed', async () => {
   const remove = answerLater()
   show({ onDelete: remove.call, canDelete: row => row.id !== '3' })
   expect(screen.queryByTestId('p-del-3')).toBeNull()
-  click('p-del-1')
   click('p-del-2')
-  expect(screen.queryByTestId('p-delconfirm-1')).toBeNull()
+  expect(remove.call).not.toHaveBeenCalled()
 
   click('p-delconfirm-2')
   click('p-delconfirm-2')
   expect(remove.call.mock.calls).toEqual([[plans[1]]])
   await remove.answer(false)
   click('p-delconfirm-2')
+  expect(remove.call).toHaveBeenCalledTimes(2)
   await remove.answer(true)
-  expect(screen.getByTestId('p-del-2')).toBeTruthy()
 })
 
 test('a choice fills other fields, and a line shows no choice that nobody made', () => {

@@ -108,7 +108,6 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
   const { t, lang } = useLanguage()
   const [form, setForm] = useState<{ row?: Row; initial?: object }>()
   const [ownSought, setOwnSought] = useState<Sought>({ query: '', status: 'all' })
-  const [confirming, setConfirming] = useState<string>()
   /** A record that is to be read, and can't be changed any more. */
   const [read, setRead] = useState<Row>()
   const tableReport = useRef<() => ReportSpec>(null)
@@ -294,10 +293,6 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
                       actions={spec.rowActions ?? []}
                       onEdit={() => setForm({ row })}
                       onDelete={!spec.canDelete || spec.canDelete(row) ? spec.onDelete : undefined}
-                      confirming={confirming === row.id}
-                      onConfirming={waits =>
-                        setConfirming(current => (waits ? row.id : current === row.id ? undefined : current))
-                      }
                     />
                   )
                 : undefined

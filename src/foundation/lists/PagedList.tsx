@@ -48,7 +48,6 @@ export function PagedList<Row extends { id: string }>(props: PagedListProps<Row>
   const { id, title, pages, version, columns, actions = [], onDelete, canDelete, onNew } = props
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
-  const [confirming, setConfirming] = useState<string>()
   const [sort, setSort] = useState<Sort>()
   const sought = useTypedText(query.trim()) ?? ''
   // biome-ignore lint/correctness/useExhaustiveDependencies: what another filter finds begins at its first page
@@ -103,8 +102,6 @@ export function PagedList<Row extends { id: string }>(props: PagedListProps<Row>
                   row={row}
                   actions={actions}
                   onDelete={canDelete?.(row) === false ? undefined : onDelete}
-                  confirming={confirming === row.id}
-                  onConfirming={waits => setConfirming(waits ? row.id : undefined)}
                 />
               )
             : undefined

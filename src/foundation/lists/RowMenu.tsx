@@ -16,15 +16,21 @@ interface RowMenuProps {
   /** What its button shows in place of the sign for more, and how it looks. */
   face?: ReactNode
   look?: string
-  /** Buttons; the menu closes when one is pressed, unless that has `data-keeps-open`. */
-  children: ReactNode
+  disabled?: boolean
+  /** Asks whether its button is meant. The menu holds the answers. */
+  asks?: boolean
+  /** Stands above the buttons. */
+  note?: string
+  /** Buttons, or none under a note; the menu closes when one is pressed, unless that has `data-keeps-open`. */
+  children?: ReactNode
 }
 
 /**
  * What else can be done with a row. It lies over the table, which would cut it off at its edge; browsers that know no
  * popovers show the buttons in the row.
  */
-export function RowMenu({ testId, label, face, look = iconBtnCls, children }: RowMenuProps) {
+export function RowMenu(props: RowMenuProps) {
+  const { testId, label, face, look = iconBtnCls, disabled, asks, note, children } = props
   const menuId = useId()
   const button = useRef<HTMLButtonElement>(null)
   const menu = useRef<HTMLDivElement>(null)
@@ -61,14 +67,17 @@ export function RowMenu({ testId, label, face, look = iconBtnCls, children }: Ro
         ref={button}
         type="button"
         data-testid={testId}
+        // It can stand in a menu itself.
+        data-keeps-open
         aria-label={label}
         title={label}
         aria-expanded={open}
+        disabled={disabled}
         popoverTarget={menuId}
         className={look}
       >
         {face ?? <Ellipsis aria-hidden className="size-4" />}
-        {face && <ChevronDown aria-hidden className="size-4 shrink-0 text-slate-500" />}
+        {face && !asks && <ChevronDown aria-hidden className="size-4 shrink-0 text-slate-500" />}
       </button>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the buttons in it are what is pressed */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: a key presses a button as well */}
@@ -77,10 +86,20 @@ export function RowMenu({ testId, label, face, look = iconBtnCls, children }: Ro
         id={menuId}
         popover="auto"
         onToggle={({ newState }) => place(newState === 'open')}
+        // What is done then gives the focus back to the button that asked, or to the same one of the next record.
+        onClickCapture={() => asks && button.current?.focus({ preventScroll: true })}
         onClick={closeAfter}
         // Unseen until it has its place.
         className={`inset-auto m-0 min-w-40 rounded-lg border border-slate-200 bg-white py-1 shadow-lg ${open ? '' : '[&:popover-open]:opacity-0'}`}
       >
+        {note && (
+          <p
+            data-keeps-open
+            className="max-w-72 whitespace-normal px-3.5 py-1.5 text-start text-slate-700 text-xs leading-5"
+          >
+            {note}
+          </p>
+        )}
         {children}
       </div>
     </>

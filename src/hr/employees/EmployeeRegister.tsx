@@ -38,7 +38,6 @@ export function EmployeeRegister(props: EmployeeRegisterProps) {
   const { employees, loading, capped, onRetry, onOpen, onEdit, onBadge, onDelete } = props
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
-  const [deleting, setDeleting] = useState<string>()
   useNewForm(() => onEdit())
 
   const sought = useDeferredValue(query)
@@ -93,8 +92,6 @@ export function EmployeeRegister(props: EmployeeRegisterProps) {
               { key: 'edit', label: t('edit'), onClick: onEdit },
             ]}
             onDelete={() => onDelete(employee.id)}
-            confirming={deleting === employee.id}
-            onConfirming={waits => setDeleting(waits ? employee.id : undefined)}
           />
         )}
       />

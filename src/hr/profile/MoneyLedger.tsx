@@ -32,7 +32,6 @@ export interface MoneyLedgerProps {
 /** What was advanced, awarded and fined, and the form for the next bonus or penalty. */
 export function MoneyLedger({ ledger, onAward, onTakeBack }: MoneyLedgerProps) {
   const { t, lang } = useLanguage()
-  const [confirming, setConfirming] = useState<string>()
   return (
     <DashCard title={t('bonuses_penalties_ledger')} testId="emp-ledger">
       {onAward && <AwardForm onAward={onAward} />}
@@ -59,14 +58,7 @@ export function MoneyLedger({ ledger, onAward, onTakeBack }: MoneyLedgerProps) {
               {entryAmount(entry)}
             </span>
             {onTakeBack && isAward(entry) && entry.status === 'approved' && (
-              <CrudRowActions
-                id="emp-award"
-                row={entry}
-                actions={[]}
-                onDelete={onTakeBack}
-                confirming={confirming === entry.id}
-                onConfirming={waits => setConfirming(waits ? entry.id : undefined)}
-              />
+              <CrudRowActions id="emp-award" row={entry} actions={[]} onDelete={onTakeBack} />
             )}
           </li>
         ))}

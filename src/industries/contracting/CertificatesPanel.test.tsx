@@ -58,7 +58,7 @@ test('each certificate offers its next steps, and none that went too far is appr
   ]
   const { unmount } = open(certificates)
   const offered = () =>
-    screen.queryAllByTestId(/^cc-(edit|approve|pay|cancel|del)-/).map(button => button.dataset.testid)
+    screen.queryAllByTestId(/^cc-(edit|approve|pay|cancel|del)-\d$/).map(button => button.dataset.testid)
   expect(offered().sort()).toEqual(['cc-approve-4', 'cc-cancel-4', 'cc-del-3', 'cc-del-4', 'cc-edit-4', 'cc-pay-2'])
   const told: string[] = []
   const stop = onToast(({ message }) => told.push(message))

@@ -22,7 +22,6 @@ export function CertificatesPanel({ projectId, items, certificates, canEdit, pic
   const { t, lang } = useLanguage()
   const [form, setForm] = useState<{ draft?: ProgressCertificate }>()
   const [viewed, setViewed] = useState<ProgressCertificate>()
-  const [confirming, setConfirming] = useState('')
   const columns = useMemo(() => certificateColumns(lang), [lang])
   const text = (key: Parameters<typeof contractingText>[1]) => contractingText(lang, key)
 
@@ -88,8 +87,6 @@ export function CertificatesPanel({ projectId, items, certificates, canEdit, pic
                 ? ({ id }) => take(deleteCertificate(id))
                 : undefined
             }
-            confirming={confirming === row.id}
-            onConfirming={waits => setConfirming(waits ? row.id : '')}
           />
         )}
       />

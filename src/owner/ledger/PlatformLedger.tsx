@@ -29,7 +29,6 @@ export function PlatformLedger() {
   const { lang, t } = useLanguage()
   const [side, setSide] = useState<LedgerSide>('revenue')
   const [adding, setAdding] = useState(false)
-  const [confirming, setConfirming] = useState<string>()
   // What is noted next is mostly of the same day and kind.
   const [draft, setDraft] = useState<LedgerDraft>(() => ({
     ...{ date: todayISO(), tenant_email: '', plan: '', method: 'bank_transfer' },
@@ -58,14 +57,7 @@ export function PlatformLedger() {
         </LockKeyhole>
       </span>
     ) : (
-      <CrudRowActions
-        id="ledger"
-        row={row}
-        actions={[]}
-        onDelete={remove}
-        confirming={confirming === row.id}
-        onConfirming={waits => setConfirming(waits ? row.id : undefined)}
-      />
+      <CrudRowActions id="ledger" row={row} actions={[]} onDelete={remove} />
     )
   }
   const table = {

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import type { PlatformProfitPeriod } from '../../../foundation/backend/schema'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
@@ -22,7 +22,6 @@ import { partnerText } from './texts'
 export function ProfitPeriods() {
   const { lang, t } = useLanguage()
   const { rows, loading } = useBookTable('platform_profit_periods')
-  const [confirming, setConfirming] = useState<string>()
   const periods = useMemo(() => rows.toSorted((a, b) => newestFirst(a.period_from, b.period_from)), [rows])
   const p_vat_effective = useVatEffective()
   const { figures: changed } = useBookFigures('platform_changed_periods', { p_vat_effective })
@@ -66,8 +65,6 @@ export function ProfitPeriods() {
                 },
               ]}
               onDelete={remove}
-              confirming={confirming === period.id}
-              onConfirming={waits => setConfirming(waits ? period.id : undefined)}
             />
           )
         }
