@@ -51,6 +51,14 @@ test('what was done is claimed up to what is left, and sent without prices', asy
   expect(take).toHaveBeenCalledOnce()
 })
 
+test('whose prices are no longer those of the contract says so before it is approved', () => {
+  const old = certificate(2, 'draft', { doors: 1 })
+  open([certificate(3, 'draft', { walls: 1 }), { ...old, lines: old.lines.map(line => ({ ...line, unit_price: 9 })) }])
+  for (const no of [2, 3]) click(`cc-approve-${no}`)
+  expect(screen.getAllByText(/Press “Edit” to take the new ones/)).toHaveLength(1)
+  expect(screen.getAllByText(/^Approve the certificate/)).toHaveLength(1)
+})
+
 test('each certificate offers its next steps, and none that went too far is approved', async () => {
   const certificates = [
     ...[certificate(4, 'draft', { walls: 50 }), certificate(3, 'cancelled', { walls: 1 })],

@@ -12,7 +12,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { CertificateForm } from './CertificateForm'
 import { CertificateView } from './CertificateView'
-import { validateCertificate } from './certificates'
+import { hasOldPrices, validateCertificate } from './certificates'
 import { deleteCertificate, moveCertificate, saveCertificate } from './contractSteps'
 import type { ContractProps } from './ProjectContract'
 import { CERTIFICATE_STATUSES, certificateFaultText, contractingText } from './texts'
@@ -69,7 +69,8 @@ export function CertificatesPanel({ projectId, items, certificates, canEdit, pic
               { key: 'view', label: text('view'), more: true, onClick: setViewed },
               { key: 'edit', label: text('edit'), show: isDraft, onClick: draft => setForm({ draft }) },
               {
-                ...{ key: 'approve', label: text('approve'), show: isDraft, asks: text('confirm_approve') },
+                ...{ key: 'approve', label: text('approve'), show: isDraft },
+                asks: draft => text(hasOldPrices(draft, items) ? 'confirm_old_prices' : 'confirm_approve'),
                 onClick: approve,
               },
               {

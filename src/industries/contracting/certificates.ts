@@ -56,6 +56,13 @@ export function certificateTotals(
   }
 }
 
+/** Whether a draft was saved before the contract's prices were changed. It keeps its own until it is saved again. */
+export const hasOldPrices = ({ lines }: Pick<Claim, 'lines'>, items: readonly BoqItem[]): boolean =>
+  lines.some(({ boq_id, unit_price }) => {
+    const item = items.find(({ id }) => id === boq_id)
+    return item !== undefined && num(item.unit_price) !== num(unit_price)
+  })
+
 export type CertificateError =
   'empty' | 'bad_retention' | 'bad_advance' | 'unknown_item' | 'bad_line' | 'exceeds_boq' | 'net_negative'
 

@@ -59,6 +59,10 @@ export const contractingText = moduleTexts({
     'اعتماد المستخلص؟ لا يمكن تعديله بعد ذلك.',
     'Approve the certificate? It cannot be edited afterwards.',
   ],
+  confirm_old_prices: [
+    'تغيّرت أسعار جدول الكميات بعد حفظ هذا المستخلص. اضغط «تعديل» ليأخذ الأسعار الجديدة. إن اعتمدته الآن بقيت أسعاره القديمة، ولا يمكن تعديله بعد ذلك.',
+    'Prices in the BOQ have changed since this certificate was saved. Press “Edit” to take the new ones. If you approve it now, it keeps its old prices and cannot be edited afterwards.',
+  ],
   confirm_pay: ['تسجيل سداد هذا المستخلص بالكامل؟', 'Record this certificate as fully paid?'],
   note: [
     'ملاحظة: المستخلص ليس فاتورة إلكترونية (زاتكا) ولا يسجّل قيودًا محاسبية تلقائيًا في هذه المرحلة. صافي المستحق = قيمة الأعمال + الضريبة − المحتجز − استرداد الدفعة المقدمة.',
