@@ -103,6 +103,7 @@ export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
           ))}
         </select>
       }
+      filters={[[budgetText(lang, 'year'), year]]}
       kpis={[
         { id: 'tot', icon: Target, label: budgetText(lang, 'tot'), value: SAR(totals.total) },
         { id: 'act', icon: Wallet, label: budgetText(lang, 'act'), value: SAR(totals.actual) },

@@ -85,7 +85,7 @@ afterEach(() => vi.restoreAllMocks())
 test('search and status narrow the list, also the printed one', () => {
   const opened = document.body.appendChild(document.createElement('iframe')).contentWindow
   vi.spyOn(window, 'open').mockReturnValue(opened)
-  show({ exportName: 'plans' })
+  show({ exportName: 'plans', filters: [['Year', 2026]] })
   expect(listed()).toEqual(['Ali|10.00', 'The invoice|20.50', '—|—', 'Total (3)|30.50'])
   type('p-search', ' inv ')
   expect(listed()).toEqual(['Ali|10.00', 'The invoice|20.50', 'Total (2)|30.50'])
@@ -94,7 +94,7 @@ test('search and status narrow the list, also the printed one', () => {
 
   click('p-print')
   const cells = (selector: string) => [...opened!.document.querySelectorAll(selector)].map(cell => cell.textContent)
-  expect(cells('.flt span')).toEqual(['Status: Open', 'Search:  inv '])
+  expect(cells('.flt span')).toEqual(['Year: 2026', 'Status: Open', 'Search:  inv '])
   expect(cells('tbody td')).toEqual(['1', 'Ali', '10.00', '', 'Total (1)', '10.00'])
 
   type('p-search', 'nobody')

@@ -85,6 +85,8 @@ export interface CrudSpec<Row extends { id: string }, Field extends CrudField<Ro
   /** What a new record starts with. */
   prefill?: () => FormValues
   extraToolbar?: ReactNode
+  /** What was chosen there, as the paper says it. */
+  filters?: ReportSpec['filters']
   exportName?: string
   banner?: ReactNode
   /** A notice that stays for long: it shares the row of the figures, so that the records stand as high as without it. */
@@ -163,6 +165,7 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
     return {
       ...document,
       filters: [
+        ...(spec.filters ?? []),
         [reportText(lang, 'status'), pickLang(statusLabel, lang) ?? ''],
         [reportText(lang, 'search'), query],
       ],

@@ -11,7 +11,8 @@ import type { ContractProps } from './ProjectContract'
 import { contractingText } from './texts'
 
 /** The bill of quantities of a project, which is its contract. */
-export function BoqPanel({ projectId, items, certificates, canEdit, picker, take, ...state }: ContractProps) {
+export function BoqPanel(props: ContractProps) {
+  const { projectId, about, items, certificates, canEdit, picker, take, ...state } = props
   const { lang } = useLanguage()
   const columns = useMemo(() => boqColumns(lang), [lang])
   const rows = useMemo(
@@ -26,6 +27,7 @@ export function BoqPanel({ projectId, items, certificates, canEdit, picker, take
       {...state}
       canCreate={canEdit}
       extraToolbar={picker}
+      filters={about}
       fields={FIELDS}
       validate={(entered, row) => {
         const fault = validateBoqItem(entered, items, row?.id)

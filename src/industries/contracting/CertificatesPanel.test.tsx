@@ -27,7 +27,12 @@ function certificate(no: number, status: ProgressCertificate['status'], done: Re
 
 const take = vi.fn((step: Promise<unknown>) => step) as ContractProps['take']
 const open = (certificates: ProgressCertificate[], canEdit = true) =>
-  show(<CertificatesPanel projectId="p" loading={false} picker={null} {...{ items, certificates, canEdit, take }} />)
+  show(
+    <CertificatesPanel
+      {...{ projectId: 'p', about: [['Project', 'Tower']], loading: false, picker: null }}
+      {...{ items, certificates, canEdit, take }}
+    />,
+  )
 beforeEach(() => {
   sent.mockClear()
   vi.spyOn(window, 'confirm').mockReturnValue(true)

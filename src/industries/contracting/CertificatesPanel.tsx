@@ -18,7 +18,8 @@ import type { ContractProps } from './ProjectContract'
 import { CERTIFICATE_STATUSES, certificateFaultText, contractingText } from './texts'
 
 /** What a project's contractor has claimed so far. */
-export function CertificatesPanel({ projectId, items, certificates, canEdit, picker, take, ...state }: ContractProps) {
+export function CertificatesPanel(props: ContractProps) {
+  const { projectId, about, items, certificates, canEdit, picker, take, ...state } = props
   const { t, lang } = useLanguage()
   const [form, setForm] = useState<{ draft?: ProgressCertificate }>()
   const [viewed, setViewed] = useState<ProgressCertificate>()
@@ -57,6 +58,7 @@ export function CertificatesPanel({ projectId, items, certificates, canEdit, pic
         title={text('certificates')}
         exportName="certificates"
         toolbar={picker}
+        filters={about}
         columns={columns}
         rows={certificates}
         empty={state.loading ? t('ss_loading') : text('none')}

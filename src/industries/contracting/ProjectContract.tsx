@@ -17,6 +17,8 @@ export const pickedProject = createStore({ id: '' })
 /** The contract of a project, and the way to another one. */
 export interface ContractProps {
   projectId: string
+  /** Whose contract it is, as its papers say. */
+  about: [label: string, name: string][]
   items: BoqItem[]
   certificates: ProgressCertificate[]
   canEdit: boolean
@@ -52,6 +54,7 @@ export function ProjectContract({ Panel }: { Panel: (contract: ContractProps) =>
     <Panel
       key={project.id}
       projectId={project.id}
+      about={[[contractingText(lang, 'project'), nameOf(project)]]}
       items={items}
       certificates={certificates}
       canEdit={canEdit}
