@@ -64,12 +64,14 @@ export function BellMenu({ id, icon: Icon, label, count, children }: BellMenuPro
         )}
       </button>
       {open && (
-        <div
+        <section
           id={menuId}
-          className="z-30 max-h-[70vh] overflow-y-auto border border-slate-200 bg-white px-3 pb-3 text-sm shadow-xl max-sm:fixed max-sm:inset-x-0 max-sm:top-14 sm:absolute sm:end-0 sm:top-full sm:mt-3.5 sm:w-96 sm:rounded-xl"
+          aria-label={label}
+          tabIndex={-1}
+          className="z-30 outline-hidden max-h-[70vh] overflow-y-auto border border-slate-200 bg-white px-3 pb-3 text-sm shadow-xl max-sm:fixed max-sm:inset-x-0 max-sm:top-14 sm:absolute sm:end-0 sm:top-full sm:mt-3.5 sm:w-96 sm:rounded-xl"
         >
           {children(() => setOpen(false))}
-        </div>
+        </section>
       )}
     </div>
   )

@@ -38,7 +38,7 @@ export function focusedBeforeOpening(): HTMLElement[] {
 /** Takes the focus into a dialog and keeps it there, until the returned function gives it back. */
 export function enterDialog(panel: HTMLElement, openers: HTMLElement[], close: () => void): () => void {
   const dialog = { panel, openers }
-  const places = openers.filter(({ tabIndex }) => tabIndex >= 0).map(placeInList)
+  const places = openers.filter(({ tabIndex }) => tabIndex >= 0).map(opener => placeInList(opener))
   dialogs.push(dialog)
   openDialogs.set({ count: dialogs.length })
 

@@ -47,7 +47,7 @@ if (typeof document !== 'undefined') {
  */
 export function beginStep(): () => void {
   const pressed = pointer
-  const giveFocusBack = placeInList(document.activeElement)
+  const giveFocusBack = placeInList(document.activeElement, true)
   running++
   return () => {
     running--
