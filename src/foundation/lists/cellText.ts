@@ -1,6 +1,7 @@
 import { withoutMarks } from '../text/ltr'
 
-const NUMBER = /^[+-]?(\d[\d,]*)?(\.\d+)?%?$/
+/** Also a percentage, or an amount with its currency. */
+const NUMBER = /^[+-]?(\d[\d,]*)?(\.\d+)?(%|\s[A-Z]{3})?$/
 const PHONE = /^\+\d[\d ()-]*$/
 
 /**

@@ -18,13 +18,16 @@ const TEXTS = {
 }
 const languageOf = (spec: ReportSpec) => (spec.lang === 'en' ? 'en' : 'ar')
 
-// Spreadsheet programs know no other way to keep texts of two directions apart.
+/** Of a text by itself; numbers, codes and phone numbers run left to right. */
+const directionOf = (text: unknown) => (/^[^a-z]*[\u0590-\u08ff]/i.test(String(text)) ? 'rtl' : 'ltr')
+
+// Spreadsheet programs know no other way to keep texts of two directions apart in one cell.
 const LEFT_TO_RIGHT = '\u200e'
 const RIGHT_TO_LEFT = '\u200f'
 
-/** A text in its own direction; numbers, codes and phone numbers run left to right. */
+/** A text in its own direction, between others. */
 function own(text: unknown): string {
-  const mark = /^[^a-z]*[\u0590-\u08ff]/i.test(String(text)) ? RIGHT_TO_LEFT : LEFT_TO_RIGHT
+  const mark = directionOf(text) === 'rtl' ? RIGHT_TO_LEFT : LEFT_TO_RIGHT
   return mark + text + mark
 }
 
@@ -72,8 +75,16 @@ function kpiRows(kpis: ReportKpi[], lang: Lang, firstColumn: number): SheetRow[]
       looks: [...before, ...kpis.map(() => LOOKS.kpiLabel)],
     },
     {
-      cells: [...before, ...kpis.map(({ value }) => (typeof value === 'string' ? own(value) : givenValue(value)))],
-      looks: [...before, ...kpis.map(({ tone }) => (tone === 'bad' ? LOOKS.badKpiValue : LOOKS.kpiValue))],
+      cells: [...before, ...kpis.map(({ value }) => givenValue(value))],
+      looks: [
+        ...before,
+        ...kpis.map(
+          ({ tone, value }): Look => ({
+            ...(tone === 'bad' ? LOOKS.badKpiValue : LOOKS.kpiValue),
+            direction: directionOf(value),
+          }),
+        ),
+      ],
     },
     {},
   ]

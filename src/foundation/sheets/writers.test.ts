@@ -20,6 +20,7 @@ test.each([
   ['-2+3', "'-2+3"],
   ['\t=1', "'\t=1"],
   ['-1,250.50', '-1,250.50'],
+  ['\u2066-1,250.50 SAR\u2069', '-1,250.50 SAR'],
   ['+966 50 123 4567', '+966 50 123 4567'],
   ['a=b', 'a=b'],
   ['\u2066INV-7\u2069 — \u2068نجد\u2069', 'INV-7 — نجد'],
@@ -198,7 +199,8 @@ test('a workbook reads in its language, with one sheet a section and the key fig
   expect(first.pageSetup).toMatchObject({ orientation: 'landscape', printTitlesRow: '9:9' })
   expect(first.headerFooter.oddFooter).toContain('&LA && B&C')
   // The column of row numbers is too narrow for one.
-  expect(first.getRow(7).values).toEqual([undefined, undefined, 1, 2, '\u200e-3.00 SAR\u200e'])
+  expect(first.getRow(7).values).toEqual([undefined, undefined, 1, 2, '-3.00 SAR'])
+  expect(first.getCell('D7').alignment.readingOrder).toBe('ltr')
   expect(first.getRow(10).values).toEqual([undefined, 1, "'=1", 'n/a'])
   expect(first.autoFilter).toBe('B9:C10')
   expect(second.getCell('D3').master.value).toBe('Sales — One')
