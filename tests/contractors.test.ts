@@ -124,7 +124,7 @@ test('a month’s work is claimed, approved and paid, and its item can’t be ch
   await page.getByTestId('cc-save').click()
   await page.getByTestId('cc-form').waitFor({ state: 'detached' })
   for (const step of ['approve', 'pay']) {
-    await press(page, new RegExp(`^cc-${step}-`))
+    await press(page, new RegExp(`^cc-${step}-.*(?<!-sure)$`))
     await press(page, new RegExp(`^cc-${step}-.*-sure$`))
   }
   await page

@@ -44,7 +44,7 @@ test('a carpentry knows what a table costs before it sells one, and what it real
   await expect.poll(() => page.getByTestId('mo-preview').textContent()).toContain('Short 2')
   await page.getByTestId('mo-qty').fill('4')
   await press(page, 'mo-create')
-  await press(page, /^mo-start-/)
+  await press(page, /^mo-start-.*(?<!-sure)$/)
   await press(page, /^mo-start-.*-sure$/)
   await press(page, /^mo-finish-/)
   await page.getByTestId('mo-scrap').fill('1')

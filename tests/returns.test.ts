@@ -44,7 +44,7 @@ test('goods go back to their supplier, but never more than there are or than a b
     await page.getByTestId('preturns-form').waitFor({ state: 'detached' })
   }
   const complete = async () => {
-    await page.getByTestId(/^preturns-complete-/).click()
+    await page.getByTestId(/^preturns-complete-.*(?<!-sure)$/).click()
     await page.getByTestId(/^preturns-complete-.*-sure$/).click()
   }
   const message = page.getByTestId('preturns-msg')
