@@ -7,7 +7,7 @@ import { backupFigures } from '../src/admin/backup/figures'
 import { MAIN_BACKUP_TABLES, type MainRows } from '../src/admin/backup/tables'
 import { markCancelled } from '../src/admin/backup/tradeSheets'
 import { aggregateTradeDocs } from '../src/crm/report/tradeReport'
-import type { PayrollRun, Procedures, PurchaseReturn } from '../src/foundation/backend/schema'
+import type { FixedAsset, PayrollRun, Procedures, PurchaseReturn } from '../src/foundation/backend/schema'
 import { roundCents } from '../src/foundation/charts/series'
 import { periodRange } from '../src/foundation/lists/periods'
 import { addMonths, todayISO } from '../src/foundation/text/dates'
@@ -280,11 +280,11 @@ test('purchases and expenses of a month are the same on all screens, without wha
   })
 
   const purchases = await ask('documents_report', { p_kind: 'purchases', ...PERIOD })
-  expect(purchases.notes?.total).toEqual([26.81])
+  expect(purchases.notes?.total).toEqual([26.81, 25.76])
   const freight = 3 * 35.5
   const dashboard = await ask('procurement_figures', {})
   expectSame({
-    'the VAT return': roundCents(vat.purchaseTotal - vat.expenseTotal),
+    'the VAT return': roundCents(vat.purchaseTotal - vat.expenseTotal - vat.assetTotal),
     'the purchases report': purchaseFigures(purchases.sums).afterReturns,
     'the trade report': aggregateTradeDocs(await ask('trade_report', { p_kind: 'purchases', ...PERIOD })).totals.after,
     'profit and loss': roundCents(cycle.purchases - freight),
@@ -357,8 +357,9 @@ test('what there is at the end of a month is the same by the documents and in th
 
   const suppliers = await ask('supplier_balances', { p_to: to })
   const [others] = await owner.query<{ owed: number }>(
-    `select sum(amount + vat_amount)::float + (select sum(total)::float from payroll) as owed
-     from expenses where paid is false`,
+    `select sum(amount + vat_amount) filter (where paid is false)::float
+       + (select sum(total) from payroll)::float - sum(settled) filter (where settles = 'wages')::float as owed
+     from expenses`,
   )
   expectSame({
     'the journal': roundCents(-onAccount('2000') - others.owed),
@@ -369,7 +370,8 @@ test('what there is at the end of a month is the same by the documents and in th
   // Nothing came in by the opening balances, and the closed year stays out of this one.
   const begun = await ask('cash_flow_statement', { p_from: `${lastYear}-01-01`, p_to: to })
   expect(begun.opening).toBe(25_000.5)
-  expect(begun.rows.map(({ account }) => account)).not.toContain('1500')
+  const [bought] = await owner.query("select sum(cost)::float as cost from fixed_assets where payment_method = 'bank'")
+  expect(begun.rows.filter(({ account }) => account === '1500')).toMatchObject([{ inflow: 0, outflow: bought.cost }])
 
   const customers = await ask('customer_balances', { p_to: to })
   expectSame({
@@ -440,10 +442,12 @@ test('the statements of a closed year are the same alone, in the group and in th
   const returns = await owner.query<{ row: PurchaseReturn }>(
     'select to_jsonb(sent) as row from purchase_returns as sent',
   )
+  const assets = await owner.query<{ row: FixedAsset }>('select to_jsonb(asset) as row from fixed_assets as asset')
   const backup = Object.fromEntries(
     backupFigures(
       markCancelled(rows as unknown as MainRows),
       returns.map(({ row }) => row),
+      assets.map(({ row }) => row),
     ).map(([label, value]) => [label.split(' / ')[1], value]),
   )
   const vat = await ask('vat_return', always)
@@ -452,7 +456,7 @@ test('the statements of a closed year are the same alone, in the group and in th
   expect(backup).toMatchObject({
     ...{ Sales: reported.total, 'Output VAT': reported.vat, 'Credit notes': -reported.returns },
     ...{ 'Net sales': vat.salesTotal, 'Net output VAT': vat.outputVat, 'Input VAT': vat.inputVat },
-    ...{ Purchases: roundCents(vat.purchaseTotal - vat.expenseTotal), Expenses: sums.expensesTotal },
+    ...{ Purchases: roundCents(vat.purchaseTotal - vat.expenseTotal - vat.assetTotal), Expenses: sums.expensesTotal },
     ...{
       'Cash balance': sums.cashBalance,
       'Bank balance': sums.bankBalance,

@@ -46,8 +46,8 @@ begin
   -- In the order in which they build on each other.
   foreach module in array
     '{branches,employees,shifts,terminals,trade,purchases,spending,premises,fleet,quotes,leads,marketing,till,requests,
-      payroll,personnel,discipline,hub,assets,budgets,agreements,stock,treasury,contracts,projects,clinic,rentals,workshop,
-      kitchen,shop,visitors,payouts,partners}'::text[]
+      payroll,personnel,discipline,hub,assets,budgets,agreements,stock,contracts,projects,clinic,rentals,workshop,
+      kitchen,shop,visitors,payouts,partners,treasury}'::text[]
   loop
     begin
       execute format('select app.%I($1)', 'sample_' || module) using p_activity;
@@ -544,7 +544,8 @@ begin
     perform public.save_quote(jsonb_build_object(
       'id', quote.quote_id, 'kind', 'quote', 'customer_id', quote.customer, 'valid_until', today + 20 + quote.place,
       'lines', (
-        select jsonb_agg(jsonb_build_object('description', name, 'qty', 5 * quote.place, 'price', price) order by place)
+        select jsonb_agg(jsonb_build_object(
+          'description', name, 'qty', 2 * quote.place * app.sample_lot(p_activity), 'price', price) order by place)
         from app.sample_items(p_activity) where price is not null and (place + quote.place) % 2 = 0)));
     if quote.place < 3 then
       perform public.move_quote(quote.quote_id, 'sent', '');

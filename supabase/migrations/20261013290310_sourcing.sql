@@ -76,7 +76,8 @@ begin
   select * into need from public.purchase_requisitions
   where id = p_requisition and tenant_id = app.tenant_id() for update;
   if need.status = 'approved' then
-    insert into public.rfqs (requisition_id, status) values (need.id, 'open') returning * into request;
+    insert into public.rfqs (id, requisition_id, status) values (app.id_made_by(need.id), need.id, 'open')
+    returning * into request;
     update public.purchase_requisitions set status = 'rfq' where id = need.id returning * into need;
   else
     select * into request from public.rfqs where requisition_id = need.id and tenant_id = need.tenant_id;
@@ -160,8 +161,8 @@ begin
       raise exception 'quote_replaced: قدّم % عرضاً أحدث', quote.supplier_name;
     end if;
     insert into public.purchase_orders (
-      status, supplier_name, date, items, subtotal, vat_total, total, carrier_name, tracking_number)
-    select 'draft', quote.supplier_name, (now() at time zone 'Asia/Riyadh')::date, quote.lines,
+      id, status, supplier_name, date, items, subtotal, vat_total, total, carrier_name, tracking_number)
+    select app.id_made_by(request.id), 'draft', quote.supplier_name, (now() at time zone 'Asia/Riyadh')::date, quote.lines,
            net, quote.total - net, quote.total, '', ''
     from (
       select round(sum(qty * unit_price), 2) as net

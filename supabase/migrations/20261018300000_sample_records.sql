@@ -42,6 +42,15 @@ begin
     end if;
   end loop;
 
+  insert into public.cheques (
+    id, direction, cheque_no, bank_name, party_name, party_id, amount, issue_date, due_date, ref_invoice)
+  select 'demo-' || gen_random_uuid(), 'in', '000733', 'بنك المرفأ', customer_name, customer_id, total, today - 3, due_date,
+    number
+  from public.invoices as sale
+  where tenant_id = company and id like 'demo-%' and payment_method = 'credit' and due_date > today and not exists (
+    select from public.installment_plans where tenant_id = company and invoice_number = sale.number)
+  order by due_date, number limit 1;
+
   for due in
     select right(code, 1)::integer as place, supplier.id, supplier.name, sum(total) as amount, max(due_date) as day
     from public.purchases as bill join public.suppliers as supplier on supplier.id = supplier_id
@@ -114,7 +123,9 @@ begin
   insert into public.budgets (id, year, category, amount)
   select 'demo-' || gen_random_uuid(), extract(year from app.today()), category, amount
   from (values
-    ('إيجار', 80000), ('كهرباء وماء', 15000), ('تسويق وإعلان', 12000), ('صيانة', 600), ('اتصالات وإنترنت', 4200)
+    ('الرواتب والأجور', 560000), ('إيجار', 80000), ('كهرباء وماء', 15000), ('تسويق وإعلان', 12000), ('أخرى', 12000),
+    ('إهلاك أصول ثابتة', 11700), ('اتصالات وإنترنت', 4200), ('رسوم حكومية', 2500), ('ضيافة', 1500), ('صيانة', 600),
+    ('وقود', 4000), ('أدوات مكتبية', 2500), ('نقل', 800), ('صيانة مركبات', 5000)
   ) as planned (category, amount)
   on conflict do nothing; -- the company's own
 end $$;
@@ -175,12 +186,12 @@ begin
       order_id := 'demo-' || gen_random_uuid();
       insert into public.recurring_invoices (
         id, title, customer_id, customer_name, customer_code, customer_tax_number, customer_address, items, credit_days,
-        frequency, start_date)
+        frequency, start_date, end_date, status, mode, cursor_k, last_reviewed_at)
       values (
         order_id, 'توريد شهري — ' || buyer.name, buyer.id, buyer.name, buyer.code, buyer.tax_number, buyer.address, (
           select jsonb_agg(line || '{"item_code": "", "discount_type": "amount", "discount_value": 0}')
           from jsonb_array_elements(goods) as line),
-        30, 'monthly', today - 20);
+        30, 'monthly', today - 20, today + 340, 'active', 'remind', 0, now());
       perform public.recurring_issue_now(order_id);
     end if;
   end loop;
@@ -206,7 +217,9 @@ declare
   need constant text := 'demo-' || gen_random_uuid();
   moved constant text := 'demo-' || gen_random_uuid();
   counted constant text := 'demo-' || gen_random_uuid();
+  returned constant text := 'demo-' || gen_random_uuid();
   shipment constant text := 'demo-' || gen_random_uuid();
+  request public.rfqs;
   places constant text[] := array(
     select name from public.warehouses where tenant_id = company and id like 'demo-%' order by code);
   item record;
@@ -217,6 +230,16 @@ begin
         'id', code, 'item_code', code, 'description', name, 'qty', 10, 'unit_price', cost_price, 'tax_rate', 15))
       from public.inventory where tenant_id = company and id like 'demo-%' and qty < 10)));
   perform public.approve_requisition(need);
+  perform public.request_quotes(need);
+  select * into request from public.rfqs where tenant_id = company and requisition_id = need;
+  perform public.save_supplier_quote(jsonb_build_object(
+    'id', 'demo-' || gen_random_uuid(), 'rfq_id', request.id, 'supplier_id', id, 'supplier_name', name,
+    'delivery_days', 3 * right(code, 1)::integer, 'lines', (
+      select jsonb_agg(jsonb_build_object(
+        'id', line ->> 'id', 'unit_price', round((line ->> 'unit_price')::numeric * (1.1 - 0.05 * right(code, 1)::integer), 2)))
+      from public.purchase_requisitions as asked cross join jsonb_array_elements(lines) as line
+      where asked.id = need and asked.tenant_id = company)))
+  from public.suppliers where tenant_id = company and id like 'demo-%' and code in ('DEMO-1', 'DEMO-2');
   perform public.save_requisition(jsonb_build_object(
     'id', 'demo-' || gen_random_uuid(), 'requester_name', 'منى العسيري', 'department', 'المالية', 'lines', jsonb_build_array(
       jsonb_build_object('id', '1', 'description', 'طابعة فواتير', 'qty', 2, 'unit_price', 640, 'tax_rate', 15))));
@@ -232,25 +255,36 @@ begin
   end loop;
   perform public.end_transfer(moved, true, 'عمران حسين');
 
-  perform public.make_stocktake(jsonb_build_object('id', counted, 'date', today, 'warehouse', places[1]));
+  perform public.make_stocktake(jsonb_build_object('id', counted, 'date', today, 'warehouse', (
+    select warehouse from public.inventory where tenant_id = company and id like 'demo-%' limit 1)));
   perform public.count_stock(counted, (
-    select jsonb_agg(jsonb_build_object('item_id', item_id, 'counted_qty', greatest(0, booked - 1)))
-    from app.stocktake_lines where stocktake_id = counted and booked > 0), 'عمران حسين');
+    select jsonb_agg(jsonb_build_object(
+      'item_id', item_id, 'counted_qty', booked - case when code = 'DEMO-7' and booked > 3 then 3 else 0 end))
+    from app.stocktake_lines where stocktake_id = counted and booked >= 0), 'عمران حسين');
   perform public.approve_stocktake(counted, 'المالك');
 
-  -- Goods that keep for a while, half of them not much longer.
+  -- Received in two lots; what is eaten, healed or mixed with doesn't keep for ever.
   for item in
-    select * from public.inventory
-    where tenant_id = company and id like 'demo-%' and qty > 100 and tracking is null order by code desc limit 1
+    select *, p_activity in ('retail', 'restaurant', 'clinic', 'contracting') as expires from public.inventory
+    where tenant_id = company and id like 'demo-%' and code = case p_activity when 'contracting' then 'DEMO-4' else 'DEMO-5' end
   loop
-    update public.inventory set tracking = 'lot', shelf_life_days = 240 where id = item.id and tenant_id = company;
+    update public.inventory set tracking = 'lot', shelf_life_days = case when item.expires then 240 end
+    where id = item.id and tenant_id = company;
     insert into public.stock_lots (
       id, item_code, item_name, lot_no, qty, received_qty, received_date, expiry_date, unit_cost)
-    select 'demo-' || gen_random_uuid(), item.code, item.name, lot_no, part, part, today - age, today + days, item.cost_price
+    select 'demo-' || gen_random_uuid(), item.code, item.name, lot_no, part, part, today - age,
+      case when item.expires then today - age + 240 end, item.cost_price
     from (values
-      ('L-2207', floor(item.qty / 3), 215, 25), ('L-2231', item.qty - floor(item.qty / 3), 40, 200)
-    ) as lot (lot_no, part, age, days);
+      ('L-2207', floor(item.qty / 3), 215), ('L-2231', item.qty - floor(item.qty / 3), 40)
+    ) as lot (lot_no, part, age);
   end loop;
+
+  perform public.save_purchase_return(jsonb_build_object(
+    'id', returned, 'supplier_id', supplier_id, 'supplier_name', supplier_name, 'purchase_ref', number, 'date', today,
+    'reason', 'عبوات تالفة', 'lines', jsonb_build_array((items -> 0) || '{"qty": 2}')))
+  from public.purchases where tenant_id = company and id like 'demo-%' and payment_method = 'credit'
+  order by date desc limit 1;
+  perform public.complete_purchase_return(returned);
 
   perform public.save_shipment(jsonb_build_object(
     'id', shipment, 'number', 'DEMO-1', 'direction', 'import', 'mode', 'sea', 'party_name', name, 'carrier', 'خطوط الخليج',

@@ -1,4 +1,4 @@
-import type { PurchaseReturn } from '../../foundation/backend/schema'
+import type { FixedAsset, PurchaseReturn } from '../../foundation/backend/schema'
 import { roundCents } from '../../foundation/charts/series'
 import { stockUnitValue } from '../../foundation/stock'
 import { functionalAmountOf } from '../../foundation/tax/currency'
@@ -12,7 +12,11 @@ const total = (document: object) => functionalAmountOf(document)
 const vat = (document: object) => functionalAmountOf(document, 'vat_total')
 
 /** What the company's records come to, in riyals, as its reports say it. Returns are those to suppliers. */
-export function backupFigures(data: MainRows, returns: PurchaseReturn[] = []): [label: string, value: number][] {
+export function backupFigures(
+  data: MainRows,
+  returns: PurchaseReturn[] = [],
+  assets: FixedAsset[] = [],
+): [label: string, value: number][] {
   const invoices = data.invoices.filter(isCounted)
   const credits = data.invoiceNotes.filter(note => note.type === 'credit' && !isCancelled(note))
   const debits = data.invoiceNotes.filter(({ type }) => type !== 'credit')
@@ -38,7 +42,9 @@ export function backupFigures(data: MainRows, returns: PurchaseReturn[] = []): [
       'ضريبة المدخلات / Input VAT',
       roundCents(
         sumMoney(bills, vat) +
-          sumMoney(data.expenses, row => row.vat_amount) -
+          sumMoney(data.expenses, row => row.vat_amount) +
+          // Earlier books deducted that of assets which the opening balances hold.
+          sumMoney(assets, asset => (asset.opened_on ? 0 : asset.vat_amount)) -
           sumMoney(sentBack, row => row.vat_total),
       ),
     ],

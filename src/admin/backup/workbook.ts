@@ -1,4 +1,4 @@
-import type { PurchaseReturn } from '../../foundation/backend/schema'
+import type { FixedAsset, PurchaseReturn } from '../../foundation/backend/schema'
 import type { Sheet } from '../../foundation/sheets/workbook/sheet'
 import {
   attendanceSheet,
@@ -84,6 +84,7 @@ export function buildBackupWorkbook(
   const data = markCancelled(stored)
 
   const returns = (tables.get('purchase_returns')?.rows ?? []) as unknown as PurchaseReturn[]
+  const assets = (tables.get('fixed_assets')?.rows ?? []) as unknown as FixedAsset[]
 
   const main = MAIN_SHEETS.map(([make, ...from]): BackupSheetSpec => {
     const statuses = from.map(key => mainTable(key)?.status ?? 'ok')
@@ -93,7 +94,7 @@ export function buildBackupWorkbook(
   return {
     sheets: [
       infoSheet(specs, meta),
-      summarySheet(specs, backupFigures(data, returns), backupCounts(data), meta),
+      summarySheet(specs, backupFigures(data, returns, assets), backupCounts(data), meta),
       ...specs.map(spec => dataSheet(spec, meta)),
       schemaSheet(specs),
     ],

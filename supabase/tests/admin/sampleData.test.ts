@@ -17,8 +17,8 @@ beforeEach(async () => {
 })
 afterAll(() => db.close())
 
-/** Invoices: those of two months, and those of a day at the till. */
-const SAMPLES = 40 + 12
+/** Invoices: those of two months, those of a day at the till, and one that comes by itself each month. */
+const SAMPLES = 40 + 12 + 1
 const seed = (activity: string, user = owner) => user.query('select demo_seed($1)', [activity])
 const clear = (user = owner) => user.query('select demo_clear() as stayed')
 const status = async (user = owner) => (await user.query('select demo_status() as answer'))[0].answer
@@ -121,7 +121,7 @@ test('the samples show each module at work, and none of their rows is left once 
       ...['bank_accounts', 'cash_vouchers', 'cheques', 'petty_cash_custodies', 'petty_cash_claims', 'budgets'],
       ...['fixed_assets', 'depreciation_runs', 'price_lists', 'sales_targets', 'sales_orders', 'sales_deliveries'],
       ...['recurring_invoices', 'installment_plans', 'crm_deals', 'purchase_requisitions', 'inventory_transfers'],
-      ...['stocktakes', 'stock_lots', 'shipments', 'shipment_costs'],
+      ...['rfqs', 'rfq_quotes', 'purchase_returns', 'stocktakes', 'stock_lots', 'shipments', 'shipment_costs'],
     ]),
   )
   const checks = await owner.query(
@@ -234,6 +234,12 @@ async function tryMoney() {
     { id: id('claim'), custody_id: custody.id, description: 'Tea', amount: 9, claim_date: today },
   ])
   await owner.query("select decide_petty_cash_claim($1, true, 'Owner', 'Tea')", [id('claim')])
+
+  // The night bills what has come due of a sample, and gives no number of the company's own away.
+  const [template] = await rowsOf('recurring_invoices')
+  await db.query('update recurring_invoices set start_date = start_date - 31 where id = $1', [template.id])
+  const [{ billed }] = await owner.query('select recurring_issue_now($1) as billed', [template.id])
+  expect(billed).toMatchObject({ issued: 1, failed: 0 })
 
   const [rent] = (await rowsOf('branch_obligations')).filter(({ active }) => active)
   await owner.query("select pay_obligation($1, $2, $3, 100, $4, 'cash')", [id('rent'), rent.id, rent.next_due, today])
