@@ -31,7 +31,8 @@ export function FigureRow({ items, charts }: FigureRowProps) {
     if (!figures || !window.ResizeObserver) return
     const observer = new ResizeObserver(() => {
       const [first, last] = [figures.firstElementChild, figures.lastElementChild]
-      if (first instanceof HTMLElement && last instanceof HTMLElement) setHasMore(last.offsetTop > first.offsetTop)
+      if (!(first instanceof HTMLElement && last instanceof HTMLElement)) return
+      setHasMore(last.offsetTop > first.offsetTop || figures.scrollWidth > figures.clientWidth)
     })
     observer.observe(figures)
     return () => observer.disconnect()
@@ -47,7 +48,8 @@ export function FigureRow({ items, charts }: FigureRowProps) {
     <div className={`${cardCls} flex overflow-clip`}>
       <div
         ref={row}
-        className={`relative flex min-w-0 grow flex-wrap gap-px overflow-clip ${open ? '' : 'h-11 has-focus-visible:h-auto'}`}
+        // Where all fit, each column takes what its words need before the rest is shared out.
+        className={`relative min-w-0 grow gap-px overflow-clip ${hasMore ? 'flex flex-wrap *:w-min *:grow' : 'grid grid-flow-col'} ${open ? '' : 'h-11 has-focus-visible:h-auto'}`}
       >
         {items.map(({ id, ...item }, at) => (
           <Figure key={id ?? at} id={id ?? String(at)} {...item} />
@@ -88,11 +90,10 @@ function Figure({ id, label, value, delta, goodUp = true, sub, warn, onClick, de
       onClick={onClick}
       detail={detail}
       testId={tests.testId ?? `dash-kpi-${id}`}
-      className="h-11 min-w-28 flex-auto px-3.5 py-1 shadow-[0_0_0_1px_var(--color-slate-200)]"
+      className="h-11 min-w-28 px-3.5 py-1 shadow-[0_0_0_1px_var(--color-slate-200)]"
       buttonClassName="transition-colors hover:bg-slate-50 focus-visible:-outline-offset-2"
     >
-      {/* Its words take the room that the figure needs. */}
-      <span title={label} className="block w-0 min-w-full truncate text-slate-600 text-xs leading-4">
+      <span title={label} className="line-clamp-1 text-slate-600 text-xs leading-4">
         {label}
       </span>
       {/* What has no room beside the figure is left out whole. */}
