@@ -40,7 +40,7 @@ test('a statement is matched with the ledger, and what the ledger lacks is booke
     '04/03/2026;=1+1;FT102;40,00;;',
   ]
   await importFile('Main bank', ...march)
-  await shown('bi-preview').toContain('4 lines read, 4 new · 1 invalid rows')
+  await shown('bi-preview').toContain('4 lines read, 4 new · 1 invalid row (date or amount)')
   await page.getByTestId('bi-run').click()
   await shown('bk-matched').toContain('0 / 4')
   await shown('bank-match-all').toBe('Match suggestions (3)')
