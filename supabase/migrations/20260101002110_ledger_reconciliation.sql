@@ -7,7 +7,7 @@ create function app.unposted(
   p_table text, p_from date default null, p_to date default null, p_limit integer default null, p_pays text[] default null
 ) returns table (id text, entries app.entry[])
 -- The planner believes that a journal is empty which is being filled, and would read all of it for each document.
-language plpgsql stable set search_path = '' set enable_nestloop = off as $$
+language plpgsql stable set search_path = '' set enable_nestloop = off set work_mem = '32MB' as $$
 declare
   closed_through constant date := (select locked_through from public.period_locks where tenant_id = app.tenant_id());
 begin
@@ -19,11 +19,12 @@ begin
         select array_agg(entry) as entries, min(day) as first_day
         from app.entry_of(document) as entry where exists (select from unnest(lines) where amount <> 0)
       ) as said
-      where tenant_id = $1
-        and ($5 is null or app.paid_document(document.id) = any ($5))
-        and not exists (
-          select from app.posted_documents as posted
-          where posted.tenant_id = $1 and posted.id = document.id and coalesce(source, %1$L) = %1$L)
+      where document.id = any (array( -- told by their ids alone: the rows of years are long
+          select missing.id from public.%1$I as missing
+          where tenant_id = $1 and ($5 is null or app.paid_document(missing.id) = any ($5))
+            and not exists (
+              select from app.posted_documents as posted
+              where posted.tenant_id = $1 and posted.id = missing.id and coalesce(source, %1$L) = %1$L)))
         and first_day > coalesce($6, '-infinity')
         and first_day between coalesce($2, '-infinity') and coalesce($3, 'infinity')
       order by first_day, document.created_at limit $4
@@ -143,19 +144,17 @@ as $$
   ) as journal
 $$;
 
-create function public.ledger_reconciliation(p_from date default null, p_to date default null)
-returns table (check_key text, operational numeric, ledger numeric, diff numeric)
-language plpgsql stable security definer set search_path = '' set jit = off as $$
+-- What was sold, bought, spent and earned by employees in a period.
+create function app.trade_totals(p_days daterange) returns app.documents_total[]
+language plpgsql stable set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
-  days constant daterange := daterange(p_from, p_to, '[]');
   sales numeric;
   purchased numeric;
   returned numeric;
   spent numeric;
   wages numeric;
 begin
-  perform app.demand('view:journal', 'view:reports', 'approve:finance');
   select sum(side * (coalesce(total_functional, total) - coalesce(vat_total_functional, vat_total, 0))) into sales
   from (
     select 1, date, total, vat_total, total_functional, vat_total_functional
@@ -167,33 +166,42 @@ begin
       select from public.invoices
       where id = note.invoice_id and tenant_id = company and accounts ->> 'revenue' <> '4000')
   ) as document (side, date, total, vat_total, total_functional, vat_total_functional)
-  where date <@ days;
+  where date <@ p_days;
   select sum(
     round(coalesce(total_functional, total), 2) - round(coalesce(vat_total_functional, vat_total), 2)
       + round(freight_cost, 2)) into purchased
   from public.purchases
-  where tenant_id = company and date <@ days and app.bill_counts(status);
+  where tenant_id = company and date <@ p_days and app.bill_counts(status);
   if to_regclass('public.purchase_returns') is not null then
     select sum(round(total, 2)) into returned
-    from public.purchase_returns where tenant_id = company and date <@ days and app.return_counts(status);
+    from public.purchase_returns where tenant_id = company and date <@ p_days and app.return_counts(status);
   end if;
   select sum(amount) into spent
   from public.expenses
-  where tenant_id = company and date <@ days and method is distinct from 'non_cash'
+  where tenant_id = company and date <@ p_days and method is distinct from 'non_cash'
     and coalesce(accounts ->> 'cost', '5000') = '5000';
-  select sum(total + advances) into wages from public.payroll where tenant_id = company and app.month_end(month) <@ days;
-
-  return query
-  select * from app.compare(
-    days,
+  select sum(total + advances) into wages from public.payroll where tenant_id = company and app.month_end(month) <@ p_days;
+  return array[
     ('sales_net', sales, '{invoices,invoice_notes}', '4000', -1),
     ('purchases_net', purchased, '{purchases}', '5200', 1),
     ('expenses', spent, '{expenses}', '5000', 1),
     ('payroll', wages, '{payroll}', '5300', 1),
-    ('purchase_returns', returned, '{purchase_returns}', '5200', -1))
+    ('purchase_returns', returned, '{purchase_returns}', '5200', -1)
+  ]::app.documents_total[];
+end $$;
+
+create function public.ledger_reconciliation(p_from date default null, p_to date default null)
+returns table (check_key text, operational numeric, ledger numeric, diff numeric)
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+declare
+  days constant daterange := daterange(p_from, p_to, '[]');
+begin
+  perform app.demand('view:journal', 'view:reports', 'approve:finance');
+  return query
+  select * from app.compare(days, variadic app.trade_totals(days))
   union all
   select 'balanced', coalesce(sum(debit), 0), coalesce(sum(credit), 0), coalesce(sum(debit) - sum(credit), 0)
-  from public.journal_lines where tenant_id = company and entry_date <@ days;
+  from public.journal_lines where tenant_id = app.tenant_id() and entry_date <@ days;
 end $$;
 
 -- What employees were advanced in a period, less what pay recovered, what their settlements did, and what they gave back.
@@ -217,24 +225,22 @@ create index on public.cashbox (tenant_id) where starts_with(description, app.ca
 create index on public.expenses (tenant_id) where accounts ->> 'payer' = '1060';
 create index on public.cashbox (tenant_id) where advances is not null;
 
-create function public.ledger_assets_reconciliation(p_from date default null, p_to date default null)
-returns table (check_key text, operational numeric, ledger numeric, diff numeric)
-language plpgsql stable security definer set search_path = '' set jit = off as $$
+-- What was bought and lost of assets, and what employees hold of the company's money.
+create function app.asset_totals(p_days daterange) returns app.documents_total[]
+language plpgsql stable set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
-  days constant daterange := daterange(p_from, p_to, '[]');
   owned numeric;
   depreciated numeric;
   gone numeric; -- what had been depreciated of assets that the company has no more
   in_custody numeric;
 begin
-  perform app.demand('view:journal', 'view:reports', 'approve:finance');
   select sum(round(amount, 2)) into depreciated
-  from public.depreciation_runs where tenant_id = company and app.month_end(period) <@ days;
+  from public.depreciation_runs where tenant_id = company and app.month_end(period) <@ p_days;
   select coalesce(sum(cost), 0) into owned
-  from public.fixed_assets where tenant_id = company and opened_on is null and acquisition_date <@ days;
+  from public.fixed_assets where tenant_id = company and opened_on is null and acquisition_date <@ p_days;
   select coalesce(sum(side * sold.depreciated), 0), owned - coalesce(sum(side * cost), 0) into gone, owned
-  from public.fixed_assets as asset cross join lateral app.disposals(asset) as sold where tenant_id = company and day <@ days;
+  from public.fixed_assets as asset cross join lateral app.disposals(asset) as sold where tenant_id = company and day <@ p_days;
   select sum(amount) into in_custody
   from (
     select issued_date, issued_amount from public.petty_cash_custodies where tenant_id = company
@@ -245,18 +251,38 @@ begin
     from public.cashbox as movement join public.petty_cash_custodies as custody on custody.id = ref
     where movement.tenant_id = company and custody.tenant_id = company and movement.id <> cashbox_issue_id
   ) as moved (date, amount)
-  where date <@ days;
-
-  return query select * from app.compare(
-    days,
+  where date <@ p_days;
+  return array[
     ('fixed_assets', owned, '{fixed_assets}', '1500', 1),
     (
       'accumulated_depreciation', coalesce(depreciated, 0) - coalesce(gone, 0), '{fixed_assets,depreciation_runs}',
       '1590', -1),
     ('depreciation_expense', depreciated, '{depreciation_runs}', '5100', 1),
     ('petty_custody', in_custody, '{cashbox,expenses,petty_cash_claims}', '1050', 1),
-    ('staff_advances', app.staff_advances(company, days), '{cashbox,payroll,expenses}', '1060', 1));
+    ('staff_advances', app.staff_advances(company, p_days), '{cashbox,payroll,expenses}', '1060', 1)
+  ]::app.documents_total[];
 end $$;
+
+create function public.ledger_assets_reconciliation(p_from date default null, p_to date default null)
+returns table (check_key text, operational numeric, ledger numeric, diff numeric)
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+declare
+  days constant daterange := daterange(p_from, p_to, '[]');
+begin
+  perform app.demand('view:journal', 'view:reports', 'approve:finance');
+  return query select * from app.compare(days, variadic app.asset_totals(days));
+end $$;
+
+-- What moved cash and bank in a period, by the accounts on which they are posted.
+create function app.cash_totals(p_days daterange) returns table (check_key text, account text, amount numeric)
+language sql stable set search_path = '' set jit = off as $$
+  select key, code, coalesce(sum, 0)
+  from (values ('cash_book', 'cash', '1000'), ('bank_book', 'bank', '1010')) as checks (key, kind, code)
+  left join (
+    select method, sum(amount) from public.cashbox
+    where tenant_id = (select app.tenant_id()) and method in ('cash', 'bank') and date <@ p_days group by method
+  ) as moved on method = kind
+$$;
 
 create function public.ledger_cash_reconciliation(p_from date default null, p_to date default null)
 returns table (check_key text, operational numeric, ledger numeric, diff numeric)
@@ -266,16 +292,12 @@ declare
 begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
   return query
-  select key, book, posted, book - posted
-  from (values ('cash_book', 'cash', '1000'), ('bank_book', 'bank', '1010')) as checks (key, kind, code)
-  cross join lateral (
-    select coalesce(sum(amount), 0) as book
-    from public.cashbox where tenant_id = (select app.tenant_id()) and method = kind and date <@ days
-  ) as moved
-  cross join lateral (
-    select coalesce(sum(debit - credit), 0) as posted
-    from public.journal_lines where tenant_id = (select app.tenant_id()) and account = code and entry_date <@ days
-  ) as journal;
+  select book.check_key, amount, coalesce(posted, 0), amount - coalesce(posted, 0)
+  from app.cash_totals(days) as book
+  left join (
+    select account, sum(debit - credit) as posted from public.journal_lines
+    where tenant_id = (select app.tenant_id()) and account in ('1000', '1010') and entry_date <@ days group by account
+  ) as journal using (account);
 end $$;
 
 -- The modules for one trade add what their documents come to.

@@ -18,43 +18,47 @@ select app.tenant_table('year_closings',
   writers => '{procedures}', readers => '{view:journal,view:reports,view:stakeholders,approve:finance}');
 create unique index on public.year_closings (tenant_id, year) where status = 'closed';
 
--- What a year earned (above 0) and spent on each account, less what was closed before.
-create function app.year_result(p_from date, p_to date) returns table (account text, net numeric)
-language sql stable set search_path = '' as $$
-  with posted as materialized ( -- so that the kind is asked for once for each account, not for each line
-    select account, sum(credit - debit) as net
-    from public.journal_lines
-    where tenant_id = (select app.tenant_id()) and entry_date between p_from and p_to group by account
-  )
-  select account, net
-  from posted
-  where net <> 0 and app.account_kind(account) in ('revenue', 'expense') order by account
-$$;
-
+-- What closing a year would post: what it earned (above 0) and spent on each account. It needs the year before to be closed,
+-- and books that say what the documents do. All of the journal is read once, as that takes longest.
 create function public.year_close_preview(p_year integer) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
+  company constant uuid := app.tenant_id();
   first_day constant date := make_date(p_year, 1, 1);
   last_day constant date := make_date(p_year, 12, 31);
+  days constant daterange := daterange(null, last_day, '[]');
   preview jsonb;
 begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
+  with posted as materialized (
+    select account, entry_date >= first_day as of_year, sum(debit) as debit, sum(credit) as credit
+    from public.journal_lines where tenant_id = company and entry_date <= last_day group by 1, 2
+  ),
+  -- The kind is asked for once for each account, not for each line.
+  results as materialized (
+    select account, of_year, credit - debit as net
+    from posted where credit <> debit and app.account_kind(account) in ('revenue', 'expense')
+  ),
+  differences as (
+    select diff from app.compare(days, variadic app.trade_totals(days) || app.asset_totals(days))
+    union all
+    select diff from public.ledger_sectors_reconciliation(null, last_day)
+    union all
+    select sum(debit - credit) from posted
+    union all
+    select amount - coalesce((select sum(debit - credit) from posted where posted.account = book.account), 0)
+    from app.cash_totals(days) as book
+  )
   select jsonb_build_object(
     'year_ended', (now() at time zone 'Asia/Riyadh')::date > last_day,
-    'previous_year_open', exists (select from app.year_result('-infinity', first_day - 1)),
+    'previous_year_open', exists (select from results where not of_year),
     'already_closed', exists (
-      select from public.year_closings where tenant_id = app.tenant_id() and year = p_year and status = 'closed'),
-    'reconciliation_diffs', (
-      select count(*) from (
-        select * from public.ledger_reconciliation(null, last_day)
-        union all select * from public.ledger_assets_reconciliation(null, last_day)
-        union all select * from public.ledger_cash_reconciliation(null, last_day)
-        union all select * from public.ledger_sectors_reconciliation(null, last_day)
-      ) as checks where abs(diff) >= 0.005),
-    'rows', coalesce(jsonb_agg(result), '[]'),
+      select from public.year_closings where tenant_id = company and year = p_year and status = 'closed'),
+    'reconciliation_diffs', (select count(*) from differences where abs(diff) >= 0.005),
+    'rows', coalesce(jsonb_agg(jsonb_build_object('account', account, 'net', net) order by account), '[]'),
     'net_profit', coalesce(sum(net), 0))
   into preview
-  from app.year_result(first_day, last_day) as result;
+  from results where of_year;
   return preview || jsonb_build_object('ready',
     preview @> '{"year_ended": true, "previous_year_open": false, "already_closed": false, "reconciliation_diffs": 0}'
       and preview -> 'rows' <> '[]');
