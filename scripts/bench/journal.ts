@@ -43,9 +43,10 @@ export default async function journal(report: Report): Promise<void> {
   await measure('  how many entries there are', 'journal_page', { p_sums: true }, 'under 300 ms')
   await measure('  with what a search finds', 'journal_page', { p_q: '4999', p_sums: false })
   await measure('Cash flow', 'cash_flow_statement', {})
-  await measure('Documents against the journal', 'ledger_reconciliation', {})
+  await measure('Documents against the journal', 'ledger_reconciliation', {}, 'under 1 s')
+  await measure('How many documents it lacks', 'unposted_documents', {}, 'under 1 s')
   // The hosted service ends a statement after 8 s.
-  await measure('What closing a year comes to', 'year_close_preview', { p_year: last }, 'under 3 s')
+  await measure('What closing a year comes to', 'year_close_preview', { p_year: last }, 'under 2 s')
 
   await backend.db.exec(`
     delete from journal_entries where id in (
