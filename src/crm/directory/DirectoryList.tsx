@@ -2,10 +2,11 @@ import { Mail, MessageCircle, Plus } from 'lucide-react'
 import { useDeferredValue, useEffect, useMemo, useState } from 'react'
 import type { Procedures } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { RecordLink } from '../../foundation/forms/RecordLink'
 import { type RecordField, RecordModal } from '../../foundation/forms/RecordModal'
 import { Modal } from '../../foundation/kit/Modal'
 import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import { ReportTable } from '../../foundation/lists/ReportTable'
@@ -140,29 +141,9 @@ const ContactLinks = ({ phone, email }: Pick<DirectoryEntry, 'phone' | 'email'>)
   return (
     <>
       {phone && (
-        <a
-          data-testid="crm-whatsapp"
-          href={whatsAppLink(phone)}
-          target="_blank"
-          rel="noreferrer"
-          title={t('whatsapp_action')}
-          aria-label={t('whatsapp_action')}
-          className={iconBtnCls}
-        >
-          <MessageCircle aria-hidden className="size-4" />
-        </a>
+        <RecordLink testId="crm-whatsapp" href={whatsAppLink(phone)} name={t('whatsapp_action')} icon={MessageCircle} />
       )}
-      {email && (
-        <a
-          data-testid="crm-mail"
-          href={`mailto:${email}`}
-          title={t('email_action')}
-          aria-label={t('email_action')}
-          className={iconBtnCls}
-        >
-          <Mail aria-hidden className="size-4" />
-        </a>
-      )}
+      {email && <RecordLink testId="crm-mail" href={`mailto:${email}`} name={t('email_action')} icon={Mail} />}
     </>
   )
 }
