@@ -140,6 +140,7 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await press(page, 'eco-cancel-delivered')
   await press(page, 'eco-cancel-delivered-sure')
   await expect.poll(() => page.getByTestId('eco-states').textContent()).toContain('Cancelled')
+  expect(await page.getByTestId(/^eco-paid-/).count()).toBe(0)
   await page.keyboard.press('Escape')
   await page.getByTestId('eco-search').fill('')
 

@@ -67,10 +67,12 @@ export async function readMoves(order: string): Promise<OrderMoves> {
   const rows: EcomOrderPayment[] = paid.data ?? []
   const refunds: EcomRefund[] = refunded.data ?? []
   const references = new Set(rows.map(({ reference }) => reference))
-  // What the server wrote to make up for a payment or a refund names it.
-  const made = new Set([...rows, ...refunds].flatMap(({ id }) => [`${id}/void`, `${id}/owed`]))
+  // What is owed again since a payment or a refund was taken back names it. Below 0 is what makes up for another row.
+  const owed = new Set([...rows, ...refunds].map(({ id }) => `${id}/owed`))
   return {
-    payments: rows.filter(({ id, reference }) => reference && !made.has(reference) && !references.has(`${id}/void`)),
+    payments: rows.filter(
+      ({ id, amount, reference }) => amount > 0 && reference && !owed.has(reference) && !references.has(`${id}/void`),
+    ),
     refunds: refunds.filter(({ taken_back_on }) => !taken_back_on),
   }
 }

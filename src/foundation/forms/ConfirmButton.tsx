@@ -29,6 +29,9 @@ interface ConfirmButtonProps {
   value?: string
 }
 
+/** Also from below the bar at a dialog's end. */
+const bringIntoView = (question: HTMLElement | null) => question?.scrollIntoView?.({ block: 'nearest' })
+
 /**
  * What can't be taken back asks in its place. The first button stays where it is and turns into the way back: so it keeps
  * the focus, and a double click does nothing.
@@ -107,7 +110,11 @@ export function ConfirmButton(props: ConfirmButtonProps) {
       {atEnd && firstButton}
       {/* As wide as the buttons, which stay where they are. */}
       {asking && question && (
-        <span id={questionId} className="w-0 min-w-full whitespace-normal text-start text-slate-700 text-xs leading-5">
+        <span
+          ref={bringIntoView}
+          id={questionId}
+          className="w-0 min-w-full scroll-mb-20 whitespace-normal text-start text-slate-700 text-xs leading-5"
+        >
           {question}
         </span>
       )}
