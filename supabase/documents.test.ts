@@ -158,10 +158,11 @@ test('an id belongs to one document, and holds no "/", whoever sends it', async 
     await expect(call('post_cash_movement', { ...money, id: taken }), taken).rejects.toThrow(/bad_id|id_taken/)
   }
   // Also where a page writes the row by itself: the money of an advance bears the id of its request.
-  const ask = (id: string) =>
+  await owner.query("insert into employees (id, name) values ($1, 'Sara')", [id('sara')])
+  const ask = (request: string) =>
     owner.query(
-      "insert into hr_requests (id, employee_id, type, status, amount) values ($1, 'sara', 'advance', 'pending_dept', 5)",
-      [id],
+      "insert into hr_requests (id, employee_id, type, status, amount) values ($1, $2, 'advance', 'pending_dept', 5)",
+      [request, id('sara')],
     )
   await expect(ask(unpaid.id)).rejects.toThrow('id_taken')
   await ask(id('advance'))

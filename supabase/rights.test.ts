@@ -66,6 +66,9 @@ test('the server knows the rooms of the departments as the page does', async () 
   }
 })
 
+/** Adds people to the register, so that they can ask. */
+const register = (...names: string[]) =>
+  owner.query('insert into employees (id, name) select id, id from unnest($1::text[]) as id', [names.map(idOf)])
 const request = (by: User, person: string, values: Record<string, unknown> = {}) => {
   const row = { type: 'advance', department: 'hr', status: 'pending_dept', amount: 500, ...values }
   return by.query(
@@ -81,6 +84,7 @@ test.each<[string, Rights, string]>([
   ['human resources', { views: ['hr'] }, "status = 'approved'"],
 ])('a request for an advance isn’t changed by %s', async (_, permissions, change) => {
   const asker = await hire('asker')
+  await register('asker')
   await request(asker, 'asker')
   const other = Object.keys(permissions).length ? await hire('other', permissions) : asker
   await expect(other.query(`update hr_requests set ${change}`)).rejects.toMatchObject(refused)
@@ -88,6 +92,7 @@ test.each<[string, Rights, string]>([
 
 test('people ask for themselves, and nobody pays himself', async () => {
   const clerk = await hire('clerk', { views: ['hr'] })
+  await register('clerk', 'sara')
   await request(clerk, 'clerk', { status: 'draft' })
   await request(clerk, 'sara', { type: 'bonus', status: 'approved' })
   for (const [person, values] of [

@@ -112,11 +112,12 @@ end $$;
 create trigger addressed before insert or update of department, type on public.hr_requests
   for each row execute function app.address_request();
 
--- Pay recovers an advance, so only employees get one: neither the owner nor a login that belongs to nobody.
-create function app.demand_payroll_entry(p_employee text) returns void
+-- Pay recovers an advance, so only employees get one: neither the owner, nor a login that belongs to nobody, nor whoever was
+-- deleted since.
+create function app.demand_payroll_entry(p_company uuid, p_employee text) returns void
 language plpgsql stable set search_path = '' as $$
 begin
-  if coalesce(p_employee, auth.uid()::text) = auth.uid()::text then
+  if not exists (select from public.employees where id = p_employee and tenant_id = p_company) then
     raise exception 'advance_employee: تُستردّ السلفة من الراتب، فاختر موظفاً';
   end if;
 end $$;
@@ -141,7 +142,7 @@ begin
     new.requested_by_name := me.name;
     new.requested_by_role := me.title;
     if new.type = 'advance' and new.status <> 'draft' then
-      perform app.demand_payroll_entry(new.employee_id);
+      perform app.demand_payroll_entry(new.tenant_id, new.employee_id);
     end if;
   end if;
   -- Whose it is, is known only now.

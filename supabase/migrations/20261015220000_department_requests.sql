@@ -105,6 +105,7 @@ begin
     where id = request.id and tenant_id = request.tenant_id;
 
     if p_approved and request.type = 'advance' and request.amount > 0 then
+      perform app.demand_payroll_entry(request.tenant_id, request.employee_id);
       perform app.book_cash(
         request.id, (app.cashbook_prefixes() ->> 'advance') || coalesce(request.employee_name, ''), -request.amount,
         app.pays_by(p_paid_by), '', (now() at time zone 'Asia/Riyadh')::date,

@@ -107,7 +107,7 @@ begin
   elsif kind.code = 'leave' and not app.is_period(request.payload ->> 'date_from', request.payload ->> 'date_to') then
     raise exception 'request_dates: حدّد تاريخ بداية ونهاية صحيحين للإجازة';
   elsif kind.code = 'advance' then
-    perform app.demand_payroll_entry(request.requester_employee_id);
+    perform app.demand_payroll_entry(request.tenant_id, request.requester_employee_id);
   end if;
 
   update public.requests
@@ -317,6 +317,7 @@ create function app.follow_approval(request public.requests, p_method text, p_te
 language plpgsql set search_path = '' as $$
 begin
   if request.type_code = 'advance' and request.amount > 0 then
+    perform app.demand_payroll_entry(request.tenant_id, request.requester_employee_id);
     perform app.book_cash(
       request.id, (app.cashbook_prefixes() ->> 'advance') || request.requester_name, -request.amount, p_method, '',
       (now() at time zone 'Asia/Riyadh')::date, 'requests', 'employee', request.requester_name,

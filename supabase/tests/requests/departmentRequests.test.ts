@@ -9,11 +9,13 @@ let owner: User
 beforeAll(async () => {
   db = await testDatabase()
   owner = await newOwner(db)
+  await owner.query("insert into employees (id, name) values ('omar', 'Omar')")
 })
 afterAll(() => db.close())
 
 async function waiting(type: string, more: object = {}): Promise<string> {
-  const row = { type, tenant_id: owner.id, status: 'dept_approved', employee_name: 'Omar', ...more }
+  const asker = { employee_id: 'omar', employee_name: 'Omar' }
+  const row = { type, tenant_id: owner.id, status: 'dept_approved', ...asker, ...more }
   const columns = Object.keys(row).join(', ')
   const { rows } = await db.query<{ id: string }>(
     `insert into hr_requests (${columns}) select ${columns} from jsonb_populate_record(null::hr_requests, $1) returning id`,
@@ -34,6 +36,15 @@ test('an advance is paid once, however often it is approved, and then no longer 
   ])
   await expect(decide(id, false)).rejects.toThrow('request_decided')
   expect(await statusOf(id)).toEqual({ status: 'approved' })
+})
+
+test('nobody is paid an advance who was deleted while it waited', async () => {
+  await owner.query("insert into employees (id, name) values ('twice', 'Omar')")
+  const id = await waiting('advance', { amount: 500, employee_id: 'twice' })
+  await owner.query("delete from employees where id = 'twice'")
+  await expect(decide(id, true)).rejects.toThrow('advance_employee')
+  await decide(id, false)
+  expect(await owner.query('select from cashbox where id = $1', [id])).toEqual([])
 })
 
 test('material leaves the stock by its code, never comes in by a request, and comes back if it was a mistake', async () => {
@@ -83,7 +94,10 @@ const decideFirst = (id: string, approved: boolean, by: User) =>
 
 test('the department decides first, an administrator last, and nobody on what he asked for himself', async () => {
   const hire = (name: string, rights = {}) => newStaff(db, owner, { staff_id: `${name} ${owner.id}`, ...rights })
-  await owner.query("insert into employees (id, name) values ($1, 'Huda')", [`huda ${owner.id}`])
+  await owner.query(
+    "insert into employees (id, name) select name || ' ' || $1, initcap(name) from unnest('{huda,stores,manager}'::text[]) as name",
+    [owner.id],
+  )
   const huda = await hire('huda', { permissions: { views: ['hr'], approvals: ['hr'] } })
   const stores = await hire('stores', { permissions: { approvals: ['warehouse'] } })
   const manager = await hire('manager', { is_admin: true })
