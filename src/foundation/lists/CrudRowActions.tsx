@@ -45,7 +45,7 @@ function questionOf<Row>({ asks }: CrudRowAction<Row>, row: Row): string | undef
 /** What can be done with one record. While one of them runs, none can start. */
 export function CrudRowActions<Row extends { id: string }>(props: CrudRowActionsProps<Row>) {
   const { id, row, actions, onEdit = nothing, onDelete } = props
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const [busy, setBusy] = useState(false)
   const about = useAboutRecord()
 
@@ -110,7 +110,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
     >
       {button(sureOf(action), `${menuItemCls} text-rose-700!`)}
       <button type="button" className={menuItemCls}>
-        {reportText(lang, 'cancel')}
+        {t('back')}
       </button>
     </RowMenu>
   )

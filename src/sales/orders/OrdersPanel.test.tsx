@@ -55,6 +55,16 @@ test.each([
   expect(steps).toEqual(offered)
 })
 
+test('a draft is cancelled by the answer to its question, beside a way back that says no such thing', async () => {
+  await open([order('draft')])
+  click('so-cancel')
+  expect(sent).not.toHaveBeenCalled()
+  const sure = screen.getByTestId('so-cancel-sure')
+  expect(Array.from(sure.parentElement?.children ?? [], answer => answer.textContent)).toEqual(['Cancel', 'Back'])
+  fireEvent.click(sure)
+  await vi.waitFor(() => expect(sent).toHaveBeenCalledWith('decide_sales_order', expect.anything()))
+})
+
 test('a delivery proposes what remains, and neither nothing nor more than that is sent', async () => {
   const earlier = [
     { id: 'd1', lines: [{ id: 'b', qty: 0.1 }] },

@@ -67,7 +67,7 @@ export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPa
       onClick: order => take(decideOrder(order, true)),
     },
     {
-      ...{ key: 'cancel', testId: 'so-cancel', label: orderText(lang, 'cancel') },
+      ...{ key: 'cancel', testId: 'so-cancel', label: orderText(lang, 'cancel'), asks: true },
       show: ({ status }) => canConfirm && status === 'draft',
       onClick: order => take(decideOrder(order, false)),
     },
