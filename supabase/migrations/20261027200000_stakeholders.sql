@@ -196,11 +196,16 @@ begin
   return app.may('view:stakeholders') and (me.is_admin or 'finance' = any (me.approves));
 end $$;
 
+-- Whether it was a mistake or makes up for one. The two cancel out, also where they stand in different years.
+create function app.is_undone(movement public.stk_ledger) returns boolean
+language sql immutable
+return num_nonnulls(movement.takes_back, movement.taken_back_by) > 0;
+
 -- Whether money moves with it, which the books must tell. What was taken back before they did, they never hear of.
 create function app.is_booked(movement public.stk_ledger) returns boolean
 language sql immutable
 return movement.kind in ('contribution', 'withdrawal') and movement.method in ('cash', 'bank')
-  and num_nonnulls(movement.takes_back, movement.taken_back_by) = 0;
+  and not app.is_undone(movement);
 
 -- A movement is posted at once or waits; what was decided is final. Large withdrawals are posted by somebody else than who
 -- recorded them: a person, whatever the name that the page gives him. One that takes out more than was earned waits, and
@@ -404,6 +409,7 @@ begin
         count(*) filter (where posted and journal_id is null and app.is_booked(movement)) as unbooked,
         coalesce(sum(-signed) filter (
           where posted and kind = 'withdrawal' and entry_date >= year and entry_date < year + interval '1 year'
+            and not app.is_undone(movement)
         ), 0) as withdrawn_this_year
       from public.stk_ledger as movement
       cross join lateral (
@@ -501,9 +507,9 @@ begin
         coalesce(sum(signed) filter (where this_year and kind = 'profit_share' and status = 'posted'), 0)
           + round(unshared * coalesce(percentage, 0) / 100, 2) as earned,
         coalesce(sum(signed), 0) as balance
-      from public.stk_ledger
+      from public.stk_ledger as movement
       cross join lateral (
-        select entry_date between first_day and last_day as this_year,
+        select entry_date between first_day and last_day and not app.is_undone(movement) as this_year,
           case direction when 'credit' then amount else -amount end as signed
       ) as sides
       where tenant_id = company and party_id = p_party and status <> 'rejected'

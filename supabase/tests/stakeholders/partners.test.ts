@@ -254,6 +254,23 @@ test.each([
   await move(owner, { kind: 'withdrawal' })
 })
 
+test('a withdrawal of last year frees the limit of that year, and no other', async () => {
+  const [last, current] = ['2025-12-30', '2026-03-01']
+  for (const entry_date of [last, current]) await move(owner, { kind: 'profit_share', method: 'other', entry_date })
+  const withdrawal = await move(owner, { kind: 'withdrawal', entry_date: last })
+  await post(
+    finance,
+    withdrawal,
+    LINES.map(({ account, debit, credit }) => ({ account, debit: credit, credit: debit })),
+  )
+  await takeBack(finance, withdrawal)
+  expect(await sums()).toMatchObject({ withdrawn_this_year: 0 })
+  for (const entry_date of [last, current]) {
+    await move(owner, { kind: 'withdrawal', entry_date })
+    await expect(move(owner, { kind: 'withdrawal', amount: 1, entry_date })).rejects.toThrow('stk_over_earned')
+  }
+})
+
 test('a share that was typed wrongly is earned no more, and that of a closed period stays', async () => {
   const share = await move(owner, { kind: 'profit_share', amount: 1000, method: 'other' })
   await takeBack(owner, share)
