@@ -40,6 +40,13 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
   // Three fields need two rows on a phone, and no heads stand over those.
   const wraps = Boolean(labels.price)
 
+  const nameAbove = (name: string) =>
+    wraps && (
+      <span aria-hidden className="mb-1 block text-slate-600 text-xs sm:hidden">
+        {name}
+      </span>
+    )
+
   const isBlank = lines.every(({ description }) => !description.trim())
 
   const change = (line: Line, changes: object) =>
@@ -62,7 +69,10 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
         <span className="w-8 shrink-0 pointer-coarse:w-10" />
       </div>
       {lines.map((line, at) => (
-        <div key={line.id} className={`flex w-full items-center gap-2 ${wraps ? 'max-sm:flex-wrap' : ''}`}>
+        <div
+          key={line.id}
+          className={`flex w-full items-center gap-2 ${wraps ? 'max-sm:flex-wrap max-sm:items-end' : ''}`}
+        >
           <div className="min-w-0 grow max-sm:basis-full">
             <SuggestInput
               data-testid={testId('desc', at)}
@@ -75,6 +85,7 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
             />
           </div>
           <div className="w-24 shrink-0 max-sm:grow">
+            {nameAbove(labels.qty)}
             <AmountInput
               data-testid={testId('qty', at)}
               aria-label={labels.qty}
@@ -86,6 +97,7 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
           </div>
           {labels.price && (
             <div className="w-32 shrink-0 max-sm:grow">
+              {nameAbove(labels.price)}
               <AmountInput
                 data-testid={testId('price', at)}
                 aria-label={labels.price}

@@ -55,31 +55,32 @@ export function PurchaseOrderCard({
         data-record
         title={t('dbl_click_to_review')}
         onDoubleClick={onOpen}
-        className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-2 px-4 py-3 text-sm hover:bg-slate-50 @4xl:grid-cols-[minmax(0,1fr)_10rem_10rem_21rem]"
+        className="grid grid-cols-[minmax(0,1fr)_auto] items-center gap-x-4 gap-y-2 px-4 py-3 text-sm hover:bg-slate-50 @4xl:grid-cols-[minmax(0,1fr)_8.5rem_9.5rem_19rem]"
       >
         <div className="min-w-0 @max-4xl:col-span-2">
           <button
             type="button"
             data-testid={`po-open-${po.id}`}
             onClick={onOpen}
-            className="flex max-w-full cursor-pointer gap-1 text-start font-medium text-slate-900 hover:text-brand"
+            className="max-w-full cursor-pointer break-words text-start font-medium text-slate-900 hover:text-brand"
           >
-            <bdi className="shrink-0">
+            <bdi className="whitespace-nowrap">
               <RecordName>{po.number}</RecordName>
             </bdi>{' '}
-            —
-            <OneLine text={po.supplier_name || purchasingText(lang, 'no_supplier')} />
+            — <bdi>{po.supplier_name || purchasingText(lang, 'no_supplier')}</bdi>
           </button>
           <p>
             <OrderDates po={po} />
           </p>
           {(po.carrier_name || po.tracking_number) && (
-            <p className="flex items-start gap-1.5 text-slate-600">
-              <Truck aria-hidden className="mt-0.5 size-4 shrink-0" />
-              <span className="min-w-0 break-words">
-                {po.carrier_name || '-'}
-                {po.tracking_number && ` · ${t('tracking_number')}: ${ltr(po.tracking_number)}`}
-              </span>
+            <p className="flex items-center gap-1.5 text-slate-600">
+              <Truck aria-hidden className="size-4 shrink-0" />
+              <OneLine text={po.carrier_name || '-'} />
+              {po.tracking_number && (
+                <span className="shrink-0">
+                  · {t('tracking_number')}: {ltr(po.tracking_number)}
+                </span>
+              )}
             </p>
           )}
         </div>
