@@ -148,17 +148,6 @@ begin
       (select prices_include_vat from public.ecom_stores where id = incoming.store_id and tenant_id = company)));
 end $$;
 
--- The id of a row that an order makes. Those of a sample go with it.
-create function app.id_for_order(p_order text, p_id text default gen_random_uuid()) returns text
-language plpgsql set search_path = '' as $$
-begin
-  if p_order like 'demo-%' then
-    p_id := 'demo-' || p_id;
-    perform app.hand_on(p_id);
-  end if;
-  return p_id;
-end $$;
-
 -- Accounts -------------------------------------------------------------------------------------------------------------
 
 -- The account of an order for a kind of posting: the one that it began with, or else today's, which the chart must have.
@@ -241,7 +230,7 @@ begin
     insert into public.ecom_order_payments (
       id, tenant_id, date, order_id, reference, amount, method, gateway, held_on, owed_on)
     select
-      app.id_for_order(money.order_id), money.tenant_id, new.date, money.order_id, new.id,
+      app.id_made_by(money.order_id), money.tenant_id, new.date, money.order_id, new.id,
       -least(new.total, app.at_carrier(money)), taken.method, taken.gateway, taken.held_on, taken.owed_on
     from public.ecom_order_fin as money
     join public.ecom_order_payments as taken
@@ -367,7 +356,7 @@ begin
   insert into public.ecom_order_payments (
     id, tenant_id, order_id, reference, amount, method, gateway, fee, held_on, owed_on)
   values (
-    app.id_for_order(money.order_id), money.tenant_id, money.order_id, p_ref, p_amount, p_method, p_gateway, p_fee, money.accounts ->> 'clearing',
+    app.id_made_by(money.order_id), money.tenant_id, money.order_id, p_ref, p_amount, p_method, p_gateway, p_fee, money.accounts ->> 'clearing',
     -- What was handed over was to come from the carrier.
     case when by_carrier then money.accounts ->> 'clearing'
       when app.debtor_of(money) is not null then money.accounts ->> 'receivable' else app.buyers_account(money) end)
@@ -541,7 +530,7 @@ begin
   insert into public.ecom_order_fin (
     id, order_id, order_number, store_id, items, goods, warehouse, net, vat, total, payment_method, gateway)
   values (
-    app.id_for_order(incoming.id), incoming.id, incoming.order_number, incoming.store_id, money.items, goods, money.warehouse, money.net, money.vat,
+    app.id_made_by(incoming.id), incoming.id, incoming.order_number, incoming.store_id, money.items, goods, money.warehouse, money.net, money.vat,
     money.total, incoming.payment ->> 'method', incoming.payment ->> 'gateway')
   returning * into money;
   update public.ecom_orders_in set status = 'accepted' where id = incoming.id;
@@ -602,7 +591,7 @@ begin
     id, date, customer_name, items, discount_value, subtotal, discount_total, vat_total, total,
     payment_method, payment_ref, cost_center_id, accounts)
   values (
-    app.id_for_order(incoming.id), (now() at time zone 'Asia/Riyadh')::date, buyer, money.items, 0, money.net, 0,
+    app.id_made_by(incoming.id), (now() at time zone 'Asia/Riyadh')::date, buyer, money.items, 0, money.net, 0,
     money.vat, money.total, case when on_credit then 'credit' else 'online' end, incoming.external_id, (
       select cost_center_id from public.ecom_stores as store join public.branches as branch on branch.id = branch_id
       where store.id = money.store_id and branch.tenant_id = money.tenant_id),
@@ -618,7 +607,7 @@ begin
     where tenant_id = money.tenant_id and order_id = money.order_id and taken_back_on is null order by created_at desc, id
   loop
     exit when let_off <= 0;
-    update public.ecom_refunds set credit_note_id = app.id_for_order(money.order_id) where id = refund.id
+    update public.ecom_refunds set credit_note_id = app.id_made_by(money.order_id) where id = refund.id
     returning * into refund;
     perform app.credit_order(money, least(refund.amount, let_off), refund.reason, refund.credit_note_id);
     let_off := let_off - refund.amount;
@@ -631,7 +620,7 @@ begin
   if (by_carrier or on_credit) and moved.amount > 0 then
     insert into public.ecom_order_payments (id, tenant_id, order_id, reference, amount, method, held_on, owed_on)
     values (
-      app.id_for_order(incoming.id), money.tenant_id, money.order_id, '', moved.amount,
+      app.id_made_by(incoming.id), money.tenant_id, money.order_id, '', moved.amount,
       coalesce(money.payment_method, 'other'), moved.holder, money.accounts ->> 'buyer')
     returning id into moved.id;
     perform app.book_order_money(money, 'ecom_order_payments', moved.id, moved.amount, 'other', incoming.external_id);
@@ -727,7 +716,7 @@ begin
     id, invoice_id, original_invoice_number, type, date, reason, items, subtotal, vat_total, total, customer_name,
     customer_tax_number, customer_address, customer_code, payment_method)
   values (
-    coalesce(p_note, app.id_for_order(money.order_id)), invoice.id, invoice.number, 'credit', (now() at time zone 'Asia/Riyadh')::date,
+    coalesce(p_note, app.id_made_by(money.order_id)), invoice.id, invoice.number, 'credit', (now() at time zone 'Asia/Riyadh')::date,
     p_reason,
     jsonb_build_array(jsonb_build_object(
       'id', 'refund', 'description', p_reason, 'qty', 1, 'unit_price', note.total - note.vat_total,
@@ -810,13 +799,13 @@ begin
   refund.restock := p_restock and money.fulfil_status not in ('cancelled', 'returned');
   covered := amount - greatest(0, app.uncovered(money));
   if money.invoice_id is not null and covered > 0 then
-    refund.credit_note_id := app.id_for_order(p_order);
+    refund.credit_note_id := app.id_made_by(p_order);
   end if;
   money.accounts := money.accounts || jsonb_build_object('clearing', app.store_account(money, 'clearing'));
   insert into public.ecom_refunds (
     id, tenant_id, order_id, amount, reason, restock, credit_note_id, held_on, owed_on, fulfilled)
   values (
-    app.id_for_order(p_order, p_id), money.tenant_id, money.order_id, amount, reason, coalesce(refund.restock, false),
+    app.id_made_by(p_order, p_id), money.tenant_id, money.order_id, amount, reason, coalesce(refund.restock, false),
     refund.credit_note_id, money.accounts ->> 'clearing', app.buyers_account(money),
     case when refund.restock then money.fulfil_status end)
   returning id into refund.id;

@@ -135,7 +135,7 @@ begin
   ) as held
   where account <> payout.held_on and amount <> 0;
 
-  payout.id := app.id_for_order(chosen[1]);
+  payout.id := app.id_made_by(chosen[1]);
   perform app.take_id(payout.id, 'ecom_settlements');
   insert into public.ecom_settlements (
     id, gateway, settle_date, reference, gross, fee, fee_vat, net, orders, held_on, moved)
@@ -208,7 +208,7 @@ declare
   at_door constant boolean := money.payment_method is not distinct from 'cod' and not on_credit and money.paid_amount = 0;
   day constant date := app.day_to_undo(
     money.tenant_id, greatest(paid.date, (money.invoiced_at at time zone 'Asia/Riyadh')::date));
-  row_id constant text := app.id_for_order(money.order_id);
+  row_id constant text := app.id_made_by(money.order_id);
 begin
   insert into public.ecom_order_payments (id, tenant_id, date, order_id, reference, amount, method, held_on, owed_on)
   values (
@@ -266,7 +266,7 @@ begin
   insert into public.ecom_order_payments (
     id, tenant_id, date, order_id, reference, amount, method, gateway, fee, held_on, owed_on)
   values (
-    app.id_for_order(paid.order_id), company, day, paid.order_id, paid.id || '/void', -paid.amount, paid.method, paid.gateway, -paid.fee, paid.held_on,
+    app.id_made_by(paid.order_id), company, day, paid.order_id, paid.id || '/void', -paid.amount, paid.method, paid.gateway, -paid.fee, paid.held_on,
     paid.owed_on);
   perform app.return_payment(company, paid.id, day);
 
@@ -318,7 +318,7 @@ begin
   select * into credit from public.invoice_notes where id = refund.credit_note_id and tenant_id = company;
   if credit.id is not null then
     charge := jsonb_populate_record(credit, jsonb_build_object(
-      'id', app.id_for_order(refund.order_id), 'created_at', now(), 'date', today, 'type', 'debit', 'number', null,
+      'id', app.id_made_by(refund.order_id), 'created_at', now(), 'date', today, 'type', 'debit', 'number', null,
       'seller', null, 'reason', 'إلغاء ' || credit.number || ': ' || credit.reason));
     insert into public.invoice_notes values (charge.*);
     update public.invoice_notes set debit_note_id = charge.id where id = credit.id;
