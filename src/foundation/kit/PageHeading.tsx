@@ -1,6 +1,10 @@
-import type { LucideIcon } from 'lucide-react'
+import { Info, type LucideIcon } from 'lucide-react'
 import { createContext, type ReactNode, useContext, useLayoutEffect } from 'react'
 import { createPortal } from 'react-dom'
+import { RowMenu } from '../lists/RowMenu'
+import { reportText } from '../lists/texts'
+import { useLanguage } from '../text/language'
+import { iconBtnCls } from './theme'
 
 const WithinPage = createContext(false)
 
@@ -30,6 +34,21 @@ interface PageHeadingProps {
   actions?: ReactNode
 }
 
+/** What a screen is for, behind a sign: a line of its own would push the records down. */
+function Explanation({ text, className = '' }: { text: string; className?: string }) {
+  const { lang } = useLanguage()
+  return (
+    <RowMenu
+      asks
+      testId="explanation"
+      label={reportText(lang, 'about_screen')}
+      face={<Info aria-hidden className="size-4" />}
+      look={`${iconBtnCls} ${className}`}
+      note={text}
+    />
+  )
+}
+
 /** What a screen is, and what can be done on it, in one line. */
 export function PageHeading({ title, subtitle, icon: Icon, actions }: PageHeadingProps) {
   const section = useContext(WithinPage)
@@ -46,7 +65,14 @@ export function PageHeading({ title, subtitle, icon: Icon, actions }: PageHeadin
           {title && <Title>{title}</Title>}
           {subtitle}
         </header>
-        {head.place && actions && createPortal(actions, head.place)}
+        {head.place &&
+          createPortal(
+            <>
+              {subtitle && <Explanation text={subtitle} />}
+              {actions}
+            </>,
+            head.place,
+          )}
       </>
     )
   }
@@ -70,6 +96,7 @@ export function PageHeading({ title, subtitle, icon: Icon, actions }: PageHeadin
             {subtitle}
           </p>
         )}
+        {subtitle && <Explanation text={subtitle} className="self-center xl:hidden" />}
       </div>
       {actions && <div className="flex flex-wrap items-center gap-2">{actions}</div>}
     </header>
