@@ -42,6 +42,10 @@ export const IN_FORCE: StatusTable<'on' | 'off'> = {
 export const hoursText = (from: string | null, to: string | null, lang: Lang): string =>
   [from, to].map(time => apart(formatClock12h(time, lang, '…'))).join(' – ')
 
+/** A shift by its name and its hours. */
+export const shiftChoice = (shift: { name: string; start_time: string | null; end_time: string | null }, lang: Lang) =>
+  `${apart(shift.name)} (${hoursText(shift.start_time, shift.end_time, lang)})`
+
 /** Minutes and days are counted whole; none counts as 0. */
 export const isWholeNumber = (entered: unknown): boolean => Number.isInteger(Number(entered)) && Number(entered) >= 0
 

@@ -8,6 +8,7 @@ import { DashboardPart } from './DashboardPart'
 import { DialogsPart } from './DialogsPart'
 import { FieldsPart } from './FieldsPart'
 import { HubPart } from './HubPart'
+import { LanguagesPart } from './LanguagesPart'
 import { LookPart } from './LookPart'
 import { MoneyPart } from './MoneyPart'
 import { RecordsPart } from './RecordsPart'
@@ -17,6 +18,7 @@ import { WorkspacePart } from './WorkspacePart'
 
 const PARTS: Record<string, { ar: string; en: string; Part: ComponentType }> = {
   look: { ar: 'المظهر', en: 'Look', Part: LookPart },
+  languages: { ar: 'لغتان في صفحة', en: 'Two languages', Part: LanguagesPart },
   fields: { ar: 'الحقول', en: 'Fields', Part: FieldsPart },
   dialogs: { ar: 'النوافذ والتنبيهات', en: 'Dialogs and toasts', Part: DialogsPart },
   tables: { ar: 'الجداول', en: 'Tables', Part: TablesPart },

@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { ChoiceOption } from '../../foundation/forms/ChoiceOption'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { tellSaved } from '../../foundation/kit/toasts'
@@ -7,6 +8,7 @@ import { reportText } from '../../foundation/lists/texts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { shiftChoice } from '../registers'
 import { useShiftTable } from '../shiftTables'
 import { companyDefault } from './assignmentRules'
 import { shiftText } from './texts'
@@ -69,10 +71,8 @@ export function DefaultShiftCard({ today, children }: DefaultShiftCardProps) {
             <option value="">—</option>
             {shifts
               .filter(({ active }) => active)
-              .map(({ id, name, start_time, end_time }) => (
-                <option key={id} value={id}>
-                  {name} ({ltr(`${start_time}-${end_time}`)})
-                </option>
+              .map(shift => (
+                <ChoiceOption key={shift.id} value={shift.id} text={shiftChoice(shift, lang)} />
               ))}
           </select>
           <StepButton

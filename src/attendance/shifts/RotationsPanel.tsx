@@ -5,8 +5,7 @@ import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
 import type { ReportColumn } from '../../foundation/lists/columns'
 import type { CrudField } from '../../foundation/lists/crudSpec'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
-import { hoursText, SQL_SCOPES } from '../registers'
+import { SQL_SCOPES, shiftChoice } from '../registers'
 import { useShiftTable } from '../shiftTables'
 import { rotationDays, rotationFault, rotationText } from './assignmentRules'
 import { shiftText } from './texts'
@@ -63,10 +62,7 @@ const rotationFields = (shifts: WorkShift[], lang: Lang) =>
           ...{ key: 'shift_id', type: 'select', label: { ar: 'الوردية', en: 'Shift' } },
           options: [
             { v: '', l: shiftText(lang, 'rest') },
-            ...shifts.map(({ id, name, start_time, end_time }) => ({
-              v: id,
-              l: `${apart(name)} (${hoursText(start_time, end_time, lang)})`,
-            })),
+            ...shifts.map(shift => ({ v: shift.id, l: shiftChoice(shift, lang) })),
           ],
         },
         { key: 'days', type: 'number', default: 1, label: { ar: 'عدد الأيام', en: 'Days' } },

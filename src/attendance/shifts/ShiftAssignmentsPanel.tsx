@@ -23,7 +23,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
-import { departmentsOf, hoursText, SQL_SCOPES, SQL_SHIFTS } from '../registers'
+import { departmentsOf, SQL_SCOPES, SQL_SHIFTS, shiftChoice } from '../registers'
 import type { ShiftScope } from '../shiftInForce'
 import { useShiftTable } from '../shiftTables'
 import { useShiftsInForce } from '../useShiftsInForce'
@@ -187,8 +187,7 @@ function assignmentFields(
   shifts: WorkShift[],
   rotations: ShiftRotation[],
 ) {
-  const shiftName = ({ name, start_time, end_time }: WorkShift) =>
-    `${apart(name)} (${hoursText(start_time, end_time, lang)})`
+  const shiftName = (shift: WorkShift) => shiftChoice(shift, lang)
   return [
     {
       ...{ key: 'scope', type: 'select', required: true, default: 'employee', readOnlyOnEdit: true },

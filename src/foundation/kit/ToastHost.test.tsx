@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { withoutMarks } from '../text/ltr'
 import { ToastHost } from './ToastHost'
 import { showToast, tellSaved } from './toasts'
 
@@ -53,7 +54,7 @@ test('what is done next takes its message away', () => {
   const open = vi.fn()
   render(<ToastHost />)
   act(() => tellSaved('INV-7', [{ label: 'View', run: open }]))
-  expect(shown()[0]).toContain('INV-7')
+  expect(withoutMarks(shown()[0] ?? '')).toContain('INV-7')
   fireEvent.click(screen.getByText('View'))
   expect(open).toHaveBeenCalledOnce()
   expect(shown()).toEqual([])

@@ -3,6 +3,7 @@ import { RecordAround } from '../kit/recordAround'
 import { tableCls } from '../kit/theme'
 import { unbroken } from '../text/fillTemplate'
 import type { Lang } from '../text/language'
+import { hasParts } from '../text/ltr'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import {
@@ -30,9 +31,14 @@ export interface RowBehaviour<Row> {
 const cellCls = (column: AnyColumn) =>
   `${tableCls.cell} ${isNumericType(column.type) ? tableCls.number : ''} ${column.align === 'center' ? 'text-center' : ''}`
 
-/** A text beside others: names and codes of the other language keep their order, numbers always do. */
-function OwnDirection({ column, children }: { column: AnyColumn; children: ReactNode }) {
-  return <bdi dir={column.ltr || isNumericType(column.type) ? 'ltr' : 'auto'}>{children}</bdi>
+/**
+ * What a cell shows. A name of the other language keeps its order, codes and numbers always do; what is drawn, or made of
+ * parts that are set apart, is laid out as the page is.
+ */
+function OwnDirection({ column, lang, children }: { column: AnyColumn; lang: Lang; children: ReactNode }) {
+  const isName = typeof children === 'string' && !hasParts(children)
+  const dir = column.ltr || isNumericType(column.type) ? 'ltr' : isName ? 'auto' : lang === 'en' ? 'ltr' : 'rtl'
+  return <bdi dir={dir}>{children}</bdi>
 }
 
 interface RecordRowProps<Row extends object> extends RowBehaviour<Row> {
@@ -117,7 +123,7 @@ function RecordCell<Row extends object>(props: RecordCellProps<Row>) {
     'data-part': part,
     'data-label': plain ? undefined : pickLang(column.label, lang),
     className: `${cellCls(column)} ${className}`,
-    children: <OwnDirection column={column}>{children}</OwnDirection>,
+    children: <OwnDirection {...{ column, lang }}>{children}</OwnDirection>,
   }
   return isHeading ? <RowHeading onOpen={onOpen} {...cell} /> : <td {...cell} />
 }

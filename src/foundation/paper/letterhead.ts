@@ -3,7 +3,7 @@ import { todayISO } from '../text/dates'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import { inBoth } from '../text/labelIn'
 import { endWithRows, PAGE_COUNTER, pageThatShrinks } from './reportCss'
-import { REPORT_LABELS } from './reportHtml'
+import { REPORT_LABELS, textHtml } from './reportHtml'
 import type { LetterheadSettings } from './reportSpec'
 
 const css = (size: string) => `
@@ -39,7 +39,7 @@ main + main { break-before: page; }
 .whole { display: flex; flex-direction: column; min-height: ${size.includes('landscape') ? 182 : 269}mm; }
 .whole footer { margin-top: auto; }
 .whole .sign { margin: 80px 0 40px; }
-.day { direction: ltr; unicode-bidi: isolate; white-space: nowrap; }
+.day, bdi[dir=ltr] { direction: ltr; unicode-bidi: isolate; white-space: nowrap; }
 .sign { display: flex; justify-content: space-around; gap: 28px; margin-top: 48px; break-inside: avoid; }
 .sign div { flex: 1; max-width: 200px; padding-top: 5px; border-top: 1px solid #94a3b8; text-align: center; }
 footer { display: flex; justify-content: space-between; gap: 14px; margin-top: 20px; padding-top: 6px;
@@ -51,7 +51,7 @@ footer { display: flex; justify-content: space-between; gap: 14px; margin-top: 2
 export const keyValueRowsHtml = (pairs: [label: string, value: unknown][]): string =>
   pairs
     .filter(([, value]) => !isMissing(value))
-    .map(([label, value]) => `<tr><td class="k">${escapeHtmlText(label)}</td><td>${escapeHtmlText(value)}</td></tr>`)
+    .map(([label, value]) => `<tr><td class="k">${escapeHtmlText(label)}</td><td>${textHtml(value)}</td></tr>`)
     .join('')
 
 /** Places to sign at the end of a letterhead document, side by side. */
@@ -96,7 +96,7 @@ function pageHtml({ title, settings = {}, body, lang, footer, bilingual, isLette
       .map(parts => parts.filter(Boolean).join(' · '))
       .filter(Boolean)
       .join('<br>'),
-    `</div></header><h1>${escapeHtmlText(title)}</h1>${body}`,
+    `</div></header><h1>${textHtml(title)}</h1>${body}`,
     `<footer><span>${company}</span><span>${footer || 'NAVO ERP'}</span><span>${todayISO()}</span></footer></main>`,
   ].join('')
 }

@@ -86,7 +86,7 @@ th.c, td.c { text-align: center; }
 td.idx { width: 1%; text-align: center; color: #64748b; white-space: nowrap; }
 td.neg { color: #be123c; }
 td.muted { color: #64748b; text-decoration: line-through; }
-td.one { white-space: nowrap; }
+td.one, bdi[dir=ltr] { white-space: nowrap; }
 td.strong { font-weight: bold; }
 tbody tr.open td, tbody tr.close td { background: #f5f3ff; font-weight: bold; }
 tbody tr.tot td { background: #4a2fe0; border-color: #4a2fe0; color: #fff; font-weight: bold; }

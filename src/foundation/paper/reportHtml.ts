@@ -13,6 +13,7 @@ import { publisherStore } from '../reference/publisher'
 import { fillTemplate } from '../text/fillTemplate'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import type { Lang } from '../text/language'
+import { ARABIC, CODES } from '../text/ltr'
 import { formatInt } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { printStamp } from './printWindow'
@@ -68,9 +69,15 @@ export const REPORT_LABELS: Record<'ar' | 'en', ReportLabels> = {
   },
 }
 
+/** A text of a paper, escaped. Behind Arabic words a date would read from its day to its year. */
+export function textHtml(text: unknown): string {
+  const escaped = escapeHtmlText(text)
+  return ARABIC.test(escaped) ? escaped.replace(CODES, '<bdi dir="ltr">$&</bdi>') : escaped
+}
+
 /** An element around escaped text. */
 const el = (tag: string, className: string, text: unknown) =>
-  `<${tag}${className && ` class="${className}"`}>${escapeHtmlText(text)}</${tag}>`
+  `<${tag}${className && ` class="${className}"`}>${textHtml(text)}</${tag}>`
 
 /** A block, unless there is nothing to put in it. */
 const block = (className: string, content: string) => content && `<div class="${className}">${content}</div>`
@@ -87,9 +94,6 @@ const classes = (...names: (string | false | undefined)[]) => names.filter(Boole
 
 const columnClass = (column: AnyColumn) => (isNumericType(column.type) ? 'n' : column.align === 'center' ? 'c' : '')
 
-/** Escaped. A date behind Arabic words would read from its day to its year. */
-const withDates = (text: string) => escapeHtmlText(text).replace(/(?<=.)\d{4}-\d{2}-\d{2}/g, '<bdi dir="ltr">$&</bdi>')
-
 function dataCell(column: AnyColumn, row: RowMarkers): string {
   const shown = formatCell(column, row)
   const className = classes(
@@ -102,7 +106,7 @@ function dataCell(column: AnyColumn, row: RowMarkers): string {
     // Names don't shrink to a word a line between many columns.
     shown.length > 24 && 'long',
   )
-  const content = withDates(shown) || (isNumericType(column.type) ? '' : '—')
+  const content = textHtml(shown) || (isNumericType(column.type) ? '' : '—')
   return `<td${className && ` class="${className}"`}>${content}</td>`
 }
 

@@ -16,5 +16,22 @@ export const route = (stops: (string | null | undefined)[], lang: Lang): string 
   return lang === 'en' ? ltr(names.join(' → ')) : `\u2067${names.join(' ← ')}\u2069`
 }
 
+/** Letters that turn the dates behind them around. */
+export const ARABIC = /[\u0620-\u064a]/
+
+/** Dates, months, and codes with numbers; neither a range of numbers nor a part of an address. */
+export const CODES =
+  /(?<![\w/.@=+-])(?:\d{4}-\d\d|(?=[a-z-]*\d)(?=[\d-]*[a-z]|\d+-\d+-)[a-z\d]+(?:-[a-z\d]+)+)(?![\w@-])/gi
+
+/** Keeps the dates and codes of an Arabic text in their order, and each on one line. */
+export const withCodes = (text: string): string =>
+  text.replace(CODES, (code, at: number) => {
+    const whole = code.replaceAll('-', '-\u2060')
+    return /[\u2066-\u2068]/.test(text.charAt(at - 1)) ? whole : ltr(whole)
+  })
+
+/** Whether a text is made of parts that are set apart, which follow each other as the page is read. */
+export const hasParts = (text: string): boolean => /[\u2066-\u2068]/.test(text)
+
 /** The text alone, as it is searched. */
-export const withoutMarks = (text: string): string => text.replace(/[\u2066-\u2069]/g, '')
+export const withoutMarks = (text: string): string => text.replace(/[\u2060\u2066-\u2069]/g, '')

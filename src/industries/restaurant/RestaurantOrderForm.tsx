@@ -1,6 +1,7 @@
 import { Minus, Plus } from 'lucide-react'
 import { useState } from 'react'
 import type { RestMenuItem, RestOrder, RestTable } from '../../foundation/backend/schema'
+import { ChoiceOption } from '../../foundation/forms/ChoiceOption'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
@@ -102,9 +103,7 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
                     <option value={order.table_code}>{order.table_code}</option>
                   )}
                   {offered.map(({ id, code, name }) => (
-                    <option key={id} value={code}>
-                      {coded(code, name)}
-                    </option>
+                    <ChoiceOption key={id} value={code} text={coded(code, name)} />
                   ))}
                 </select>
               </FieldLabel>

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { branchScope } from '../../foundation/access/scopes'
 import type { StockTransfer, Warehouse } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
+import { ChoiceOption } from '../../foundation/forms/ChoiceOption'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { SelectOrAddInput } from '../../foundation/forms/SelectOrAddInput'
@@ -103,9 +104,7 @@ export function TransferForm({ items, warehouses, inTransit, confirms, onSave }:
                 {t('from_warehouse')}
               </option>
               {sources.map(([warehouse, qty]) => (
-                <option key={warehouse} value={warehouse}>
-                  {`${apart(warehouse)} (${formatInt(qty)})`}
-                </option>
+                <ChoiceOption key={warehouse} value={warehouse} text={`${apart(warehouse)} (${formatInt(qty)})`} />
               ))}
             </select>
           </FieldLabel>

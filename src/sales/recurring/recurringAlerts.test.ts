@@ -78,5 +78,5 @@ test('the worst comes first, in words that the user knows', () => {
   expect(texts[0]).toMatch(/^Issuing «Rent» for 2026-05-10 failed: /)
   expect(texts[0]).not.toContain('period_locked')
   expect(texts[1]).toBe('«Rent» is paused (Works) with no resume date.')
-  expect(found[0].ar).toContain('بتاريخ \u20662026-05-10\u2069')
+  expect(found[0].ar).toContain('بتاريخ \u20662026-\u206005-\u206010\u2069')
 })

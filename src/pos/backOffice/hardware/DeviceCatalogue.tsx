@@ -1,6 +1,7 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useOptionalTenantTable } from '../../../foundation/backend/useOptionalTenantTable'
+import { ChoiceOption } from '../../../foundation/forms/ChoiceOption'
 import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { StepButton } from '../../../foundation/forms/StepButton'
 import { EmptyNote } from '../../../foundation/kit/EmptyNote'
@@ -82,7 +83,7 @@ export function DeviceCatalogue({ canManage }: { canManage: boolean }) {
             className={inputCls}
           >
             {open.map(({ id, code: number, name }) => (
-              <option key={id} value={id}>{`${ltr(number)} · ${apart(name)}`}</option>
+              <ChoiceOption key={id} value={id} text={`${ltr(number)} · ${apart(name)}`} />
             ))}
           </select>
         </FieldLabel>

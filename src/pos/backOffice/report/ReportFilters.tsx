@@ -1,4 +1,5 @@
 import type { Branch, PosRegister } from '../../../foundation/backend/schema'
+import { ChoiceOption } from '../../../foundation/forms/ChoiceOption'
 import { DateInput } from '../../../foundation/forms/fields'
 import { Segments } from '../../../foundation/kit/Segments'
 import { inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
@@ -61,9 +62,7 @@ export function ReportFilters({ filter, onChange, branches, registers }: ReportF
       >
         <option value="">{reportText(lang, 'all_branches')}</option>
         {branches.map(({ id, code, name }) => (
-          <option key={id} value={id}>
-            {coded(code ?? '', name)}
-          </option>
+          <ChoiceOption key={id} value={id} text={coded(code ?? '', name)} />
         ))}
       </select>
       <select
