@@ -16,7 +16,7 @@ async function openPage() {
   vi.stubGlobal('window', { __NAVO_BACKEND__: { url: backend.url, anonKey: backend.anonKey } })
   const { supabase } = await import('../src/foundation/backend/client')
   const { tenantContext } = await import('../src/foundation/backend/tenantContext')
-  const { onToast } = await import('../src/foundation/kit/toasts')
+  const { onToast } = await import('../src/foundation/kit/notices/toasts')
   const { recurringTables } = await import('../src/sales/recurring/recurringTables')
   const { readActivity } = await import('../src/sales/recurring/recurringRuns')
   const { recurringSteps } = await import('../src/sales/recurring/recurringSteps')

@@ -16,7 +16,7 @@ async function openPage({ url, anonKey }: TestBackend) {
   const { supabase } = await import('../src/foundation/backend/client')
   const { sharedTables } = await import('../src/foundation/backend/sharedTables')
   const { tenantContext } = await import('../src/foundation/backend/tenantContext')
-  const { onToast } = await import('../src/foundation/kit/toasts')
+  const { onToast } = await import('../src/foundation/kit/notices/toasts')
   const { addInvoice, addInvoiceNote } = await import('../src/sales/posting')
 
   const { data, error } = await supabase.auth.signInWithPassword({ email: EMAIL, password: PASSWORD })

@@ -11,7 +11,7 @@ async function openPage({ url, anonKey }: TestBackend) {
     ...(await import('../src/foundation/backend/probes')),
     ...(await import('../src/foundation/backend/tableSource')),
     ...(await import('../src/foundation/backend/tenantContext')),
-    ...(await import('../src/foundation/kit/toasts')),
+    ...(await import('../src/foundation/kit/notices/toasts')),
   }
 }
 

@@ -67,7 +67,9 @@ export default async function attendance(report: Report): Promise<void> {
     return `${1 + (at % 500)}\t${moment.slice(0, 10)} ${moment.slice(11, 19)}`
   })
   await sheet.getByTestId('imp-file').setInputFiles({
-    ...{ name: 'log.txt', mimeType: 'text/plain', buffer: Buffer.from(log.join('\n')) },
+    name: 'log.txt',
+    mimeType: 'text/plain',
+    buffer: Buffer.from(log.join('\n')),
   })
   await sheet.getByTestId('imp-count').waitFor()
   const taken = await until(

@@ -12,7 +12,11 @@ export default async function attendanceYear(report: Report): Promise<void> {
   const shift = { id: 'day', start_time: '08:00', end_time: '17:00', break_minutes: 60, grace_minutes: 10 }
   const shifts = [shift, { ...shift, id: 'night', start_time: '22:00', end_time: '06:00' }]
   const employees = Array.from({ length: EMPLOYEES }, (_, at) => ({
-    ...{ id: `e${at}`, name: `Employee ${at}`, department: `d${at % 40}`, branch_id: `b${at % 9}`, salary: 4800 },
+    id: `e${at}`,
+    name: `Employee ${at}`,
+    department: `d${at % 40}`,
+    branch_id: `b${at % 9}`,
+    salary: 4800,
   }))
   const cycle = [
     { shift_id: 'day', days: 2 },
@@ -30,7 +34,9 @@ export default async function attendanceYear(report: Report): Promise<void> {
   ]
   const season = { name: 'Ramadan', date_from: '2026-02-18', date_to: '2026-03-19', daily_hours: 6 }
   const leaves = employees.map(({ id }, at) => ({
-    ...{ type_code: 'leave', status: 'approved', requester_employee_id: id },
+    type_code: 'leave',
+    status: 'approved',
+    requester_employee_id: id,
     payload: {
       date_from: addDays(at % 300, new Date('2026-01-01')),
       date_to: addDays((at % 300) + 7, new Date('2026-01-01')),

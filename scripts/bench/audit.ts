@@ -12,7 +12,12 @@ export default async function audit(report: Report): Promise<void> {
   const date = new Date().toISOString().slice(0, 10)
   const invoice = (lines: number) => async () => {
     const items = Array.from({ length: lines }, (_, id) => ({
-      ...{ id, item_code: `SKU-${1 + id}`, description: 'Item', qty: '2', unit_price: 10.35, tax_rate: 15 },
+      id,
+      item_code: `SKU-${1 + id}`,
+      description: 'Item',
+      qty: '2',
+      unit_price: 10.35,
+      tax_rate: 15,
     }))
     const p_invoice = { id: randomUUID(), date, customer_name: 'Ali', payment_method: 'cash', items }
     await client.rpc('post_invoice', { p_invoice }).throwOnError()

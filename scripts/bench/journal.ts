@@ -12,7 +12,10 @@ export default async function journal(report: Report): Promise<void> {
     client
       .rpc('post_invoice', {
         p_invoice: {
-          ...{ id: randomUUID(), date, customer_name: 'Ali', payment_method: 'cash' },
+          id: randomUUID(),
+          date,
+          customer_name: 'Ali',
+          payment_method: 'cash',
           items: [1, 2, 3].map(id => ({ id, description: 'Item', qty: '2', unit_price: 10.35, tax_rate: 15 })),
         },
       })

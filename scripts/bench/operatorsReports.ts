@@ -30,11 +30,15 @@ export async function measureReports(report: Report, db: PGlite, client: Supabas
   await measure('  the sales of a year', 'under 1 s', 'platform_sales_sums', days)
   await measure('  its trial balance', 'under 1 s', 'platform_journal_sums', { ...days, p_vat_effective })
   await measure('  a month of the journal', 'under 1 s', 'platform_journal', {
-    ...{ p_from: `${year}-05-01`, p_to: `${year}-05-31`, p_vat_effective },
+    p_from: `${year}-05-01`,
+    p_to: `${year}-05-31`,
+    p_vat_effective,
   })
   await measure('  a page of its sales register', 'under 1 s', 'platform_register_page', { ...days, p_kind: 'invoice' })
   await measure('  its profit, shared', 'under 1 s', 'platform_profit_preview', {
-    ...{ ...days, p_reserve_percent: 10, p_vat_effective },
+    ...days,
+    p_reserve_percent: 10,
+    p_vat_effective,
   })
   await measure('  the eleven checks', 'under 2 s', 'platform_accounting_check', { p_vat_effective })
 }

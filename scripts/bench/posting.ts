@@ -9,12 +9,24 @@ export default async function posting(report: Report): Promise<void> {
   for (const lines of [3, 30, 300]) {
     const times = await timesOf(async () => {
       const items = Array.from({ length: lines }, (_, at) => ({
-        ...{ id: randomUUID(), item_code: `SKU-${1 + ((at * 7919) % ITEMS)}`, description: 'Item', qty: '2' },
-        ...{ unit_price: 10.35, discount_type: 'percent', discount_value: 5, tax_rate: 15 },
+        id: randomUUID(),
+        item_code: `SKU-${1 + ((at * 7919) % ITEMS)}`,
+        description: 'Item',
+        qty: '2',
+        unit_price: 10.35,
+        discount_type: 'percent',
+        discount_value: 5,
+        tax_rate: 15,
       }))
       const invoice = {
-        ...{ id: randomUUID(), date: new Date().toISOString().slice(0, 10), customer_name: 'Ali', items },
-        ...{ discount_type: 'amount', discount_value: 1, payment_method: 'cash', payment_ref: '' },
+        id: randomUUID(),
+        date: new Date().toISOString().slice(0, 10),
+        customer_name: 'Ali',
+        items,
+        discount_type: 'amount',
+        discount_value: 1,
+        payment_method: 'cash',
+        payment_ref: '',
       }
       await client.rpc('post_invoice', { p_invoice: invoice }).throwOnError()
     })

@@ -53,7 +53,8 @@ async function dragCost(page: Page, grabbed: string, by: [x: number, y: number])
 export default async function projects(report: Report): Promise<void> {
   const chain = Array.from({ length: MANY }, (_, at) =>
     testTask(`${at}`, {
-      ...{ start_date: day(at), due_date: day(at + (at % 9)) },
+      start_date: day(at),
+      due_date: day(at + (at % 9)),
       depends_on: [at - 1, at - 7, at - 40].filter(before => before >= 0).map(String),
     }),
   )

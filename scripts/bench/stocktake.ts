@@ -27,7 +27,8 @@ export default async function stocktake(report: Report): Promise<void> {
       await client.rpc('make_stocktake', { p_stocktake: { id, date: '2026-12-31', created_by: 'Sara' } }).throwOnError()
       const { data: sheet } = await client.rpc('stocktake_sheet', { p_id: id }).throwOnError()
       const counts = (sheet.lines as { item_id: string; system_qty: number }[]).map(({ item_id, system_qty }, n) => ({
-        ...{ item_id, known: null },
+        item_id,
+        known: null,
         counted_qty: system_qty + (n % share ? 0 : 1),
       }))
       await client.rpc('count_stock', { p_id: id, p_counts: counts, p_by: 'Sara' }).throwOnError()

@@ -45,7 +45,9 @@ export default async function visitors(report: Report): Promise<void> {
   const event = { token: store?.track_token, event: 'pageview', visitor: 'v', session: 's', device: 'mobile' }
   const tell = () =>
     fetch(`${backend.url}/functions/v1/ecom-track/event`, {
-      ...{ method: 'POST', headers: { origin: 'https://shop.test' }, body: JSON.stringify(event) },
+      method: 'POST',
+      headers: { origin: 'https://shop.test' },
+      body: JSON.stringify(event),
     })
   report('  one more event', usualAndLongest(await timesOf(tell)), 'under 10 ms')
   await backend.close()

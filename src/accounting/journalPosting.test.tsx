@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { supabase } from '../foundation/backend/client'
 import { tenantContext } from '../foundation/backend/tenantContext'
-import { onToast } from '../foundation/kit/toasts'
+import { onToast } from '../foundation/kit/notices/toasts'
 import { type TextKey, translate } from '../foundation/text/dictionary'
 import { storeLang } from '../foundation/text/language'
 import { postJournalEntry, reverseJournalEntry } from './journalPosting'

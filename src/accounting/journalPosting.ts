@@ -1,7 +1,7 @@
 import { supabase } from '../foundation/backend/client'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { failureReason, messageOf } from '../foundation/forms/saveMessages'
-import { showToast } from '../foundation/kit/toasts'
+import { showToast } from '../foundation/kit/notices/toasts'
 import { newJournalEntryId } from '../foundation/reference/journal'
 import { todayISO } from '../foundation/text/dates'
 import type { Translate } from '../foundation/text/language'

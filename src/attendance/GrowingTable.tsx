@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { cardCls, stackedTableCls, tableCls } from '../foundation/kit/theme'
-import { GrowingRows } from '../foundation/lists/GrowingRows'
-import { TableBox } from '../foundation/lists/TableBox'
+import { GrowingRows } from '../foundation/lists/table/GrowingRows'
+import { TableBox } from '../foundation/lists/table/TableBox'
 
 interface GrowingTableProps<Row> {
   headings: string[]

@@ -1,5 +1,5 @@
-import { tellSaved } from '../foundation/kit/toasts'
-import type { CrudRowAction } from '../foundation/lists/CrudRowActions'
+import { tellSaved } from '../foundation/kit/notices/toasts'
+import type { CrudRowAction } from '../foundation/lists/crud/CrudRowActions'
 import type { StatusTable } from '../foundation/records/statuses'
 import type { Bilingual, Lang } from '../foundation/text/language'
 import { apart } from '../foundation/text/ltr'

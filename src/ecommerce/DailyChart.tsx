@@ -1,5 +1,5 @@
 import { ChartValues } from '../foundation/charts/ChartValues'
-import { EmptyNote } from '../foundation/kit/EmptyNote'
+import { EmptyNote } from '../foundation/kit/notices/EmptyNote'
 import { formatInt } from '../foundation/text/numbers'
 
 const COLOURS = { violet: '#4A2FE0', emerald: '#10b981' }
@@ -33,7 +33,9 @@ export function DailyChart({ rows, shape, colour = shape === 'bars' ? 'emerald' 
 
   const slot = ACROSS / rows.length
   const points = rows.map((row, at) => ({
-    ...{ row, x: MARGIN + (at / Math.max(1, rows.length - 1)) * ACROSS, y: BASE - high(row.value) },
+    row,
+    x: MARGIN + (at / Math.max(1, rows.length - 1)) * ACROSS,
+    y: BASE - high(row.value),
   }))
   const line = points.map(({ x, y }) => `${x},${y}`).join(' ')
   return (

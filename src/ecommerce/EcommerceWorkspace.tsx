@@ -1,9 +1,9 @@
 import { VIEW_ICONS } from '../foundation/access/views'
 import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
-import { type HubScreens, ModuleHub } from '../foundation/kit/hub'
-import { lazyScreen } from '../foundation/kit/lazyScreen'
-import { Notice } from '../foundation/kit/Notice'
-import { ScreenLoading } from '../foundation/kit/ScreenLoading'
+import { Notice } from '../foundation/kit/notices/Notice'
+import { type HubScreens, ModuleHub } from '../foundation/kit/screens/hub'
+import { lazyScreen } from '../foundation/kit/screens/lazyScreen'
+import { ScreenLoading } from '../foundation/kit/screens/ScreenLoading'
 import { useHasJewelry } from './storeTables'
 import { useEcomText } from './texts'
 

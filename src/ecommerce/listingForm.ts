@@ -25,15 +25,35 @@ export interface ListingForm
 }
 
 export const newListingForm = (storeId: string): ListingForm => ({
-  ...{ store_id: storeId, inventory_id: '', title: '', published: false, image_url: '', qty_cap: '' },
-  ...{ pricing_mode: 'fixed', fixed_price: '', adjust_kind: 'percent', adjust_value: 0 },
-  ...{ metal: 'gold', purity: '', weight_g: '', making_kind: 'none', making_value: 0, stone_value: 0 },
+  store_id: storeId,
+  inventory_id: '',
+  title: '',
+  published: false,
+  image_url: '',
+  qty_cap: '',
+  pricing_mode: 'fixed',
+  fixed_price: '',
+  adjust_kind: 'percent',
+  adjust_value: 0,
+  metal: 'gold',
+  purity: '',
+  weight_g: '',
+  making_kind: 'none',
+  making_value: 0,
+  stone_value: 0,
 })
 
 export const listingFormOf = (listing: EcomListing): ListingForm => ({
-  ...{ id: listing.id, store_id: listing.store_id, inventory_id: listing.inventory_id, published: listing.published },
-  ...{ pricing_mode: listing.pricing_mode, adjust_kind: listing.adjust_kind, making_kind: listing.making_kind },
-  ...{ adjust_value: listing.adjust_value, making_value: listing.making_value, stone_value: listing.stone_value },
+  id: listing.id,
+  store_id: listing.store_id,
+  inventory_id: listing.inventory_id,
+  published: listing.published,
+  pricing_mode: listing.pricing_mode,
+  adjust_kind: listing.adjust_kind,
+  making_kind: listing.making_kind,
+  adjust_value: listing.adjust_value,
+  making_value: listing.making_value,
+  stone_value: listing.stone_value,
   title: listing.title ?? '',
   image_url: listing.image_url ?? '',
   metal: listing.metal ?? 'gold',
@@ -52,7 +72,10 @@ export function listingRowFromForm(form: ListingForm, now = new Date()): Listing
   const isMarkup = pricing_mode === 'markup'
   const isMetal = pricing_mode === 'metal'
   return {
-    ...{ store_id: form.store_id, inventory_id: form.inventory_id, pricing_mode, published: form.published },
+    store_id: form.store_id,
+    inventory_id: form.inventory_id,
+    pricing_mode,
+    published: form.published,
     title: form.title || null,
     image_url: form.image_url || null,
     updated_at: now.toISOString(),

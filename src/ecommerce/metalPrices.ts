@@ -64,7 +64,9 @@ export function validateMetalPrices(
 ): MetalPriceCheck {
   if (!isPriced(metal)) return { ok: false, error: 'bad_request' }
   const prices = METAL_PURITIES[metal].map(purity => ({
-    ...{ purity, previous: num(previous[purity]), next: num(next[purity]) },
+    purity,
+    previous: num(previous[purity]),
+    next: num(next[purity]),
   }))
   if (prices.some(price => !(price.next > 0))) return { ok: false, error: 'missing_karat' }
   const above = prices.find((price, at) => at > 0 && price.next >= prices[at - 1].next)

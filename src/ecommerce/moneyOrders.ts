@@ -10,5 +10,7 @@ interface MoneyQuestion {
 
 /** The accepted orders behind a figure of their money, which add up to it. */
 export const moneyOrders = pagesOf('ecom_money_page', ({ list, store, gateway }: MoneyQuestion) => ({
-  ...{ p_list: list, p_store: store || null, p_gateway: gateway || null },
+  p_list: list,
+  p_store: store || null,
+  p_gateway: gateway || null,
 }))

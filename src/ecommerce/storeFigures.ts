@@ -18,7 +18,8 @@ interface FunnelStep {
 export function funnelSteps(totals: Record<string, unknown>): FunnelStep[] {
   const counts = FUNNEL.map(key => num(totals[key]))
   return FUNNEL.map((key, at) => ({
-    ...{ key, n: counts[at] },
+    key,
+    n: counts[at],
     ofPrev: at > 0 ? percentOf(counts[at], counts[at - 1]) : null,
     ofFirst: at > 0 ? percentOf(counts[at], counts[0]) : null,
   }))

@@ -7,14 +7,31 @@ export type StoreForm = Pick<
 > & { [Field in 'domain' | 'branch_id' | 'warehouse_id' | 'notes']: string }
 
 export const newStoreForm = (): StoreForm => ({
-  ...{ name: '', slug: '', domain: '', kind: 'general', env: 'test', currency: 'SAR', status: 'active' },
-  ...{ prices_include_vat: true, branch_id: '', warehouse_id: '', notes: '' },
+  name: '',
+  slug: '',
+  domain: '',
+  kind: 'general',
+  env: 'test',
+  currency: 'SAR',
+  status: 'active',
+  prices_include_vat: true,
+  branch_id: '',
+  warehouse_id: '',
+  notes: '',
 })
 
 export const storeFormOf = ({ domain, branch_id, warehouse_id, notes, ...store }: EcomStore): StoreForm => ({
-  ...{ name: store.name, slug: store.slug, kind: store.kind, env: store.env, currency: store.currency },
-  ...{ status: store.status, prices_include_vat: store.prices_include_vat },
-  ...{ domain: domain ?? '', branch_id: branch_id ?? '', warehouse_id: warehouse_id ?? '', notes: notes ?? '' },
+  name: store.name,
+  slug: store.slug,
+  kind: store.kind,
+  env: store.env,
+  currency: store.currency,
+  status: store.status,
+  prices_include_vat: store.prices_include_vat,
+  domain: domain ?? '',
+  branch_id: branch_id ?? '',
+  warehouse_id: warehouse_id ?? '',
+  notes: notes ?? '',
 })
 
 export type StoreRow = Omit<StoreForm, 'domain' | 'branch_id' | 'warehouse_id' | 'notes'> &

@@ -3,7 +3,7 @@ import { createContext, useContext } from 'react'
 import type { UserAccess } from './access/permissions'
 import type { ViewKey } from './access/views'
 import type { Employee, Meeting } from './backend/schema'
-import type { ScreenHint } from './kit/navHints'
+import type { ScreenHint } from './kit/screens/navHints'
 
 /** The employee who works now: one of the register, or as much as is known of a login without an entry there. */
 export interface ActingEmployee extends Partial<Employee> {

@@ -1,5 +1,5 @@
-import { isMissing } from '../foundation/lists/columns'
-import type { FormValues } from '../foundation/lists/crudSpec'
+import type { FormValues } from '../foundation/lists/crud/crudSpec'
+import { isMissing } from '../foundation/lists/table/columns'
 
 /**
  * Proposes values for a form that follow from a choice. With another choice others take their place, and only what somebody

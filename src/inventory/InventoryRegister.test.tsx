@@ -3,12 +3,12 @@ import type { ComponentProps } from 'react'
 import { expect, test, vi } from 'vitest'
 import { click, show, type } from '../../tests/screen'
 import type { InventoryItem } from '../foundation/backend/schema'
-import type { ItemLabelDialog } from '../foundation/barcodes/ItemLabelDialog'
 import { InventoryRegister } from './InventoryRegister'
+import type { ItemLabelDialog } from './ItemLabelDialog'
 
 type LabelDialogProps = ComponentProps<typeof ItemLabelDialog>
 let labelDialog: LabelDialogProps
-vi.mock('../foundation/barcodes/ItemLabelDialog', () => ({
+vi.mock('./ItemLabelDialog', () => ({
   ItemLabelDialog: (props: LabelDialogProps) => {
     labelDialog = props
     return null

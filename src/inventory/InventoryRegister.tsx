@@ -2,18 +2,17 @@ import { Barcode, Plus, Printer } from 'lucide-react'
 import { useDeferredValue, useMemo, useRef, useState } from 'react'
 import { branchScope } from '../foundation/access/scopes'
 import type { InventoryItem, NewRow, Warehouse } from '../foundation/backend/schema'
-import { ItemLabelDialog } from '../foundation/barcodes/ItemLabelDialog'
 import { RecordModal } from '../foundation/forms/RecordModal'
 import { useNewForm } from '../foundation/forms/useNewForm'
-import { Modal } from '../foundation/kit/Modal'
-import { NotLoaded } from '../foundation/kit/NotLoaded'
-import { peekNavHint } from '../foundation/kit/navHints'
-import { PageHeading } from '../foundation/kit/PageHeading'
+import { Modal } from '../foundation/kit/dialogs/Modal'
+import { NotLoaded } from '../foundation/kit/screens/NotLoaded'
+import { peekNavHint } from '../foundation/kit/screens/navHints'
+import { PageHeading } from '../foundation/kit/screens/PageHeading'
+import { useScrollToHintSection } from '../foundation/kit/screens/useNavHint'
 import { primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
-import { useScrollToHintSection } from '../foundation/kit/useNavHint'
-import { type CrudRowAction, CrudRowActions } from '../foundation/lists/CrudRowActions'
-import { ReportTable } from '../foundation/lists/ReportTable'
-import { SearchBox } from '../foundation/lists/SearchBox'
+import { type CrudRowAction, CrudRowActions } from '../foundation/lists/crud/CrudRowActions'
+import { SearchBox } from '../foundation/lists/filters/SearchBox'
+import { ReportTable } from '../foundation/lists/table/ReportTable'
 import { minStockOf } from '../foundation/stock'
 import { useStore } from '../foundation/store'
 import { useLanguage } from '../foundation/text/language'
@@ -22,6 +21,7 @@ import { findNamed } from '../foundation/text/names'
 import { num } from '../foundation/text/numbers'
 import { uid } from '../foundation/text/uid'
 import { ItemEditor } from './ItemEditor'
+import { ItemLabelDialog } from './ItemLabelDialog'
 import { InventoryDashboard } from './insights/InventoryDashboard'
 import { itemColumns, itemRecordFields } from './itemFields'
 import { itemSearch } from './itemSearch'
@@ -143,7 +143,10 @@ export function InventoryRegister(props: InventoryRegisterProps) {
 
   const rowActions: CrudRowAction<InventoryItem>[] = [
     {
-      ...{ key: 'label', testId: 'inv-label-btn', icon: Printer, label: inventoryText(lang, 'print_sticker') },
+      key: 'label',
+      testId: 'inv-label-btn',
+      icon: Printer,
+      label: inventoryText(lang, 'print_sticker'),
       onClick: item => setLabelled([item]),
     },
     { key: 'edit', testId: 'inv-edit-btn', label: t('edit'), onClick: edit },

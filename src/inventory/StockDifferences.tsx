@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { InventoryItem } from '../foundation/backend/schema'
-import { Notice } from '../foundation/kit/Notice'
+import { Notice } from '../foundation/kit/notices/Notice'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { joinNames } from '../foundation/text/joinNames'
 import { useLanguage } from '../foundation/text/language'

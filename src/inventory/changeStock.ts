@@ -2,7 +2,7 @@ import { supabase } from '../foundation/backend/client'
 import type { Procedures } from '../foundation/backend/schema'
 import type { TableActions } from '../foundation/backend/tableSource'
 import { failureReason } from '../foundation/forms/saveMessages'
-import { showToast } from '../foundation/kit/toasts'
+import { showToast } from '../foundation/kit/notices/toasts'
 import { storedLang } from '../foundation/text/language'
 import { inventoryText } from './texts'
 

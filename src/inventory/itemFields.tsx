@@ -1,7 +1,7 @@
 import type { InventoryItem } from '../foundation/backend/schema'
 import { roundCents } from '../foundation/charts/series'
 import type { RecordField } from '../foundation/forms/RecordModal'
-import type { ReportColumn } from '../foundation/lists/columns'
+import type { ReportColumn } from '../foundation/lists/table/columns'
 import { isDuplicateCode } from '../foundation/reference/recordCodes'
 import { minStockOf, placedStock, stockUnitValue } from '../foundation/stock'
 import { priceWithVat } from '../foundation/tax/invoiceMaths'
@@ -17,7 +17,9 @@ export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryIte
   return [
     { key: 'code', label: t('code'), strong: true, ltr: true, card: 'plain' },
     {
-      ...{ key: 'name', label: t('item'), card: 'name' },
+      key: 'name',
+      label: t('item'),
+      card: 'name',
       text: ({ name }) => name,
       render: ({ name }) => <span className="text-brand">{name}</span>,
     },
@@ -95,11 +97,17 @@ export function itemRecordFields(
     { key: 'qty', label: t('stock_qty'), type: 'number' },
     { key: 'uom', label: t('uom_label') },
     {
-      ...{ key: 'sale_price', label: t('sale_price'), type: 'number', format: SAR },
+      key: 'sale_price',
+      label: t('sale_price'),
+      type: 'number',
+      format: SAR,
       hint: price => paidWithVat(lang, price),
     },
     {
-      ...{ key: 'cost_price', label: t('cost_price'), type: 'number', format: SAR },
+      key: 'cost_price',
+      label: t('cost_price'),
+      type: 'number',
+      format: SAR,
       // A piece of another unit costs something else.
       editable: ({ uom }) => !bought || uom !== (viewed?.uom ?? ''),
     },

@@ -24,7 +24,9 @@ export const stockDocumentHtml = (
   settings?: LetterheadSettings | null,
 ): string =>
   letterheadHtml({
-    ...{ title, lang, settings: settings ?? undefined },
+    title,
+    lang,
+    settings: settings ?? undefined,
     body: [
       `<table><tbody>${keyValueRowsHtml(facts)}</tbody></table>`,
       `<table><thead>${cells(headings, 'th')}</thead><tbody>${rows.map(row => cells(row, 'td')).join('')}`,

@@ -1,5 +1,5 @@
 import type { SerialUnit, StockLot } from '../foundation/backend/schema'
-import type { CrudField } from '../foundation/lists/crudSpec'
+import type { CrudField } from '../foundation/lists/crud/crudSpec'
 import { textOf } from '../foundation/text/numbers'
 import { itemField as fieldOfItems, type Items, itemFinder } from './itemSearch'
 
@@ -24,7 +24,10 @@ export function itemField(items: Items) {
   const { find, nameOf } = fieldOfItems(items)
   const { byCode } = itemFinder(items)
   return {
-    ...{ key: 'item_code', label: { ar: 'الصنف', en: 'Item' }, required: true, readOnlyOnEdit: true },
+    key: 'item_code',
+    label: { ar: 'الصنف', en: 'Item' },
+    required: true,
+    readOnlyOnEdit: true,
     find: async (text, signal) => (await find(text, signal)).filter(({ value }) => byCode(value)?.code),
     nameOf: (code, { item_name }) => nameOf(code) ?? (textOf(item_name) || undefined),
   } satisfies TrackingField

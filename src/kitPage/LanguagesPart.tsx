@@ -1,13 +1,13 @@
 import { ChoiceOption } from '../foundation/forms/ChoiceOption'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Badge } from '../foundation/kit/Badge'
-import { Notice } from '../foundation/kit/Notice'
+import { Notice } from '../foundation/kit/notices/Notice'
 import { OneLine } from '../foundation/kit/OneLine'
-import { PageHeading } from '../foundation/kit/PageHeading'
+import { PageHeading } from '../foundation/kit/screens/PageHeading'
 import { TwoLines } from '../foundation/kit/TwoLines'
 import { cardCls, inputCls } from '../foundation/kit/theme'
-import type { ReportColumn } from '../foundation/lists/columns'
-import { DataTable } from '../foundation/lists/DataTable'
+import type { ReportColumn } from '../foundation/lists/table/columns'
+import { DataTable } from '../foundation/lists/table/DataTable'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
 import { apart, coded, route } from '../foundation/text/ltr'
@@ -27,7 +27,9 @@ export function LanguagesPart() {
   const { lang } = useLanguage()
   const sentence = ({ code, name, since }: Supplier) =>
     fillTemplate(say('يورّد {name} منذ {since} بموجب العقد {code}.', '{name} supplies since {since} under {code}.'), {
-      ...{ name: apart(name), since, code },
+      name: apart(name),
+      since,
+      code,
     })
   const columns: ReportColumn<Supplier>[] = [
     { key: 'name', label: { ar: 'المورد', en: 'Supplier' }, strong: true },
@@ -35,7 +37,9 @@ export function LanguagesPart() {
     { key: 'known', label: { ar: 'الرمز والاسم', en: 'Code and name' }, text: ({ code, name }) => coded(code, name) },
     { key: 'hours', label: { ar: 'الدوام', en: 'Hours' }, text: ({ hours }) => route(hours, lang) },
     {
-      ...{ key: 'state', label: { ar: 'الحالة', en: 'State' }, text: () => say('نشط', 'Active') },
+      key: 'state',
+      label: { ar: 'الحالة', en: 'State' },
+      text: () => say('نشط', 'Active'),
       render: () => <Badge tone="good" text={say('نشط', 'Active')} />,
     },
   ]

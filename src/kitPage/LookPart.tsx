@@ -1,8 +1,8 @@
 import { Pencil, Printer, Trash2 } from 'lucide-react'
 import { Badge } from '../foundation/kit/Badge'
 import { BrandLogo } from '../foundation/kit/brand'
-import { Notice } from '../foundation/kit/Notice'
-import { PageHeading } from '../foundation/kit/PageHeading'
+import { Notice } from '../foundation/kit/notices/Notice'
+import { PageHeading } from '../foundation/kit/screens/PageHeading'
 import {
   cardCls,
   compactBtnCls,

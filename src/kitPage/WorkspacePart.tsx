@@ -1,9 +1,9 @@
 import { ChartLine, FileInput, FileText, Plus, ShoppingBag, Utensils } from 'lucide-react'
-import { EmptyState } from '../foundation/kit/EmptyState'
-import { ModuleWorkspace } from '../foundation/kit/ModuleWorkspace'
-import { setNavHint } from '../foundation/kit/navHints'
+import { EmptyState } from '../foundation/kit/notices/EmptyState'
+import { ModuleWorkspace } from '../foundation/kit/screens/ModuleWorkspace'
+import { setNavHint } from '../foundation/kit/screens/navHints'
+import { useNavHintTab } from '../foundation/kit/screens/useNavHint'
 import { cardCls, secondaryBtnCls } from '../foundation/kit/theme'
-import { useNavHintTab } from '../foundation/kit/useNavHint'
 import { useSay } from './useSay'
 
 const TABS = ['dashboard', 'quotes', 'orders', 'invoices', 'notes', 'reports']

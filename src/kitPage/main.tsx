@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import '../foundation/kit/theme.css'
-import { ToastHost } from '../foundation/kit/ToastHost'
+import { ToastHost } from '../foundation/kit/notices/ToastHost'
 import { APP_DICTIONARY } from '../foundation/text/dictionary'
 import { LanguageProvider } from '../foundation/text/LanguageProvider'
 import { storeLang } from '../foundation/text/language'

@@ -2,14 +2,14 @@ import { Banknote, CircleAlert, Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { FigureRow } from '../foundation/dashboard/FigureRow'
 import { primaryBtnCls } from '../foundation/kit/theme'
-import { CrudListScreen } from '../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../foundation/lists/columns'
-import type { CrudField, EnteredRecord } from '../foundation/lists/crudSpec'
-import { FilterBar } from '../foundation/lists/FilterBar'
+import { CrudListScreen } from '../foundation/lists/crud/CrudListScreen'
+import type { CrudField, EnteredRecord } from '../foundation/lists/crud/crudSpec'
+import { FilterBar } from '../foundation/lists/filters/FilterBar'
+import { optionsOf } from '../foundation/lists/filters/optionsOf'
+import { usePeriodFilter } from '../foundation/lists/filters/usePeriodFilter'
 import { ListPage } from '../foundation/lists/ListPage'
-import { optionsOf } from '../foundation/lists/optionsOf'
-import { ReportTable } from '../foundation/lists/ReportTable'
-import { usePeriodFilter } from '../foundation/lists/usePeriodFilter'
+import type { ReportColumn } from '../foundation/lists/table/columns'
+import { ReportTable } from '../foundation/lists/table/ReportTable'
 import type { StatusTable } from '../foundation/records/statuses'
 import { statusColumn } from '../foundation/records/statuses'
 import { readFirstSheet } from '../foundation/sheets/readFirstSheet'
@@ -155,8 +155,12 @@ const FIELDS = [
   { key: 'customer', label: { ar: 'العميل', en: 'Customer' }, required: true },
   { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', required: true },
   {
-    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' }, type: 'select', required: true },
-    ...{ options: optionsOf(STATUSES), default: 'open' },
+    key: 'status',
+    label: { ar: 'الحالة', en: 'Status' },
+    type: 'select',
+    required: true,
+    options: optionsOf(STATUSES),
+    default: 'open',
   },
   { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'number', required: true },
   { key: 'seller_id', label: { ar: 'البائع', en: 'Salesperson' }, type: 'employee', among: sampleEmployees },

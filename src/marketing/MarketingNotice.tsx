@@ -1,4 +1,4 @@
-import { Notice } from '../foundation/kit/Notice'
+import { Notice } from '../foundation/kit/notices/Notice'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
 import { ltr } from '../foundation/text/ltr'

@@ -3,7 +3,7 @@ import { useKeptTable } from '../foundation/backend/sharedTables'
 import { createTableSource } from '../foundation/backend/tableSource'
 import { useTablesExist } from '../foundation/backend/useOptionalTenantTable'
 import { findAmong } from '../foundation/forms/FindInput'
-import type { CrudField } from '../foundation/lists/crudSpec'
+import type { CrudField } from '../foundation/lists/crud/crudSpec'
 
 /** The migration that brings all that marketing keeps. */
 export const SQL_MARKETING = '20261030600000_marketing_foundation.sql'

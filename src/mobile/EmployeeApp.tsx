@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { FailureBoundary } from '../foundation/kit/FailureBoundary'
+import { FailureBoundary } from '../foundation/kit/screens/FailureBoundary'
 import { ActivationScreen } from './activation/ActivationScreen'
 import { isBackTaken } from './backGuard'
 import { AttendanceHome } from './checkIn/AttendanceHome'

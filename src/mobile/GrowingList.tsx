@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useGrowing } from '../foundation/lists/useGrowing'
+import { useGrowing } from '../foundation/lists/pages/useGrowing'
 
 /** An old phone draws so many without a halt. */
 const ROWS_AT_ONCE = 4

@@ -1,5 +1,5 @@
 import { createElement, type ReactNode } from 'react'
-import { lazyScreen } from '../foundation/kit/lazyScreen'
+import { lazyScreen } from '../foundation/kit/screens/lazyScreen'
 import { SkeletonList } from './pieces'
 import type { ServiceKey, ServiceProps } from './serviceProps'
 

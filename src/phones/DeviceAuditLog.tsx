@@ -3,9 +3,9 @@ import type { Procedures } from '../foundation/backend/schema'
 import { useSharedTable } from '../foundation/backend/sharedTables'
 import { useFigures } from '../foundation/backend/useFigures'
 import { inputCls } from '../foundation/kit/theme'
-import type { ReportColumn } from '../foundation/lists/columns'
 import { ListPage } from '../foundation/lists/ListPage'
-import { ReportTable } from '../foundation/lists/ReportTable'
+import type { ReportColumn } from '../foundation/lists/table/columns'
+import { ReportTable } from '../foundation/lists/table/ReportTable'
 import { PersonInput } from '../foundation/records/PersonInput'
 import { riyadhTimestamp } from '../foundation/text/dates'
 import { type Lang, useLanguage } from '../foundation/text/language'
@@ -73,11 +73,16 @@ const NO_ENTRIES: Entry[] = []
 
 const logColumns = (lang: Lang, names: Map<string, string>): ReportColumn<Entry>[] => [
   {
-    ...{ key: 'created_at', label: phoneText(lang, 'when'), ltr: true, card: 'plain' },
+    key: 'created_at',
+    label: phoneText(lang, 'when'),
+    ltr: true,
+    card: 'plain',
     text: ({ created_at }) => riyadhTimestamp(created_at).slice(0, 16),
   },
   {
-    ...{ key: 'employee_id', label: phoneText(lang, 'employee'), strong: true },
+    key: 'employee_id',
+    label: phoneText(lang, 'employee'),
+    strong: true,
     text: ({ employee_id }) => names.get(employee_id ?? '') ?? employee_id,
   },
   { key: 'event', label: phoneText(lang, 'event'), text: ({ event }) => DEVICE_EVENTS[event][lang] },
@@ -85,7 +90,10 @@ const logColumns = (lang: Lang, names: Map<string, string>): ReportColumn<Entry>
   { key: 'details', label: phoneText(lang, 'details'), text: entry => deviceEventDetails(entry, lang) },
   { key: 'ip', label: phoneText(lang, 'ip'), ltr: true, card: 'none' },
   {
-    ...{ key: 'user_agent', label: phoneText(lang, 'agent'), ltr: true, card: 'none' },
+    key: 'user_agent',
+    label: phoneText(lang, 'agent'),
+    ltr: true,
+    card: 'none',
     text: ({ user_agent }) => agentName(user_agent),
   },
 ]

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
+import { showToast } from '../foundation/kit/notices/toasts'
 import { inputCls } from '../foundation/kit/theme'
-import { showToast } from '../foundation/kit/toasts'
 import { useLanguage } from '../foundation/text/language'
 import { askDevices } from './askDevices'
 import { type EmployeeDeviceRow, STOP_REASONS } from './deviceRows'
@@ -12,7 +12,13 @@ export type DeviceAction = 'revoke' | 'bio_reset' | 'stop' | 'grant' | 'lift' | 
 
 /** The shortest reason that each takes. */
 const SHORTEST: Record<DeviceAction, number> = {
-  ...{ revoke: 3, bio_reset: 3, stop: 5, grant: 3, lift: 3, approve: 0, reject: 3 },
+  revoke: 3,
+  bio_reset: 3,
+  stop: 5,
+  grant: 3,
+  lift: 3,
+  approve: 0,
+  reject: 3,
 }
 
 type Words = Partial<Record<DeviceAction, Parameters<typeof phoneText>[1]>>

@@ -5,18 +5,18 @@ import { useFigures } from '../foundation/backend/useFigures'
 import { RecordButton } from '../foundation/forms/RecordButton'
 import { StepButton } from '../foundation/forms/StepButton'
 import { Badge } from '../foundation/kit/Badge'
-import { Modal } from '../foundation/kit/Modal'
-import { Notice } from '../foundation/kit/Notice'
-import { AboutRecord, RecordName } from '../foundation/kit/recordAround'
-import { ScreenLoading } from '../foundation/kit/ScreenLoading'
+import { Modal } from '../foundation/kit/dialogs/Modal'
+import { Notice } from '../foundation/kit/notices/Notice'
+import { showToast } from '../foundation/kit/notices/toasts'
+import { AboutRecord, RecordName } from '../foundation/kit/presses/recordAround'
+import { ScreenLoading } from '../foundation/kit/screens/ScreenLoading'
 import { TwoLines } from '../foundation/kit/TwoLines'
 import { compactBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
-import { showToast } from '../foundation/kit/toasts'
-import type { ReportColumn } from '../foundation/lists/columns'
+import { SearchBox } from '../foundation/lists/filters/SearchBox'
 import { ListPage } from '../foundation/lists/ListPage'
-import { ReportTable } from '../foundation/lists/ReportTable'
-import { menuItemCls, RowMenu } from '../foundation/lists/RowMenu'
-import { SearchBox } from '../foundation/lists/SearchBox'
+import type { ReportColumn } from '../foundation/lists/table/columns'
+import { ReportTable } from '../foundation/lists/table/ReportTable'
+import { menuItemCls, RowMenu } from '../foundation/lists/table/RowMenu'
 import { StatusBadge } from '../foundation/records/statuses'
 import { riyadhDate } from '../foundation/text/dates'
 import { type Lang, useLanguage } from '../foundation/text/language'
@@ -220,7 +220,10 @@ const deviceColumns = (lang: Lang, fingers: Set<string> | null): ReportColumn<Em
   const label = (key: Parameters<typeof phoneText>[1]) => phoneText(lang, key)
   return [
     {
-      ...{ key: 'name', label: label('employee'), strong: true, card: 'name' },
+      key: 'name',
+      label: label('employee'),
+      strong: true,
+      card: 'name',
       text: ({ name, code }) => [name, code].filter(Boolean).join(' · '),
       render: ({ name, code, hasLogin }) => (
         <TwoLines
@@ -230,7 +233,8 @@ const deviceColumns = (lang: Lang, fingers: Set<string> | null): ReportColumn<Em
       ),
     },
     {
-      ...{ key: 'state', label: { ar: 'الحالة', en: 'Status' } },
+      key: 'state',
+      label: { ar: 'الحالة', en: 'Status' },
       text: ({ state }) => DEVICE_STATES[state][lang],
       render: row => (
         <span title={stopText(row, lang)} className="inline-flex flex-wrap gap-1">
@@ -243,7 +247,8 @@ const deviceColumns = (lang: Lang, fingers: Set<string> | null): ReportColumn<Em
     ...(fingers
       ? [
           {
-            ...{ key: 'finger', label: label('bio_col') },
+            key: 'finger',
+            label: label('bio_col'),
             text: ({ id, state }: EmployeeDeviceRow) =>
               state === 'active' ? label(fingers.has(id) ? 'bio_on' : 'bio_off') : '',
           },
@@ -251,11 +256,16 @@ const deviceColumns = (lang: Lang, fingers: Set<string> | null): ReportColumn<Em
       : []),
     { key: 'via', label: label('via'), text: ({ via }) => (via ? label(`via_${via}`) : '') },
     {
-      ...{ key: 'activatedAt', label: label('activated'), ltr: true },
+      key: 'activatedAt',
+      label: label('activated'),
+      ltr: true,
       text: ({ activatedAt }) => activatedAt && riyadhDate(activatedAt),
     },
     {
-      ...{ key: 'used', label: label('self_use'), ltr: true, noSort: true },
+      key: 'used',
+      label: label('self_use'),
+      ltr: true,
+      noSort: true,
       text: ({ hasLogin, used, allowance }) => (hasLogin ? `${used}/${allowance}` : '—'),
     },
   ]

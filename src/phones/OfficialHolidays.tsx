@@ -1,9 +1,9 @@
 import { useShiftTable } from '../attendance/shiftTables'
 import type { MobileHoliday } from '../foundation/backend/schema'
 import { listState } from '../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../foundation/lists/columns'
-import type { CrudField } from '../foundation/lists/crudSpec'
+import { CrudListScreen } from '../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../foundation/lists/table/columns'
 import { diffDays } from '../foundation/text/dates'
 import { textOf } from '../foundation/text/numbers'
 

@@ -1,6 +1,6 @@
 import { isNotEnabled } from '../foundation/backend/notEnabled'
-import { Notice } from '../foundation/kit/Notice'
-import { NotLoaded } from '../foundation/kit/NotLoaded'
+import { Notice } from '../foundation/kit/notices/Notice'
+import { NotLoaded } from '../foundation/kit/screens/NotLoaded'
 import { useLanguage } from '../foundation/text/language'
 import { phoneText } from './texts'
 

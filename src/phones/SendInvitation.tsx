@@ -1,7 +1,7 @@
 import { Mail, MessageCircle } from 'lucide-react'
 import type { Employee } from '../foundation/backend/schema'
+import { showToast } from '../foundation/kit/notices/toasts'
 import { secondaryBtnCls } from '../foundation/kit/theme'
-import { showToast } from '../foundation/kit/toasts'
 import { useLanguage } from '../foundation/text/language'
 import { mailInvitation, whatsAppInvitation } from './invitation'
 import { phoneText } from './texts'

@@ -7,12 +7,12 @@ import { listState } from '../foundation/backend/useTenantTable'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
 import { RecordButton } from '../foundation/forms/RecordButton'
-import { Modal } from '../foundation/kit/Modal'
+import { Modal } from '../foundation/kit/dialogs/Modal'
 import { iconBtnCls, inputCls } from '../foundation/kit/theme'
-import type { ReportColumn } from '../foundation/lists/columns'
+import { SearchBox } from '../foundation/lists/filters/SearchBox'
 import { ListPage } from '../foundation/lists/ListPage'
-import { ReportTable } from '../foundation/lists/ReportTable'
-import { SearchBox } from '../foundation/lists/SearchBox'
+import type { ReportColumn } from '../foundation/lists/table/columns'
+import { ReportTable } from '../foundation/lists/table/ReportTable'
 import { PersonInput } from '../foundation/records/PersonInput'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { joinNames } from '../foundation/text/joinNames'
@@ -175,7 +175,8 @@ const scopeText = (scope: Scope, lang: Lang): string => phoneText(lang, `cast_${
 const roleColumns = (lang: Lang, names: Map<string, string>): ReportColumn<AppRole>[] => [
   { key: 'name', label: phoneText(lang, 'employee'), strong: true },
   {
-    ...{ key: 'supervisors', label: phoneText(lang, 'supervisors') },
+    key: 'supervisors',
+    label: phoneText(lang, 'supervisors'),
     text: ({ supervisors }) =>
       joinNames(
         supervisors.map(id => names.get(id) ?? id),

@@ -59,7 +59,13 @@ export function buildDeviceRows(
     const { allowance, used } = quotas.get(id) ?? { allowance: 1, used: 0 }
     const hasLogin = logins.has(id)
     return {
-      ...{ id, name, code: employee_code || code || '', hasLogin, stop, allowance, used },
+      id,
+      name,
+      code: employee_code || code || '',
+      hasLogin,
+      stop,
+      allowance,
+      used,
       state: stopped ? 'stopped' : device ? 'active' : codes.has(id) ? 'pending' : 'none',
       label: device?.label ?? '',
       via: device?.via ?? null,

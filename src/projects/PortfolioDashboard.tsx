@@ -6,8 +6,8 @@ import { DonutChart } from '../foundation/dashboard/DonutChart'
 import { FigureRow } from '../foundation/dashboard/FigureRow'
 import { Badge } from '../foundation/kit/Badge'
 import { useFold } from '../foundation/kit/useFold'
-import type { ReportColumn } from '../foundation/lists/columns'
-import { DataTable } from '../foundation/lists/DataTable'
+import type { ReportColumn } from '../foundation/lists/table/columns'
+import { DataTable } from '../foundation/lists/table/DataTable'
 import { fillCounts } from '../foundation/text/fillCounts'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
@@ -46,15 +46,20 @@ export function PortfolioDashboard({ rows, upcoming, today, onOpen }: PortfolioD
     { key: 'status', label: text('status'), text: ({ project }) => text(project.status) },
   ]
   const budgetColumn: ReportColumn<PortfolioRow> = {
-    ...{ key: 'budget', label: text('budgets'), type: 'money' },
+    key: 'budget',
+    label: text('budgets'),
+    type: 'money',
     value: ({ financials }) => financials.budget,
   }
   const progressColumn: ReportColumn<PortfolioRow> = {
-    ...{ key: 'progress', label: text('average') },
+    key: 'progress',
+    label: text('average'),
     text: ({ schedule }) => `${schedule.progress}%`,
   }
   const detail = (title: TextKey, of: PortfolioRow[], ...more: ReportColumn<PortfolioRow>[]) => ({
-    ...{ title: text(title), cols: [...base, ...more], rows: of },
+    title: text(title),
+    cols: [...base, ...more],
+    rows: of,
     onRow: ({ id }: PortfolioRow) => onOpen(id),
   })
   const reasonOf = ({ financials, schedule }: PortfolioRow) => {
@@ -68,16 +73,22 @@ export function PortfolioDashboard({ rows, upcoming, today, onOpen }: PortfolioD
       <FigureRow
         items={[
           {
-            ...{ id: 'prj-live', label: text('running'), value: formatInt(active.length) },
+            id: 'prj-live',
+            label: text('running'),
+            value: formatInt(active.length),
             sub: fillCounts(text('of'), { n: summary.total }),
             detail: detail('running', active, progressColumn),
           },
           {
-            ...{ id: 'prj-budget', label: text('budgets'), value: SAR(budget) },
+            id: 'prj-budget',
+            label: text('budgets'),
+            value: SAR(budget),
             detail: detail('budgets', live, budgetColumn),
           },
           {
-            ...{ id: 'prj-cost', label: text('cost'), value: SAR(cost) },
+            id: 'prj-cost',
+            label: text('cost'),
+            value: SAR(cost),
             ...(spent !== null && { sub: fillTemplate(text('spent'), { p: spent }), warn: spent > 100 }),
             detail: detail(
               'cost',
@@ -85,13 +96,16 @@ export function PortfolioDashboard({ rows, upcoming, today, onOpen }: PortfolioD
               budgetColumn,
               { key: 'cost', label: text('cost'), type: 'money', value: ({ financials }) => financials.cost },
               {
-                ...{ key: 'used', label: '%' },
+                key: 'used',
+                label: '%',
                 text: ({ financials: { usedPct } }) => (usedPct === null ? '—' : `${usedPct}%`),
               },
             ),
           },
           {
-            ...{ id: 'prj-prog', label: text('average'), value: `${summary.avgProgress}%` },
+            id: 'prj-prog',
+            label: text('average'),
+            value: `${summary.avgProgress}%`,
             detail: detail('average', active, progressColumn),
           },
         ]}
@@ -136,7 +150,8 @@ export function PortfolioDashboard({ rows, upcoming, today, onOpen }: PortfolioD
                   { key: 'code', label: text('code'), ltr: true },
                   { key: 'name', label: text('project'), strong: true },
                   {
-                    ...{ key: 'reason', label: text('reason') },
+                    key: 'reason',
+                    label: text('reason'),
                     text: row => reasonOf(row),
                     render: row => <Badge tone={PROJECT_HEALTH[row.health].tone} text={reasonOf(row)} />,
                   },

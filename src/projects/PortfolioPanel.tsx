@@ -4,15 +4,15 @@ import type { Project } from '../foundation/backend/schema'
 import { useFigures } from '../foundation/backend/useFigures'
 import { listState, type TableSource } from '../foundation/backend/useTenantTable'
 import { Badge } from '../foundation/kit/Badge'
-import { EmptyCard } from '../foundation/kit/EmptyState'
-import { Modal } from '../foundation/kit/Modal'
+import { Modal } from '../foundation/kit/dialogs/Modal'
+import { EmptyCard } from '../foundation/kit/notices/EmptyState'
 import { primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
-import type { ReportColumn } from '../foundation/lists/columns'
-import { FilterBar } from '../foundation/lists/FilterBar'
+import { FilterBar } from '../foundation/lists/filters/FilterBar'
+import { usePeriodFilter } from '../foundation/lists/filters/usePeriodFilter'
 import { ListPage } from '../foundation/lists/ListPage'
-import { ReportTable } from '../foundation/lists/ReportTable'
+import type { ReportColumn } from '../foundation/lists/table/columns'
+import { ReportTable } from '../foundation/lists/table/ReportTable'
 import { reportText } from '../foundation/lists/texts'
-import { usePeriodFilter } from '../foundation/lists/usePeriodFilter'
 import { statusColumn } from '../foundation/records/statuses'
 import { type Lang, useLanguage } from '../foundation/text/language'
 import { apart } from '../foundation/text/ltr'
@@ -50,7 +50,10 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
 
   const rows = useMemo(() => portfolioRows(projects.rows, figures ?? NOTHING, today), [projects.rows, figures, today])
   const { filtered, bar } = usePeriodFilter(rows, {
-    ...{ id: 'prj', initialPeriod: 'all', totalKey: 'total', textKeys: ['code', 'name'] },
+    id: 'prj',
+    initialPeriod: 'all',
+    totalKey: 'total',
+    textKeys: ['code', 'name'],
   })
   const columns = useMemo(() => portfolioColumns(lang), [lang])
 
@@ -183,21 +186,30 @@ const portfolioColumns = (lang: Lang): ReportColumn<PortfolioRow>[] => {
       value: ({ financials }) => financials.budget,
     },
     {
-      ...{ key: 'cost', label: label('cost'), type: 'money', total: 'sum', card: 'figure' },
+      key: 'cost',
+      label: label('cost'),
+      type: 'money',
+      total: 'sum',
+      card: 'figure',
       value: ({ financials }) => financials.cost,
     },
     {
-      ...{ key: 'used', label: label('used'), type: 'pct' },
+      key: 'used',
+      label: label('used'),
+      type: 'pct',
       value: ({ financials }) => financials.usedPct,
       render: ({ financials }) => percent(financials.usedPct),
     },
     {
-      ...{ key: 'progress', label: label('progress'), type: 'pct' },
+      key: 'progress',
+      label: label('progress'),
+      type: 'pct',
       value: ({ schedule }) => schedule.progress,
       render: ({ schedule }) => percent(schedule.progress),
     },
     {
-      ...{ key: 'health', label: label('health') },
+      key: 'health',
+      label: label('health'),
       text: ({ health }) => PROJECT_HEALTH[health][lang],
       render: ({ health }) => <Badge tone={PROJECT_HEALTH[health].tone} text={PROJECT_HEALTH[health][lang]} />,
     },

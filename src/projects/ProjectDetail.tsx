@@ -5,9 +5,9 @@ import { listState, useTenantTable } from '../foundation/backend/useTenantTable'
 import { FigureRow } from '../foundation/dashboard/FigureRow'
 import { type AnyDetail, KpiDetailModal } from '../foundation/dashboard/KpiDetailModal'
 import { confirmDiscard } from '../foundation/forms/unsavedGuard'
-import { NotLoaded } from '../foundation/kit/NotLoaded'
-import { Outline } from '../foundation/kit/Outline'
 import { Segments } from '../foundation/kit/Segments'
+import { NotLoaded } from '../foundation/kit/screens/NotLoaded'
+import { Outline } from '../foundation/kit/screens/Outline'
 import { cardCls } from '../foundation/kit/theme'
 import { useLanguage } from '../foundation/text/language'
 import { formatRiyals } from '../foundation/text/numbers'
@@ -52,7 +52,9 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, on
   const boards = useTableExists('project_time_entries')
   const ext = useTableExists('project_task_comments') === true
   const source = useTenantTable('project_tasks', {
-    ...{ requirePhase: 'prj', ascending: true, where: { project_id: project.id } },
+    requirePhase: 'prj',
+    ascending: true,
+    where: { project_id: project.id },
   })
   const tasks = source.rows
   const { loading, onRetry } = listState(source)
@@ -77,11 +79,14 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, on
 
   const { financials, schedule } = row
   const money = (['contract', 'budget', 'cost', 'remaining', 'margin'] as const).map(key => ({
-    ...{ id: key, item: text(key), value: formatRiyals(financials[key]) },
+    id: key,
+    item: text(key),
+    value: formatRiyals(financials[key]),
   }))
   const moneyDetail = (title: string) => () =>
     setDetail({
-      ...{ title, rows: money },
+      title,
+      rows: money,
       cols: [
         { key: 'item', label: text('item') },
         { key: 'value', label: text('value'), ltr: true },
@@ -89,7 +94,8 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, on
     })
   const taskDetail = (title: string, rows: ProjectTask[]) => () =>
     setDetail({
-      ...{ title, rows },
+      title,
+      rows,
       cols: [
         { key: 'title', label: taskText(lang, 'task') },
         { key: 'status', label: taskText(lang, 'status'), text: one => taskText(lang, (one as ProjectTask).status) },
@@ -99,7 +105,10 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, on
       onRow: one => setTaskId((one as ProjectTask).id),
     })
   const figure = (key: Parameters<typeof projectText>[1], value: string | number, warn = false) => ({
-    ...{ id: `prj-${key}`, label: text(key), value, warn },
+    id: `prj-${key}`,
+    label: text(key),
+    value,
+    warn,
   })
   const filtered = { tasks: shown, source, editable, today, onOpenTask: setTaskId }
   const views: Record<View, () => ReactNode> = {

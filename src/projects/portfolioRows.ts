@@ -32,8 +32,15 @@ export function portfolioRow(project: Project, cost: number, sums: TaskSums, tod
   const schedule = projectSchedule(project, sums, today)
   const { id, code, name, customer_name, start_date, created_at } = project
   return {
-    ...{ id, project, financials, schedule, health: projectHealth(financials, schedule) },
-    ...{ date: start_date ?? created_at.slice(0, 10), code, name, customer_name: customer_name ?? '' },
+    id,
+    project,
+    financials,
+    schedule,
+    health: projectHealth(financials, schedule),
+    date: start_date ?? created_at.slice(0, 10),
+    code,
+    name,
+    customer_name: customer_name ?? '',
     total: financials.budget,
   }
 }

@@ -36,13 +36,21 @@ export interface ProjectEntry {
 
 export const newProjectForm = (projects: readonly Pick<Project, 'code'>[]): ProjectEntry => ({
   code: nextProjectCode(projects),
-  ...{ name: '', customer_name: '', manager_name: '', notes: '', cost_center_id: '' },
-  ...{ budget_amount: '', contract_value: '', start_date: '', end_date: '' },
+  name: '',
+  customer_name: '',
+  manager_name: '',
+  notes: '',
+  cost_center_id: '',
+  budget_amount: '',
+  contract_value: '',
+  start_date: '',
+  end_date: '',
 })
 
 /** A project that is there, as its form begins with it. */
 export const projectEntry = (project: Project): ProjectEntry => ({
-  ...{ code: project.code, name: project.name },
+  code: project.code,
+  name: project.name,
   customer_name: textOf(project.customer_name),
   manager_name: textOf(project.manager_name),
   notes: textOf(project.notes),

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { reportSettings } from '../foundation/lists/reportSettings'
+import { reportSettings } from '../foundation/lists/report/reportSettings'
 import { useLanguage } from '../foundation/text/language'
 import { ReportFigures } from './ReportFigures'
 import type { BuiltReport, ReportHead } from './reportHead'

@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import { type TabKey, tabName, tabsOf } from '../foundation/access/tabs'
-import { peekNavHint } from '../foundation/kit/navHints'
+import { peekNavHint } from '../foundation/kit/screens/navHints'
 import { cardCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { useMedia } from '../foundation/kit/useMedia'
 import { useLanguage } from '../foundation/text/language'

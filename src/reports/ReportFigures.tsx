@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { NotLoaded } from '../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../foundation/kit/ScreenLoading'
+import { NotLoaded } from '../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../foundation/kit/screens/ScreenLoading'
 import type { Report, ReportAnswer } from './useReport'
 
 interface ReportFiguresProps<Figures> {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { DateInput } from '../foundation/forms/fields'
-import { type DateRange, PERIOD_LABELS, periodRange } from '../foundation/lists/periods'
+import { type DateRange, PERIOD_LABELS, periodRange } from '../foundation/lists/filters/periods'
 import { useLanguage } from '../foundation/text/language'
 import { pickLang } from '../foundation/text/pickLang'
 

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react'
 import { type TabKey, tabsOf } from '../foundation/access/tabs'
 import { CheckField } from '../foundation/forms/CheckField'
-import { PageBody, PageHeading } from '../foundation/kit/PageHeading'
-import { useNavHintTab } from '../foundation/kit/useNavHint'
-import type { DateRange } from '../foundation/lists/periods'
-import { ReportButtons } from '../foundation/lists/ReportButtons'
+import { PageBody, PageHeading } from '../foundation/kit/screens/PageHeading'
+import { useNavHintTab } from '../foundation/kit/screens/useNavHint'
+import type { DateRange } from '../foundation/lists/filters/periods'
+import { ReportButtons } from '../foundation/lists/report/ReportButtons'
 import type { ReportSpec } from '../foundation/paper/reportSpec'
 import { addDays, todayISO } from '../foundation/text/dates'
 import { useLanguage } from '../foundation/text/language'
@@ -27,7 +27,9 @@ export function ReportsMount() {
     if (focus === 'today') setPeriod({ from: todayISO(), to: todayISO() })
   }
   const [choices, setChoices] = useState<ReportChoices>({
-    ...{ includeOther: true, stockSearch: '', tbSource: 'journal' },
+    includeOther: true,
+    stockSearch: '',
+    tbSource: 'journal',
   })
   const choose = (choice: Partial<ReportChoices>) => setChoices({ ...choices, ...choice })
   const output = useRef<() => ReportSpec>(null)

@@ -1,5 +1,5 @@
 import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react'
-import { ReportTable } from '../foundation/lists/ReportTable'
+import { ReportTable } from '../foundation/lists/table/ReportTable'
 import type { ReportSection, ReportSpec } from '../foundation/paper/reportSpec'
 import { reportAsShown } from './reportAsShown'
 import type { BuiltReport } from './reportHead'

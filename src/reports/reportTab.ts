@@ -1,5 +1,5 @@
 import type { ReactNode, Ref } from 'react'
-import type { DateRange } from '../foundation/lists/periods'
+import type { DateRange } from '../foundation/lists/filters/periods'
 import type { ReportSpec } from '../foundation/paper/reportSpec'
 
 /** What the reader chose for some of the reports. It is kept while the centre is open, whichever report is on show. */

@@ -15,7 +15,7 @@ import {
 } from 'lucide-react'
 import type { ComponentType } from 'react'
 import type { TabKey } from '../foundation/access/tabs'
-import { lazyScreen } from '../foundation/kit/lazyScreen'
+import { lazyScreen } from '../foundation/kit/screens/lazyScreen'
 import type { ReportTabProps } from './reportTab'
 
 interface ReportTab {

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { supabase } from '../foundation/backend/client'
 import type { Procedures } from '../foundation/backend/schema'
 import { type ServerPage, useServerPage } from '../foundation/backend/serverPages'
-import type { DateRange } from '../foundation/lists/periods'
+import type { DateRange } from '../foundation/lists/filters/periods'
 
 type ReportProcedure = {
   [Name in keyof Procedures]: 'p_from' extends keyof Procedures[Name]['Args'] ? Name : never

@@ -2,7 +2,7 @@ import { screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../tests/screen'
 import type { RequestType } from '../foundation/backend/schema'
-import { type ScreenHint, setNavHint } from '../foundation/kit/navHints'
+import { type ScreenHint, setNavHint } from '../foundation/kit/screens/navHints'
 import type { RequestActions } from './answers'
 import { RequestsScreen } from './RequestsScreen'
 

@@ -1,7 +1,7 @@
 import { Undo2 } from 'lucide-react'
 import { useState } from 'react'
 import type { HrRequest } from '../foundation/backend/schema'
-import { Modal } from '../foundation/kit/Modal'
+import { Modal } from '../foundation/kit/dialogs/Modal'
 import { iconBtnCls } from '../foundation/kit/theme'
 import { DecisionForm } from '../foundation/records/DecisionForm'
 import { typeLabel } from '../foundation/reference/requestTypes'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { Meeting } from '../foundation/backend/schema'
 import { useSignedIn } from '../foundation/collaboration/useSignedIn'
-import { moduleScreen } from '../foundation/kit/moduleScreen'
+import { moduleScreen } from '../foundation/kit/screens/moduleScreen'
 import { useWorkspace } from '../foundation/workspace'
 import { MeetingAlerts } from './meetings/MeetingAlerts'
 import { useMeetings } from './meetings/useMeetings'

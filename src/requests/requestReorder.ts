@@ -1,6 +1,6 @@
 import type { InventoryItem } from '../foundation/backend/schema'
 import { roundCents } from '../foundation/charts/series'
-import { tellSaved } from '../foundation/kit/toasts'
+import { tellSaved } from '../foundation/kit/notices/toasts'
 import { reorderQtyOf } from '../foundation/stock'
 import type { Translate } from '../foundation/text/language'
 import { formatInt, num } from '../foundation/text/numbers'

@@ -45,7 +45,13 @@ export function stageTimings(
     const waiting = request.status === 'in_progress' && request.current_stage === index
     const hours = endedAt || waiting ? hoursBetween(startedAt, endedAt ?? now) : null
     return {
-      ...{ index, key, department, startedAt, endedAt, waiting, sla },
+      index,
+      key,
+      department,
+      startedAt,
+      endedAt,
+      waiting,
+      sla,
       hours: hours === null ? null : oneDecimal(hours),
       late: sla !== null && hours !== null && hours > sla,
       actedBy: stepOf(index)?.acted_by_name ?? '',

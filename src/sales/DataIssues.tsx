@@ -1,5 +1,5 @@
 import { useContext } from 'react'
-import { Notice } from '../foundation/kit/Notice'
+import { Notice } from '../foundation/kit/notices/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { issueMessage } from '../foundation/tax/taxDataIssues'
 import { useLanguage } from '../foundation/text/language'

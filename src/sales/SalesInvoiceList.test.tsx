@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, show } from '../../tests/screen'
 import { supabase } from '../foundation/backend/client'
 import type { InvoiceNote, NewRow, SalesInvoice } from '../foundation/backend/schema'
-import { onToast, type ToastMessage } from '../foundation/kit/toasts'
+import { onToast, type ToastMessage } from '../foundation/kit/notices/toasts'
 import { todayISO } from '../foundation/text/dates'
 import { SalesInvoiceList } from './SalesInvoiceList'
 

@@ -1,8 +1,8 @@
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { roundCents } from '../foundation/charts/series'
 import { fromHalalas, invoiceTotals, lineVatRate, toHalalas } from '../foundation/tax/invoiceMaths'
-import { creditsOf } from '../foundation/tax/invoiceNotes'
 import { num } from '../foundation/text/numbers'
+import { creditsOf } from './invoiceNote/invoiceNotes'
 import type { InvoiceNoteDraft } from './posting'
 
 /** An invoice, or a debit note on one, which is taken back in the same way. */

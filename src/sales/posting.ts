@@ -2,7 +2,7 @@ import { supabase } from '../foundation/backend/client'
 import { takePosted } from '../foundation/backend/postedDocument'
 import type { InvoiceNote, NewRow, Procedures, SalesInvoice } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
-import { showToast } from '../foundation/kit/toasts'
+import { showToast } from '../foundation/kit/notices/toasts'
 import { noteFxFields } from '../foundation/tax/currency'
 import { translate } from '../foundation/text/dictionary'
 import { storedLang } from '../foundation/text/language'
@@ -62,7 +62,11 @@ export async function addInvoiceNote(
   }
   const record = {
     ...note,
-    ...{ customer_name, customer_tax_number, customer_address, customer_code, payment_method },
+    customer_name,
+    customer_tax_number,
+    customer_address,
+    customer_code,
+    payment_method,
     ...currency,
     invoice_id: invoice.id,
     original_invoice_number: invoice.number,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { tenantContext } from '../foundation/backend/tenantContext'
-import { onToast } from '../foundation/kit/toasts'
+import { onToast } from '../foundation/kit/notices/toasts'
 import { emptyFxState } from '../foundation/tax/currency'
 import { type InvoiceDraft, newDraft } from './invoiceForm/draft'
 import { submitSalesInvoice } from './submitSalesInvoice'

@@ -1,7 +1,7 @@
 import type { ContextType } from 'react'
 import type { NewRow, SalesInvoice } from '../foundation/backend/schema'
 import { tenantContext } from '../foundation/backend/tenantContext'
-import { showToast } from '../foundation/kit/toasts'
+import { showToast } from '../foundation/kit/notices/toasts'
 import { dueDateOf } from '../foundation/tax/dueDate'
 import type { FxContext } from '../foundation/tax/FxContext'
 import { fxForSaving } from '../foundation/tax/fxForSaving'

@@ -5,12 +5,12 @@ import { unreadOf } from '../foundation/backend/useTenantTable'
 import { DashCard } from '../foundation/dashboard/DashCard'
 import type { KpiDetail } from '../foundation/dashboard/KpiDetailModal'
 import { KpiGrid } from '../foundation/dashboard/KpiGrid'
-import type { HubScreenProps } from '../foundation/kit/hub'
-import { Notice } from '../foundation/kit/Notice'
-import { NotLoaded } from '../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../foundation/kit/ScreenLoading'
-import type { ReportColumn } from '../foundation/lists/columns'
-import { DataTable } from '../foundation/lists/DataTable'
+import { Notice } from '../foundation/kit/notices/Notice'
+import type { HubScreenProps } from '../foundation/kit/screens/hub'
+import { NotLoaded } from '../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../foundation/kit/screens/ScreenLoading'
+import type { ReportColumn } from '../foundation/lists/table/columns'
+import { DataTable } from '../foundation/lists/table/DataTable'
 import { useStore } from '../foundation/store'
 import { sumMoney } from '../foundation/tax/invoiceMaths'
 import { todayISO } from '../foundation/text/dates'
@@ -64,7 +64,8 @@ export function StakeholdersOverview({ openTab }: HubScreenProps) {
 
   const alerts = [
     ...shareSumIssues(partiesOn(active, shares.rows, today)).map(({ code, value }) => ({
-      ...{ text: text(code, { value }), tab: 'parties' },
+      text: text(code, { value }),
+      tab: 'parties',
     })),
     ...owing.flatMap(({ name, balance }) =>
       balance < -SETTLED
@@ -83,7 +84,9 @@ export function StakeholdersOverview({ openTab }: HubScreenProps) {
     key: 'capital' | 'balance',
     tab: string,
   ): KpiDetail<StakeholderSummary> => ({
-    ...{ title, rows, cols: columns.filter(column => column.key === 'name' || column.key === key) },
+    title,
+    rows,
+    cols: columns.filter(column => column.key === 'name' || column.key === key),
     onRow: () => openTab(tab),
   })
 
@@ -92,11 +95,16 @@ export function StakeholdersOverview({ openTab }: HubScreenProps) {
       <KpiGrid
         items={[
           {
-            ...{ id: 'n', icon: Users, label: text('stakeholders'), value: formatInt(active.length) },
+            id: 'n',
+            icon: Users,
+            label: text('stakeholders'),
+            value: formatInt(active.length),
             onClick: () => openTab('parties'),
           },
           {
-            ...{ id: 'cap', icon: Landmark, label: text('total_capital') },
+            id: 'cap',
+            icon: Landmark,
+            label: text('total_capital'),
             value: SAR(sumMoney(summaries, ({ capital }) => capital)),
             detail: detail(
               text('total_capital'),
@@ -106,22 +114,34 @@ export function StakeholdersOverview({ openTab }: HubScreenProps) {
             ),
           },
           {
-            ...{ id: 'wd', icon: Banknote, label: text('year_withdrawals') },
+            id: 'wd',
+            icon: Banknote,
+            label: text('year_withdrawals'),
             value: SAR(sumMoney(accounts, account => account.withdrawn_this_year)),
             onClick: () => openTab('ledger'),
           },
           {
-            ...{ id: 'owed', icon: HandCoins, label: text('owed_to_them') },
+            id: 'owed',
+            icon: HandCoins,
+            label: text('owed_to_them'),
             value: SAR(sumMoney(owed, ({ balance }) => balance)),
             detail: detail(text('owed_to_them'), owed, 'balance', 'ledger'),
           },
           {
-            ...{ id: 'owes', icon: Scale, label: text('they_owe_company'), value: SAR(owes), warn: owes > 0 },
+            id: 'owes',
+            icon: Scale,
+            label: text('they_owe_company'),
+            value: SAR(owes),
+            warn: owes > 0,
             detail: detail(text('they_owe'), owing, 'balance', 'ledger'),
           },
           {
-            ...{ id: 'pend', icon: Clock, label: text('waiting_approval'), value: formatInt(waiting) },
-            ...{ warn: waiting > 0, onClick: () => openTab('ledger') },
+            id: 'pend',
+            icon: Clock,
+            label: text('waiting_approval'),
+            value: formatInt(waiting),
+            warn: waiting > 0,
+            onClick: () => openTab('ledger'),
           },
         ]}
       />

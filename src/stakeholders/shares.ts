@@ -41,7 +41,10 @@ export function partiesOn(
     .map(party => {
       const share = shareAsOf(shares, party.id, date)
       return {
-        ...{ party, share, ownership: num(share?.ownership_pct), profit: num(share?.profit_pct) },
+        party,
+        share,
+        ownership: num(share?.ownership_pct),
+        profit: num(share?.profit_pct),
         capital: num(share?.capital_amount),
       }
     })

@@ -25,10 +25,14 @@ export const LINK_TABLES = ['stk_links', 'stk_mirror', 'stk_mirror_people']
 
 // Several tabs read the same ones, and each opens at once when somebody comes back to it.
 const parties = createTableSource('stk_parties', {
-  ...{ orderBy: 'name', ascending: true, requirePhase: 't:stk_parties' },
+  orderBy: 'name',
+  ascending: true,
+  requirePhase: 't:stk_parties',
 })
 const shares = createTableSource('stk_shares', {
-  ...{ orderBy: 'effective_from', ascending: true, requirePhase: 't:stk_shares' },
+  orderBy: 'effective_from',
+  ascending: true,
+  requirePhase: 't:stk_shares',
 })
 const banks = createTableSource('stk_bank_accounts', { requirePhase: 't:stk_bank_accounts' })
 const periods = createTableSource('stk_periods', { orderBy: 'date_from', requirePhase: 't:stk_periods' })

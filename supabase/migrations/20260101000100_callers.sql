@@ -199,3 +199,8 @@ begin
   return new;
 end $$;
 create trigger employ after insert on public.staff_logins for each row execute function app.employ();
+
+-- The day of a moment where the company is, or its day now.
+create function app.riyadh_day(p_moment timestamptz default now()) returns date
+language sql immutable
+return (p_moment at time zone 'Asia/Riyadh')::date;

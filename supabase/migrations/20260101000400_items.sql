@@ -320,7 +320,7 @@ create function app.day_of_goods() returns date
 language plpgsql stable set search_path = '' as $$
 begin
   return coalesce(
-    nullif(current_setting('app.goods_of_day', true), '')::date, (now() at time zone 'Asia/Riyadh')::date);
+    nullif(current_setting('app.goods_of_day', true), '')::date, app.riyadh_day());
 end $$;
 
 create function app.value_change() returns trigger
@@ -360,7 +360,7 @@ declare
   company constant uuid := app.tenant_id();
   since constant date := app.day_of_goods();
 begin
-  if since < (now() at time zone 'Asia/Riyadh')::date and abs(p_value) >= 0.005 and p_by <> 0 then
+  if since < app.riyadh_day() and abs(p_value) >= 0.005 and p_by <> 0 then
     insert into app.stock_changes (tenant_id, item_id, day, qty, value)
     select company, p_item, booked.day, 0, side * pieces * p_by
     from (
@@ -615,7 +615,7 @@ begin
   transfer.item_name := item.name;
   transfer.from_warehouse := app.warehouse_named(transfer.from_warehouse, item);
   transfer.to_warehouse := app.warehouse_named(transfer.to_warehouse, item);
-  transfer.date := (now() at time zone 'Asia/Riyadh')::date;
+  transfer.date := app.riyadh_day();
   transfer.note := coalesce(trim(transfer.note), '');
   if item.id is null then
     raise exception 'transfer:item';

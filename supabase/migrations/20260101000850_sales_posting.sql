@@ -105,7 +105,7 @@ end $$;
 create function app.check_issue_date(p_date date) returns void
 language plpgsql stable set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   if isfinite(p_date) and p_date not between '2000-01-01' and today + interval '1 year' then
     raise exception 'unlikely_date: لا يمكن إصدار مستند بتاريخ %', p_date;
@@ -117,7 +117,7 @@ end $$;
 create function app.check_day_has_come(p_date date, p_invoice date default null) returns void
 language plpgsql stable set search_path = '' as $$
 begin
-  if isfinite(p_date) and p_date > greatest(((now() + interval '5 minutes') at time zone 'Asia/Riyadh')::date, p_invoice) then
+  if isfinite(p_date) and p_date > greatest(app.riyadh_day(now() + interval '5 minutes'), p_invoice) then
     raise exception 'dated_ahead: لا تصدر فاتورة أو إشعار بتاريخ لم يحِن بعد: %', p_date;
   end if;
 end $$;

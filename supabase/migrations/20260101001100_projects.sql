@@ -160,7 +160,7 @@ end $$;
 create function public.project_figures() returns jsonb
 language plpgsql stable set search_path = '' set jit = off as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   perform app.demand('view:projects');
   return jsonb_build_object(

@@ -362,7 +362,7 @@ end $$;
 create function app.sample_trade(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   sale record;
 begin
   insert into public.inventory (id, code, name, asset_category, uom, cost_price, sale_price, qty, barcode)
@@ -433,7 +433,7 @@ end $$;
 create function app.sample_purchases(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   bill record;
   goods jsonb;
   order_id constant text := 'demo-' || gen_random_uuid();
@@ -495,7 +495,7 @@ end $$;
 create function app.sample_spending(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   expense record;
 begin
   perform public.post_cash_movement(jsonb_build_object(
@@ -532,7 +532,7 @@ end $$;
 create function app.sample_quotes(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   quote record;
 begin
   for quote in
@@ -560,7 +560,7 @@ end $$;
 create function app.sample_leads(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   insert into public.crm_leads (id, name, company, city, source, status, est_value, next_follow_up, lost_reason)
   select 'demo-' || gen_random_uuid(), name, company, city, source, status, value, today + days, lost_reason
@@ -583,7 +583,7 @@ end $$;
 create function app.sample_employees(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   insert into public.employees (
     id, employee_code, name, job_title, department, salary, housing_allowance, transport_allowance, is_saudi, hire_date,

@@ -59,7 +59,7 @@ end $$;
 create function app.check_application() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   if not exists (
     select from public.hiring_requests

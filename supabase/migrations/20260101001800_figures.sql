@@ -149,7 +149,7 @@ $$;
 -- For how long they owe it, all of them or one: what was collected settles the oldest invoices first. The trend is what
 -- became due less what was collected, in each of the last six months.
 create function app.debt_aging(
-  p_today date default (now() at time zone 'Asia/Riyadh')::date, p_account text default null
+  p_today date default app.riyadh_day(), p_account text default null
 ) returns table (
   account text, customer text, invoiced numeric, collected numeric, outstanding numeric,
   b0_30 numeric, b31_60 numeric, b61_90 numeric, b90plus numeric, trend numeric[]
@@ -237,7 +237,7 @@ end $$;
 create function app.home_figure(p_name text) returns numeric
 language plpgsql stable set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   month constant daterange := daterange(date_trunc('month', today)::date, (date_trunc('month', today) + interval '1 month')::date);
 begin
   case p_name

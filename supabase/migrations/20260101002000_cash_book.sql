@@ -133,7 +133,7 @@ end $$;
 
 -- What stands in the vaults and on the bank accounts. A row names its vault or its account in "terminal"; what the bank
 -- moved on none of the accounts is told apart.
-create function public.treasury_balances(p_today date default (now() at time zone 'Asia/Riyadh')::date) returns jsonb
+create function public.treasury_balances(p_today date default app.riyadh_day()) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   first_month constant date := date_trunc('month', p_today) - interval '5 months';

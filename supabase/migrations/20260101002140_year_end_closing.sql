@@ -50,7 +50,7 @@ begin
     from app.cash_totals(days) as book
   )
   select jsonb_build_object(
-    'year_ended', (now() at time zone 'Asia/Riyadh')::date > last_day,
+    'year_ended', app.riyadh_day() > last_day,
     'previous_year_open', exists (select from results where not of_year),
     'already_closed', exists (
       select from public.year_closings where tenant_id = company and year = p_year and status = 'closed'),

@@ -172,7 +172,7 @@ declare
   closed_through constant date := (select locked_through from public.period_locks where tenant_id = app.tenant_id());
 begin
   perform app.demand('view:fixed_assets');
-  if (p_period || '-01')::date > (now() at time zone 'Asia/Riyadh')::date then
+  if (p_period || '-01')::date > app.riyadh_day() then
     raise exception 'month_ahead: لم يبدأ شهر % بعد', p_period;
   elsif app.month_end(p_period) <= closed_through then
     raise exception 'period_locked: الفترة المحاسبية مقفلة حتى %', closed_through;
@@ -217,7 +217,7 @@ begin
     -- What it lost so far is no loss of its sale.
     perform app.depreciate(asset.tenant_id, array[asset.id], app.last_month_end());
     update public.fixed_assets
-    set status = 'disposed', disposed_at = (now() at time zone 'Asia/Riyadh')::date,
+    set status = 'disposed', disposed_at = app.riyadh_day(),
         disposal_amount = round(p_amount, 2), disposal_method = p_method, disposal_vat = round(coalesce(p_vat, 0), 2)
     where id = p_id returning * into asset;
     perform app.move_asset_money(

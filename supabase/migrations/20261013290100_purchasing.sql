@@ -453,7 +453,7 @@ begin
       from app.receive_goods(
         purchase.id, app.kept_goods(purchase), purchase.freight_cost, purchase.exchange_rate) as item;
       purchase.received_at := now();
-      purchase.received_date := (now() at time zone 'Asia/Riyadh')::date;
+      purchase.received_date := app.riyadh_day();
     end if;
     update public.purchase_orders
     set status = next, items = purchase.items, received_at = purchase.received_at, received_date = purchase.received_date

@@ -27,7 +27,7 @@ begin
         -- What wasn't sent to him yet, or isn't due, says nothing of him.
         round(avg((status = 'received')::integer) filter (
           where status = 'received'
-            or status = 'dispatched' and expected_date < (now() at time zone 'Asia/Riyadh')::date) * 100, 2) as "fulfillmentRate",
+            or status = 'dispatched' and expected_date < app.riyadh_day()) * 100, 2) as "fulfillmentRate",
         round(avg(received_date - expected_date) filter (where status = 'received'), 2) as "avgDelay",
         round(min(drift), 2) as "avgPriceVariance",
         array_agg(total order by newest desc) filter (where newest <= 6) as trend

@@ -3,7 +3,7 @@
 create function public.procurement_figures() returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   year constant date := date_trunc('year', today);
   last_day constant date := year + interval '1 year - 1 day';
 begin
@@ -47,7 +47,7 @@ begin
     orders as materialized (
       select id, number, supplier_name, date, created_at, status, expected_date,
         coalesce(total_functional, total) as total,
-        coalesce(received_date, (received_at at time zone 'Asia/Riyadh')::date) as received
+        coalesce(received_date, app.riyadh_day(received_at)) as received
       from public.purchase_orders
     ),
     latest as (

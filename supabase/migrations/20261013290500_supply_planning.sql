@@ -13,7 +13,7 @@ grant select on app.planned_items to authenticated, service_role;
 create function public.supply_figures(p_days integer default 90) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   return (
     with sales as materialized (
@@ -107,7 +107,7 @@ begin
   loop
     if planned.items is not null then
       return next public.save_purchase_order(
-        to_jsonb(planned) || jsonb_build_object('date', (now() at time zone 'Asia/Riyadh')::date));
+        to_jsonb(planned) || jsonb_build_object('date', app.riyadh_day()));
     end if;
   end loop;
 end $$;

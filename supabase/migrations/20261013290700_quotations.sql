@@ -64,7 +64,7 @@ declare
 begin
   perform app.demand('view:sales');
   select * into quote from public.sales_quotes where id = p_id and tenant_id = app.tenant_id() for update;
-  lapsed := quote.status = 'sent' and coalesce(quote.valid_until < (now() at time zone 'Asia/Riyadh')::date, false);
+  lapsed := quote.status = 'sent' and coalesce(quote.valid_until < app.riyadh_day(), false);
   if quote.id is null then
     perform app.refuse();
   elsif quote.status = p_status then

@@ -65,7 +65,7 @@ create function public.trade_report(
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
 set work_mem = '32MB' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   ranged constant boolean := coalesce(p_from <= p_to, coalesce(p_from, p_to) is not null);
   first_day date := date_trunc('month', today) - interval '11 months';
   wanted_end date := date_trunc('month', today) + interval '1 month - 1 day';
@@ -166,7 +166,7 @@ create function public.sales_figures() returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
 set work_mem = '32MB' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   year constant date := date_trunc('year', today);
   answer jsonb;
 begin

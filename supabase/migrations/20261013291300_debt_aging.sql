@@ -24,7 +24,7 @@ end $$;
 create function public.customer_debts() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   perform app.demand('view:debtaging', 'view:crm', 'view:sales');
   return jsonb_build_object(

@@ -65,7 +65,7 @@ begin
   then
     perform app.refuse();
   end if;
-  new.terminated_on := case when new.status = 'terminated' then (now() at time zone 'Asia/Riyadh')::date end;
+  new.terminated_on := case when new.status = 'terminated' then app.riyadh_day() end;
   return new;
 end $$;
 create trigger moves before insert or update or delete on public.employee_contracts
@@ -89,7 +89,7 @@ begin
   if contract.status = 'terminated' or contract.contract_type = 'open' then
     raise exception 'contract_ended: لا يُجدَّد هذا العقد';
   elsif contract.status = 'active' then
-    starts := coalesce(contract.end_date, (now() at time zone 'Asia/Riyadh')::date) + 1;
+    starts := coalesce(contract.end_date, app.riyadh_day()) + 1;
     insert into public.employee_contracts (
       tenant_id, employee_id, employee_name, contract_type, start_date, end_date, basic_salary, allowances, renewed_from,
       created_by)
@@ -150,7 +150,7 @@ begin
     perform app.refuse();
   end if;
   new.returned_date := case when new.status = 'returned' then
-    coalesce(old.returned_date, (now() at time zone 'Asia/Riyadh')::date) end;
+    coalesce(old.returned_date, app.riyadh_day()) end;
   return new;
 end $$;
 create trigger moves before insert or update or delete on public.employee_assets

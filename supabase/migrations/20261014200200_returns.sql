@@ -590,7 +590,7 @@ begin
   perform app.hand_on(request.id);
   posted := public.post_invoice_note(jsonb_build_object(
     'id', request.id, 'invoice_id', request.invoice_id, 'type', 'credit', 'reason', request.reason,
-    'date', (now() at time zone 'Asia/Riyadh')::date, 'items', app.sent_back(request)));
+    'date', app.riyadh_day(), 'items', app.sent_back(request)));
   update public.sales_returns
   set status = 'completed', credit_note_number = posted -> 'document' ->> 'number',
       total = app.figure(coalesce(posted -> 'document' ->> 'total_functional', posted -> 'document' ->> 'total')),

@@ -109,7 +109,7 @@ begin
   update public.commission_statements
   set status = p_status,
     approved_by = case p_status when 'approved' then app.signer(p_by) else approved_by end,
-    paid_date = case p_status when 'paid' then (now() at time zone 'Asia/Riyadh')::date end
+    paid_date = case p_status when 'paid' then app.riyadh_day() end
   where id = p_id returning * into statement;
   return statement;
 end $$;

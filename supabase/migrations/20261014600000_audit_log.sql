@@ -280,7 +280,7 @@ declare
     (select app.day_start(max(day) + 1) from app.audit_days where tenant_id = p_company), '-infinity');
 begin
   return query
-    select p_company, (created_at at time zone 'Asia/Riyadh')::date, table_name, action, actor_email, changed_fields,
+    select p_company, app.riyadh_day(created_at), table_name, action, actor_email, changed_fields,
            count(*)::integer
     from public.audit_log where tenant_id = p_company and created_at >= since
     group by 1, 2, 3, 4, 5, 6;
@@ -290,7 +290,7 @@ create function app.count_audit_days() returns void
 language sql set search_path = '' as $$
   insert into app.audit_days
   select latest.* from public.companies cross join app.latest_audit(companies.id) as latest
-  where day < (now() at time zone 'Asia/Riyadh')::date
+  where day < app.riyadh_day()
 $$;
 revoke execute on function app.count_audit_days from authenticated, service_role; -- it counts for all companies
 

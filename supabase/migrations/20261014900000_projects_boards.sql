@@ -45,7 +45,7 @@ revoke update, delete on public.project_time_entries from authenticated;
 create function app.sample_projects(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   project constant text := 'demo-' || gen_random_uuid();
   centre constant text := 'demo-' || gen_random_uuid();
   ids constant text[] := array(select 'demo-' || gen_random_uuid() from generate_series(1, 8));

@@ -1,7 +1,7 @@
 -- What the overview of a company's money is drawn from, in riyals: what was sold, bought and spent in the last two years,
 -- what there is in cash and at the banks, what runs low, and for administrators the requests that wait for their word.
 create index on public.hr_requests (tenant_id, created_at) where status = 'dept_approved';
-create function public.cash_position(p_today date default (now() at time zone 'Asia/Riyadh')::date) returns jsonb
+create function public.cash_position(p_today date default app.riyadh_day()) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   this_month constant date := date_trunc('month', p_today);

@@ -61,7 +61,7 @@ begin
     select * from app.change_stock((
       select coalesce(jsonb_agg(jsonb_build_object('id', item_id, 'qty', -app.figure(qty))), '[]')
       from jsonb_to_recordset(lines) as line (item_id text, qty text) where item_id is not null
-    ), p_document => request.id, p_used_on => (now() at time zone 'Asia/Riyadh')::date);
+    ), p_document => request.id, p_used_on => app.riyadh_day());
 end $$;
 
 -- Takes back what was handed out.
@@ -108,7 +108,7 @@ begin
       perform app.demand_payroll_entry(request.tenant_id, request.employee_id);
       perform app.book_cash(
         request.id, (app.cashbook_prefixes() ->> 'advance') || coalesce(request.employee_name, ''), -request.amount,
-        app.pays_by(p_paid_by), '', (now() at time zone 'Asia/Riyadh')::date,
+        app.pays_by(p_paid_by), '', app.riyadh_day(),
         'hr_requests', 'employee', request.employee_name, request.employee_id, p_terminal);
     elsif p_approved and request.type = 'material_request' then
       select coalesce(jsonb_agg(item), '[]') into goods from app.hand_out(request) as item;

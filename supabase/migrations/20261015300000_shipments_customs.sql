@@ -70,7 +70,7 @@ create trigger paid_stays before delete on public.shipment_costs
 create function app.shipment_event(p_status text, p_by text) returns jsonb
 language sql stable set search_path = '' as $$
   select jsonb_build_object(
-    'status', p_status, 'date', (now() at time zone 'Asia/Riyadh')::date, 'note', '', 'by', app.signer(p_by))
+    'status', p_status, 'date', app.riyadh_day(), 'note', '', 'by', app.signer(p_by))
 $$;
 
 -- Books a shipment.
@@ -135,7 +135,7 @@ begin
   set status = p_status,
       events = events || app.shipment_event(p_status, p_by),
       customs_declaration_no = declaration,
-      delivered_date = case p_status when 'delivered' then (now() at time zone 'Asia/Riyadh')::date end
+      delivered_date = case p_status when 'delivered' then app.riyadh_day() end
   where id = shipment.id
   returning * into shipment;
   return shipment;
@@ -173,7 +173,7 @@ begin
   cost.amount := round(cost.amount, 2);
   cost.vendor := nullif(trim(cost.vendor), '');
   cost.paid := false;
-  cost.cost_date := (now() at time zone 'Asia/Riyadh')::date;
+  cost.cost_date := app.riyadh_day();
   if not exists (select from public.shipments where id = cost.shipment_id and tenant_id = cost.tenant_id) then
     perform app.refuse();
   end if;

@@ -14,6 +14,6 @@ returns table (title_ar text, title_en text, body_ar text, body_en text, until d
 language sql stable security definer set search_path = '' as $$
   select offer_title_ar, offer_title_en, offer_body_ar, offer_body_en, offer_until
   from public.platform_settings
-  where offer_active and coalesce(offer_until >= (now() at time zone 'Asia/Riyadh')::date, true)
+  where offer_active and coalesce(offer_until >= app.riyadh_day(), true)
 $$;
 grant execute on function public.public_offer to anon;

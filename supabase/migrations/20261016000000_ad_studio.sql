@@ -30,7 +30,7 @@ language sql stable security definer set search_path = '' as $$
   from public.ads
   where ads.placement = p_placement
     and ads.active
-    and (now() at time zone 'Asia/Riyadh')::date
+    and app.riyadh_day()
       between coalesce(ads.starts_on, '-infinity') and coalesce(ads.ends_on, 'infinity')
   order by ads.sort, ads.created_at
 $$;

@@ -120,7 +120,7 @@ declare
   method constant text := coalesce(template.payment_method, 'credit');
   is_closed constant boolean := exists (
     select from public.period_locks where tenant_id = template.tenant_id and locked_through >= p_day);
-  day constant date := case when is_closed then (now() at time zone 'Asia/Riyadh')::date else p_day end;
+  day constant date := case when is_closed then app.riyadh_day() else p_day end;
 begin
   invoice := public.post_invoice(jsonb_build_object(
     'id', app.id_made_by(template.id),
@@ -156,7 +156,7 @@ end $$;
 create function app.issue_due(p_company uuid, p_template text, p_source text, p_by text default null) returns jsonb
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   template public.recurring_invoices;
   cycle record;
   run jsonb;

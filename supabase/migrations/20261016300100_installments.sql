@@ -18,7 +18,7 @@ select installment.*, paid, amount - paid as remaining,
   end as status
 from public.installments as installment
 cross join lateral (
-  select coalesce(paid_amount, 0) as paid, (now() at time zone 'Asia/Riyadh')::date as today
+  select coalesce(paid_amount, 0) as paid, app.riyadh_day() as today
 ) as known
 where tenant_id = (select app.tenant_id()) and plan_id not in (
   select id from public.installment_plans where tenant_id = (select app.tenant_id()) and status = 'cancelled');
@@ -47,7 +47,7 @@ create function app.settle_plans(
 ) returns void language plpgsql set search_path = '' set plan_cache_mode = force_custom_plan as $$
 #variable_conflict use_column
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   ids text[];
   unpaid text[] := '{}';
   pool numeric;
@@ -301,7 +301,7 @@ begin
   if plan.down_payment > 0 then
     perform app.hand_on(plan.id);
     perform app.collect(
-      plan.id, plan.customer_name, plan.down_payment, 'cash', (now() at time zone 'Asia/Riyadh')::date, plan.customer_id,
+      plan.id, plan.customer_name, plan.down_payment, 'cash', app.riyadh_day(), plan.customer_id,
       p_document_kind => 'installment_plans', p_document_id => plan.id);
   else
     perform app.settle_plans(plan.tenant_id, app.account_of(plan.customer_id, plan.customer_name));
@@ -345,7 +345,7 @@ begin
   end if;
 
   perform app.collect(
-    p_receipt, due.customer_name, p_amount, p_method, (now() at time zone 'Asia/Riyadh')::date, due.customer_id,
+    p_receipt, due.customer_name, p_amount, p_method, app.riyadh_day(), due.customer_id,
     p_document_kind => 'installments', p_document_id => due.id);
   select * into due from public.installments where id = p_installment;
   return due;

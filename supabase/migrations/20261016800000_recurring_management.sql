@@ -135,7 +135,7 @@ begin
   from app.document_totals(new.items, new.discount_type, new.discount_value::float8);
 
   if new.status = 'paused' and old.status <> 'paused' then
-    new.paused_on := (now() at time zone 'Asia/Riyadh')::date;
+    new.paused_on := app.riyadh_day();
   elsif new.status = 'active' and old.status = 'paused' then
     new.failed_cycle := null;
     loop
@@ -236,7 +236,7 @@ end $$;
 create or replace function app.recurring_work() returns table (company uuid, template text)
 language sql stable set search_path = '' as $$
   select tenant_id, id
-  from public.recurring_invoices as template, (select (now() at time zone 'Asia/Riyadh')::date as today) as calendar
+  from public.recurring_invoices as template, (select app.riyadh_day() as today) as calendar
   where status = 'paused' and paused_until <= today or mode = 'auto' and app.next_cycle(template) <= today
   order by tenant_id, created_at, id
 $$;
@@ -248,7 +248,7 @@ begin
   update public.recurring_invoices
   set status = 'active', skip_before = paused_until, paused_until = null, pause_reason = null, last_changed_by = null
   where id = p_template and tenant_id = p_company
-    and status = 'paused' and paused_until <= (now() at time zone 'Asia/Riyadh')::date;
+    and status = 'paused' and paused_until <= app.riyadh_day();
 
   if exists (select from public.recurring_invoices where id = p_template and tenant_id = p_company and mode = 'auto') then
     perform app.issue_due(p_company, p_template, 'auto');
@@ -266,7 +266,7 @@ language sql set search_path = '' as $$
     'upcoming', coalesce(sum(upcoming) filter (where status = 'active'), 0),
     'open_ended', count(*) filter (where status = 'active' and end_date is null and max_runs is null),
     'needs_review', count(*) filter (where status <> 'stopped' and last_reviewed_at::date < today - 90))
-  from (select (now() at time zone 'Asia/Riyadh')::date as today) as calendar
+  from (select app.riyadh_day() as today) as calendar
   cross join public.recurring_invoices
   cross join lateral (
     select count(*) as upcoming
@@ -275,7 +275,7 @@ language sql set search_path = '' as $$
     where day <= least(today + 30, end_date)
   ) as coming
   group by tenant_id, today
-  having (min(created_at) at time zone 'Asia/Riyadh')::date < date_trunc('month', today)::date
+  having app.riyadh_day(min(created_at)) < date_trunc('month', today)::date
   on conflict (tenant_id, month) do nothing
 $$;
 

@@ -320,7 +320,7 @@ begin
     perform app.demand_payroll_entry(request.tenant_id, request.requester_employee_id);
     perform app.book_cash(
       request.id, (app.cashbook_prefixes() ->> 'advance') || request.requester_name, -request.amount, p_method, '',
-      (now() at time zone 'Asia/Riyadh')::date, 'requests', 'employee', request.requester_name,
+      app.riyadh_day(), 'requests', 'employee', request.requester_name,
       request.requester_employee_id, p_terminal);
   end if;
   insert into public.domain_events (tenant_id, event_type, entity_id, payload)

@@ -250,7 +250,7 @@ language plpgsql stable security definer set search_path = '' set jit = off as $
 declare
   me constant app.person := app.acting();
   company constant uuid := app.tenant_id();
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   noon constant timestamptz := (today + time '12:00') at time zone 'UTC';
   figures jsonb;
 begin
@@ -259,8 +259,8 @@ begin
     select status, type_code, requester_department, day, decided, count(*) as count
     from (
       select status, type_code, coalesce(nullif(requester_department, ''), '—') as requester_department,
-        (coalesce(submitted_at, created_at) at time zone 'Asia/Riyadh')::date as day,
-        (decided_at at time zone 'Asia/Riyadh')::date as decided
+        app.riyadh_day(coalesce(submitted_at, created_at)) as day,
+        app.riyadh_day(decided_at) as decided
       from public.requests as request
       where tenant_id = company and status <> 'draft' and app.sees_request(me, request)
     ) as request

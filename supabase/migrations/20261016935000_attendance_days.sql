@@ -7,7 +7,7 @@ create index on public.hr_requests (tenant_id) where type = 'leave';
 -- The day on the wall in Riyadh.
 create function app.today() returns date
 language sql stable set search_path = '' as $$
-  select (now() at time zone 'Asia/Riyadh')::date
+  select app.riyadh_day()
 $$;
 
 -- A stored day with its version, by which a sheet tells whether somebody changed the day since it was read.

@@ -863,7 +863,7 @@ begin
   insert into public.expenses (
     id, tenant_id, description, amount, date, category, method, non_cash, employee_id, employee_name, accounts)
   select new.id || '/advances', new.tenant_id, 'سلفة خُصمت من مستحقات نهاية الخدمة: ' || new.employee_name, advances,
-    (now() at time zone 'Asia/Riyadh')::date, 'مستحقات نهاية الخدمة', 'cash', true, new.employee_id, new.employee_name,
+    app.riyadh_day(), 'مستحقات نهاية الخدمة', 'cash', true, new.employee_id, new.employee_name,
     '{"cost": "5300", "payer": "1060"}'
   where advances > 0;
   return null;

@@ -15,7 +15,7 @@ begin
           (select owed from owing where owing.id = one.id), 0)) else '{}' end order by created_at desc, id), '[]')
       from (
         select id, type, 'hr_requests' as source, status, amount,
-          coalesce(date_from, (created_at at time zone 'Asia/Riyadh')::date) as date, created_at, details,
+          coalesce(date_from, app.riyadh_day(created_at)) as date, created_at, details,
           case when type <> 'advance' then requested_by_name end as signed_by
         from public.hr_requests
         where tenant_id = company and employee_id = p_employee and type in ('advance', 'bonus', 'penalty')
@@ -27,7 +27,7 @@ begin
               select sum(item.amount) from public.payroll_items as item where tenant_id = company and source_id = request.id)
             then 'settled'
             else status end,
-          amount, (created_at at time zone 'Asia/Riyadh')::date, created_at, title, null
+          amount, app.riyadh_day(created_at), created_at, title, null
         from public.requests as request
         where tenant_id = company and requester_employee_id = p_employee and type_code = 'advance'
           and status not in ('draft', 'cancelled') and legacy_hr_request_id is null

@@ -395,7 +395,7 @@ create function app.sample_till(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   register constant text := 'demo-' || gen_random_uuid();
   shift public.pos_shifts;
   basket record;

@@ -243,7 +243,7 @@ begin
     when shift.id is null then 'shift_not_open'
     when not app.keeps_shift(shift) then case when uploaded then 'other_cashier' else 'shift_not_open' end
     when not (uploaded or app.sells_on(shift.register_id)) then 'register_not_allowed'
-    when business_date > ((now() + clock_error) at time zone 'Asia/Riyadh')::date then 'business_date_in_future'
+    when business_date > app.riyadh_day(now() + clock_error) then 'business_date_in_future'
     when exists (select from public.period_locks where tenant_id = company and locked_through >= business_date)
       then 'period_locked'
     when reviewed then null
@@ -254,7 +254,7 @@ begin
     when uploaded and (made_at >= shift.opened_at - clock_error) is not true then 'business_date_before_shift'
     when made_at < app.in_touch_at(shift) - clock_error then 'offline_time_in_past'
     -- Nobody sells into the books of last month. Devices abroad can be a day behind.
-    when business_date < (coalesce(made_at, now()) at time zone 'Asia/Riyadh')::date - 1 then 'business_date_in_past'
+    when business_date < app.riyadh_day(coalesce(made_at, now())) - 1 then 'business_date_in_past'
   end;
   if refusal is not null then
     perform app.refuse_sale(refusal);

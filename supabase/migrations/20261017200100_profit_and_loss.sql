@@ -94,7 +94,7 @@ begin
       from (
         select to_char(created_at at time zone 'Asia/Riyadh', 'YYYY-MM') as month, count(*) as hires
         from app.employees
-        where tenant_id = company and (created_at at time zone 'Asia/Riyadh')::date between p_from and p_to
+        where tenant_id = company and app.riyadh_day(created_at) between p_from and p_to
         group by 1
       ) as sums),
     'cash', (

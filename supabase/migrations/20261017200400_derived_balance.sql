@@ -6,7 +6,7 @@ create function public.derived_balance(p_from date default null, p_to date defau
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
-  as_of constant date := coalesce(p_to, (now() at time zone 'Asia/Riyadh')::date);
+  as_of constant date := coalesce(p_to, app.riyadh_day());
 begin
   perform app.demand('view:reports');
   return (

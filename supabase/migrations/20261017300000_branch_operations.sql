@@ -37,7 +37,7 @@ begin
     renewal := paper;
     renewal.id := gen_random_uuid();
     renewal.created_at := now();
-    renewal.issue_date := (now() at time zone 'Asia/Riyadh')::date;
+    renewal.issue_date := app.riyadh_day();
     renewal.expiry_date := paper.expiry_date + interval '1 year';
     renewal.renewed_from := paper.id;
     insert into public.branch_documents values (renewal.*) returning * into renewal;
@@ -254,7 +254,7 @@ create trigger of_obligation before delete on public.expenses
 create function app.sample_premises(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   rent public.branch_obligations;
 begin
   insert into public.branch_documents

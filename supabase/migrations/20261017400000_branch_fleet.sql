@@ -295,7 +295,7 @@ end $$;
 create function app.sample_fleet(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   vehicle public.vehicles;
 begin
   insert into public.vehicles

@@ -95,7 +95,7 @@ begin
   end if;
   return jsonb_build_object('issued', issued, 'short', short, 'items', (
     select coalesce(jsonb_agg(changed), '[]')
-    from app.change_stock(changes, p_used_on => (now() at time zone 'Asia/Riyadh')::date) as changed));
+    from app.change_stock(changes, p_used_on => app.riyadh_day()) as changed));
 end $$;
 
 -- What all of it was worth.

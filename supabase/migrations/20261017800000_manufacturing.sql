@@ -549,7 +549,7 @@ language plpgsql stable set search_path = '' as $$
 begin
   return app.list_page(
     'public.mfg_orders', concat_ws(' and ', app.holds_typed(p_q, 'number', 'product_code', 'product_name'),
-      format('app.in_production_list(listed, %L, %L)', p_list, (now() at time zone 'Asia/Riyadh')::date)),
+      format('app.in_production_list(listed, %L, %L)', p_list, app.riyadh_day())),
     app.sorted_by(p_sort, p_dir, 'number', 'product_name', 'qty_planned', 'due_date', 'status', 'unit_cost')
       || 'created_at desc', p_limit, p_offset, p_sums);
 end $$;
@@ -559,7 +559,7 @@ create function public.production_figures() returns jsonb
 language plpgsql stable set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   return (
     select jsonb_build_object(
@@ -607,7 +607,7 @@ begin
 
   for plan in
     select 'demo-' || gen_random_uuid() as id, today, stage, bom, qty, days
-    from (select (now() at time zone 'Asia/Riyadh')::date as today) as date
+    from (select app.riyadh_day() as today) as date
     cross join (values ('done', chair.id, 20, -9), ('started', chair.id, 10, -1), ('planned', desk.id, 8, 6))
       as order_of (stage, bom, qty, days)
   loop

@@ -112,7 +112,7 @@ begin
   perform app.take_contract(certificate.project_id);
   certificate.tenant_id := company;
   certificate.created_at := now();
-  certificate.cert_date := coalesce(certificate.cert_date, (now() at time zone 'Asia/Riyadh')::date);
+  certificate.cert_date := coalesce(certificate.cert_date, app.riyadh_day());
   certificate.advance_recovery := round(coalesce(certificate.advance_recovery, 0), 2);
   certificate.notes := nullif(trim(certificate.notes), '');
   certificate.status := 'draft';
@@ -265,7 +265,7 @@ create function app.sample_contracts(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
   project constant text := 'demo-' || gen_random_uuid();
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   turn integer;
 begin
   if p_activity <> 'contracting' then

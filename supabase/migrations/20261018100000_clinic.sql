@@ -247,7 +247,7 @@ end $$;
 create function app.sample_clinic(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   visit record;
 begin
   if p_activity <> 'clinic' then

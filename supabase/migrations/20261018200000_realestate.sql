@@ -252,7 +252,7 @@ create view app.property_units with (security_invoker = true) as
 select unit.*, property.name as property_name, exists (
   select from public.re_leases as lease
   where lease.tenant_id = unit.tenant_id and unit_id = unit.id and lease.status = 'active'
-    and (now() at time zone 'Asia/Riyadh')::date between start_date and end_date) as leased
+    and app.riyadh_day() between start_date and end_date) as leased
 from public.re_units as unit
 join public.re_properties as property on property.id = property_id and property.tenant_id = unit.tenant_id;
 
@@ -266,7 +266,7 @@ select installment.*, total - paid_amount as remaining,
     else 'upcoming'
   end as state
 from public.re_installments as installment
-cross join lateral (select (now() at time zone 'Asia/Riyadh')::date as today) as known;
+cross join lateral (select app.riyadh_day() as today) as known;
 
 -- Leases with what is still open of their rent, which stays so when they end.
 create view app.listed_leases with (security_invoker = true) as
@@ -315,7 +315,7 @@ create function public.leases_page(
 ) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   return app.list_page(
     'app.listed_leases',
@@ -335,7 +335,7 @@ create function public.rent_page(
 ) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   month constant date := date_trunc('month', today);
   next_month constant date := month + interval '1 month';
 begin
@@ -362,7 +362,7 @@ create function public.realestate_figures() returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   month constant date := date_trunc('month', today);
   next_month constant date := month + interval '1 month';
   answer jsonb;

@@ -37,7 +37,7 @@ create function app.day_context(person app.employees) returns jsonb
 language plpgsql stable set search_path = '' set jit = off as $$
 declare
   company constant uuid := person.tenant_id;
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   since constant date := least(today - 3, app.oldest_open_day(company, person.id));
 begin
   return jsonb_build_object(

@@ -74,7 +74,7 @@ create function public.mobile_alerts(p_device text, p jsonb) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me constant app.employees := app.demand_phone(p_device);
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   return jsonb_build_object('items', (
     select coalesce(jsonb_agg(alert order by place, day), '[]') from (

@@ -46,7 +46,7 @@ end $$;
 create function app.day_to_order(p_person app.employees, p_date text) returns date
 language plpgsql stable set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   is_night constant boolean := exists (
     select from public.attendance
     where tenant_id = p_person.tenant_id and employee_id = p_person.id and date = today - 1
@@ -132,7 +132,7 @@ declare
   answer jsonb;
 begin
   if not app.is_period(p ->> 'date', p ->> 'date')
-    or p ->> 'date' > ((now() at time zone 'Asia/Riyadh')::date)::text
+    or p ->> 'date' > (app.riyadh_day())::text
   then
     raise exception 'bad_date';
   end if;
@@ -164,7 +164,7 @@ create function public.mobile_ot_team(p_device text, p jsonb) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   person constant app.employees := app.demand_supervisor(p_device);
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   return jsonb_build_object('items', (
     select coalesce(jsonb_agg(jsonb_build_object(

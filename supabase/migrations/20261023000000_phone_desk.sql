@@ -18,7 +18,7 @@ declare
   me constant app.employees := app.demand_phone(p_device);
 begin
   return jsonb_build_object(
-    'today', (now() at time zone 'Asia/Riyadh')::date,
+    'today', app.riyadh_day(),
     'name', me.name,
     'code', coalesce(nullif(me.employee_code, ''), me.code),
     'job_title', app.title_of(me),
@@ -81,7 +81,7 @@ create function public.mobile_holidays(p_device text, p jsonb) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me constant app.employees := app.demand_phone(p_device);
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   return jsonb_build_object('today', today, 'items', (
     select coalesce(jsonb_agg(jsonb_build_object('id', id, 'name', name, 'from', date_from, 'to', date_to, 'note', null)
@@ -94,7 +94,7 @@ create function public.mobile_week(p_device text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me constant app.employees := app.demand_phone(p_device);
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   return jsonb_build_object(
     'holidays', (
@@ -126,13 +126,13 @@ create function app.phone_feed(p_person app.employees, p_category text) returns 
 language plpgsql stable set search_path = '' as $$
 declare
   company constant uuid := p_person.tenant_id;
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   if p_category in ('news', 'decisions') then
     return query
     select greatest(changed_at, starts_on::timestamp at time zone 'Asia/Riyadh'), jsonb_build_object('id', id,
       'title', title, 'body', body, 'by', created_by,
-      'from', coalesce(starts_on, (created_at at time zone 'Asia/Riyadh')::date))
+      'from', coalesce(starts_on, app.riyadh_day(created_at)))
     from public.announcements
     where tenant_id = company and active is not false and (kind is not distinct from 'decree') = (p_category = 'decisions')
       and coalesce(starts_on, today) <= today and coalesce(ends_on, today) >= today

@@ -388,7 +388,7 @@ end $$;
 create function app.sample_discipline(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   insert into public.hr_violations (
     id, employee_id, employee_name, code, title, category, occurred_on, discovered_on, occurrence_no, penalty_kind,

@@ -359,7 +359,7 @@ begin
     perform app.counter_movement(movement, movement.entry_date);
   else
     perform public.reverse_journal_entry(
-      movement.journal_id, 'je-' || gen_random_uuid(), (now() at time zone 'Asia/Riyadh')::date,
+      movement.journal_id, 'je-' || gen_random_uuid(), app.riyadh_day(),
       (select memo from public.journal_entries where id = movement.journal_id and tenant_id = company));
   end if;
 end $$;
@@ -585,7 +585,7 @@ end $$;
 create function app.sample_partners(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   month constant date := date_trunc('month', today) - interval '1 month';
   company constant text := app.tenant_id();
 begin

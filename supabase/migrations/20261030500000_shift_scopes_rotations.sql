@@ -47,7 +47,7 @@ select app.tenant_table('project_members', writers => '{view:hr}', readers => '{
 create function app.sample_shifts(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   morning constant text := 'demo-' || gen_random_uuid();
   night constant text := 'demo-' || gen_random_uuid();
 begin

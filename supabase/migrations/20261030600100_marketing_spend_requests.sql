@@ -199,7 +199,7 @@ begin
   insert into public.petty_cash_claims (id, custody_id, description, amount, claim_date, category, receipt_ref)
   values (
     p_id, custody.id, coalesce(nullif(trim(p_description), ''), nullif(trim(request.description), ''), receipt), paid,
-    (now() at time zone 'Asia/Riyadh')::date, 'تسويق وإعلان', receipt);
+    app.riyadh_day(), 'تسويق وإعلان', receipt);
 end $$;
 
 -- Keeps a request in step with its custody: what accounting approved of it is the campaign's cost.

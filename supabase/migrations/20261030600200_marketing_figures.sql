@@ -15,7 +15,7 @@ create function public.marketing_figures(p_from date default null, p_to date def
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   own constant uuid := app.tenant_id();
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   since constant timestamptz := p_from::timestamp at time zone 'Asia/Riyadh';
   until constant timestamptz := (p_to + 1)::timestamp at time zone 'Asia/Riyadh';
   answer jsonb;
@@ -176,7 +176,7 @@ end $$;
 create function app.sample_marketing(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   plan constant text := 'demo-' || gen_random_uuid();
   season constant text := 'demo-' || gen_random_uuid();
   launch constant text := 'demo-' || gen_random_uuid();

@@ -9,7 +9,7 @@ create index on public.sales_returns (tenant_id) where status in ('requested', '
 create function app.hub_news(company uuid) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   return jsonb_build_object(
     'announcements', (
@@ -133,7 +133,7 @@ end $$;
 create function app.sample_hub(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   insert into public.hr_requests (
     id, created_at, department, type, employee_id, employee_name, requested_by_name, requested_by_role, items, amount,

@@ -49,7 +49,7 @@ alter table app.meeting_links enable row level security;
 create function public.count_meeting_link() returns void
 language plpgsql security definer set search_path = '' as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   perform app.demand('approve:hr', 'approve:warehouse', 'approve:finance');
   insert into app.meeting_links as known values (app.tenant_id(), today, 1)
@@ -66,6 +66,6 @@ create function public.uncount_meeting_link(p_user uuid) returns void
 language sql security definer set search_path = '' as $$
   update app.meeting_links set made = made - 1
   where company_id = coalesce((select company_id from public.staff_logins where user_id = p_user), p_user)
-    and day = (now() at time zone 'Asia/Riyadh')::date
+    and day = app.riyadh_day()
 $$;
 revoke execute on function public.uncount_meeting_link from authenticated;

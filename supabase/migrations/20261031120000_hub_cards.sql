@@ -4,7 +4,7 @@
 create function public.hub_cards() returns jsonb
 language plpgsql stable set search_path = '' set jit = off as $$
 declare
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   return jsonb_build_object(
     'directory', (

@@ -87,7 +87,7 @@ language plpgsql stable security definer set search_path = '' set jit = off as $
 declare
   me constant app.person := app.acting();
   company constant uuid := app.tenant_id();
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   vacancies integer := 0;
   figures jsonb;
 begin
@@ -160,7 +160,7 @@ create function app.sample_personnel(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
 begin
   insert into public.employee_contracts (
     id, employee_id, employee_name, contract_type, start_date, end_date, probation_end, basic_salary, allowances, status,

@@ -318,7 +318,7 @@ begin
     insert into public.cashbox (
       id, date, description, amount, method, ref, document_kind, document_id, party_kind, party_name)
     select
-      p_id, (now() at time zone 'Asia/Riyadh')::date, 'طلب متجر ' || external_id, p_amount,
+      p_id, app.riyadh_day(), 'طلب متجر ' || external_id, p_amount,
       case p_method when 'bank_transfer' then 'bank' else 'credit' end, p_ref, p_kind, p_id,
       case when debtor is not null then 'customer' end, debtor
     from public.ecom_orders_in where id = money.order_id;
@@ -475,7 +475,7 @@ begin
     from jsonb_to_recordset(p_goods) as goods (item_id text, qty numeric)
     join public.inventory as item on item.id = goods.item_id and item.tenant_id = app.tenant_id()
     cross join lateral (select app.warehouse_named(p_warehouse, item) as place) as lying
-  ), p_document => p_document, p_used_on => (now() at time zone 'Asia/Riyadh')::date);
+  ), p_document => p_document, p_used_on => app.riyadh_day());
 end $$;
 
 create function public.ecom_accept_order(p_order text) returns jsonb
@@ -591,7 +591,7 @@ begin
     id, date, customer_name, items, discount_value, subtotal, discount_total, vat_total, total,
     payment_method, payment_ref, cost_center_id, accounts)
   values (
-    app.id_made_by(incoming.id), (now() at time zone 'Asia/Riyadh')::date, buyer, money.items, 0, money.net, 0,
+    app.id_made_by(incoming.id), app.riyadh_day(), buyer, money.items, 0, money.net, 0,
     money.vat, money.total, case when on_credit then 'credit' else 'online' end, incoming.external_id, (
       select cost_center_id from public.ecom_stores as store join public.branches as branch on branch.id = branch_id
       where store.id = money.store_id and branch.tenant_id = money.tenant_id),
@@ -716,7 +716,7 @@ begin
     id, invoice_id, original_invoice_number, type, date, reason, items, subtotal, vat_total, total, customer_name,
     customer_tax_number, customer_address, customer_code, payment_method)
   values (
-    coalesce(p_note, app.id_made_by(money.order_id)), invoice.id, invoice.number, 'credit', (now() at time zone 'Asia/Riyadh')::date,
+    coalesce(p_note, app.id_made_by(money.order_id)), invoice.id, invoice.number, 'credit', app.riyadh_day(),
     p_reason,
     jsonb_build_array(jsonb_build_object(
       'id', 'refund', 'description', p_reason, 'qty', 1, 'unit_price', note.total - note.vat_total,

@@ -28,7 +28,7 @@ create table app.store_visits (
   store_id text primary key references public.ecom_stores (id) on delete cascade,
   counted_since timestamptz not null default now(),
   events integer not null default 0,
-  day date not null default (now() at time zone 'Asia/Riyadh')::date,
+  day date not null default app.riyadh_day(),
   on_day integer not null default 1
 );
 
@@ -92,7 +92,7 @@ begin
   end if;
   return (
     with events as (
-      select *, (created_at at time zone 'Asia/Riyadh')::date as day from public.ecom_track_events
+      select *, app.riyadh_day(created_at) as day from public.ecom_track_events
       where tenant_id = company and created_at >= since and created_at < until and (p_store is null or store_id = p_store)
     ), visits as materialized (
       select
@@ -105,7 +105,7 @@ begin
         count(*) filter (where event = 'purchase') as purchases
       from events group by day, visitor_id, session_id
     ), orders as (
-      select (incoming.created_at at time zone 'Asia/Riyadh')::date as day, incoming.currency,
+      select app.riyadh_day(incoming.created_at) as day, incoming.currency,
         coalesce(money.total, incoming.declared_total, 0) as total
       from public.ecom_orders_in as incoming
       left join public.ecom_order_fin as money on money.tenant_id = company and money.order_id = incoming.id

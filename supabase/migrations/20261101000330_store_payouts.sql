@@ -207,7 +207,7 @@ declare
   on_credit constant boolean := money.accounts ->> 'buyer' = money.accounts ->> 'receivable';
   at_door constant boolean := money.payment_method is not distinct from 'cod' and not on_credit and money.paid_amount = 0;
   day constant date := app.day_to_undo(
-    money.tenant_id, greatest(paid.date, (money.invoiced_at at time zone 'Asia/Riyadh')::date));
+    money.tenant_id, greatest(paid.date, app.riyadh_day(money.invoiced_at)));
   row_id constant text := app.id_made_by(money.order_id);
 begin
   insert into public.ecom_order_payments (id, tenant_id, date, order_id, reference, amount, method, held_on, owed_on)
@@ -300,7 +300,7 @@ create function public.ecom_take_back_refund(p_id text) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
-  today constant date := (now() at time zone 'Asia/Riyadh')::date;
+  today constant date := app.riyadh_day();
   money public.ecom_order_fin;
   refund public.ecom_refunds;
   credit public.invoice_notes;

@@ -28,10 +28,6 @@ end $$;
 create trigger take_credits before update of invoice_id on public.ecom_order_fin
   for each row when (new.invoice_id is distinct from old.invoice_id) execute function app.take_credits();
 
-create function app.riyadh_day(p_moment timestamptz) returns date
-language sql immutable
-return (p_moment at time zone 'Asia/Riyadh')::date;
-
 create index on public.ecom_order_fin (tenant_id, app.riyadh_day(invoiced_at)) where invoice_id is not null;
 
 -- Orders with what became of their money.

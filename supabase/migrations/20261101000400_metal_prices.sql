@@ -67,7 +67,7 @@ returns void
 language plpgsql set search_path = '' as $$
 begin
   insert into public.ecom_metal_current (tenant_id, metal, purity, price_per_gram, price_date, source)
-  select p_company, p_metal, purity, (p_prices ->> purity::text)::numeric, (now() at time zone 'Asia/Riyadh')::date, p_source
+  select p_company, p_metal, purity, (p_prices ->> purity::text)::numeric, app.riyadh_day(), p_source
   from unnest(app.metal_purities(p_metal)) as purity
   on conflict (tenant_id, metal, purity) do update set
     price_per_gram = excluded.price_per_gram, price_date = excluded.price_date, source = excluded.source;

@@ -95,7 +95,7 @@ begin
     fault := app.price_fault(rate.metal, asked.prices, in_force, settings.max_jump_pct);
     if fault is null then
       if asked.prices = in_force then -- a weekend fills no history
-        update public.ecom_metal_current set price_date = (now() at time zone 'Asia/Riyadh')::date
+        update public.ecom_metal_current set price_date = app.riyadh_day()
         where tenant_id = company and metal = rate.metal;
       else
         perform app.set_metal_prices(company, rate.metal, asked.prices, 'feed', rate.ounce);
@@ -108,7 +108,7 @@ begin
       where tenant_id = company and metal = rate.metal and source = 'feed' and (
         status = 'pending' and created_at >= now() - interval '3 days'
         or status = 'rejected'
-          and (rejected_at at time zone 'Asia/Riyadh')::date = (now() at time zone 'Asia/Riyadh')::date))
+          and app.riyadh_day(rejected_at) = app.riyadh_day()))
     then
       asked.tenant_id := company;
       asked.metal := rate.metal;

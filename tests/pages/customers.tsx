@@ -4,7 +4,7 @@ import { supabase } from '../../src/foundation/backend/client'
 import { useFeatureProbes } from '../../src/foundation/backend/probes'
 import { tenantContext } from '../../src/foundation/backend/tenantContext'
 import { useTenantTable } from '../../src/foundation/backend/useTenantTable'
-import { ToastHost } from '../../src/foundation/kit/ToastHost'
+import { ToastHost } from '../../src/foundation/kit/notices/ToastHost'
 import { installLatinDigits } from '../../src/foundation/text/latinDigits'
 
 /** The smallest screen over a table: what every screen of the product does with its rows. */

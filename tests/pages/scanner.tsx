@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { createRoot } from 'react-dom/client'
-import { Modal } from '../../src/foundation/kit/Modal'
+import { Modal } from '../../src/foundation/kit/dialogs/Modal'
 import { APP_DICTIONARY } from '../../src/foundation/text/dictionary'
 import { LanguageProvider } from '../../src/foundation/text/LanguageProvider'
 import { installLatinDigits } from '../../src/foundation/text/latinDigits'

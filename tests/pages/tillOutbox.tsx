@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { supabase } from '../../src/foundation/backend/client'
-import { ToastHost } from '../../src/foundation/kit/ToastHost'
+import { ToastHost } from '../../src/foundation/kit/notices/ToastHost'
 import { APP_DICTIONARY } from '../../src/foundation/text/dictionary'
 import { LanguageProvider } from '../../src/foundation/text/LanguageProvider'
 import { addCartLine, cartTotals, emptyCart, type SaleItem, settlePayment } from '../../src/pos/offlineOutbox/cart'

@@ -85,8 +85,14 @@ async function sellOnInvoice({ call, tasks, linesOf, inDays }: Desk) {
       ['credit', 'bank', 'credit', 'cash'][n % 4],
     ]
     const { document } = await call<Posted>('post_invoice', {
-      ...{ id, date: today(), customer_name, payment_method, items: linesOf(n) },
-      ...{ customer_tax_number: n % 2 ? '300000000000003' : '', discount_type: 'percent', discount_value: n % 5 },
+      id,
+      date: today(),
+      customer_name,
+      payment_method,
+      items: linesOf(n),
+      customer_tax_number: n % 2 ? '300000000000003' : '',
+      discount_type: 'percent',
+      discount_value: n % 5,
       salesperson: `موظف رقم ${1 + (n % 12)}`,
     })
     if (payment_method === 'credit' && n % 20) {

@@ -4,14 +4,14 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { messageOf } from '../../foundation/forms/saveMessages'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { EmptyCard } from '../../foundation/kit/EmptyState'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { EmptyCard } from '../../foundation/kit/notices/EmptyState'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { RecordRow } from '../../foundation/lists/ReportTableRows'
-import { SortableTable } from '../../foundation/lists/SortableTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { RecordRow } from '../../foundation/lists/table/ReportTableRows'
+import { SortableTable } from '../../foundation/lists/table/SortableTable'
 import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -213,7 +213,9 @@ function StatementReview(props: StatementReviewProps) {
     )
     const paid = new Set(cards.payouts.map(({ id }) => id))
     return {
-      ...{ ...match, payouts: cards.payouts, missing: rest.missing.filter(({ id }) => !paid.has(id)) },
+      ...match,
+      payouts: cards.payouts,
+      missing: rest.missing.filter(({ id }) => !paid.has(id)),
       done: [
         ...lines.flatMap((statement, at) =>
           settled.has(statement) || before.includes(statement) ? { id: `s${at}`, statement } : [],
@@ -247,7 +249,11 @@ function StatementReview(props: StatementReviewProps) {
     const lineIds = ids.map(() => idOf(statement))
     const found = await (fee > 0
       ? reconcile(ids, lineIds, undefined, {
-          ...{ ...kept, category: t('cat_bank_fees'), amount: net, vat_rate: vatRate, vat_amount: vat },
+          ...kept,
+          category: t('cat_bank_fees'),
+          amount: net,
+          vat_rate: vatRate,
+          vat_amount: vat,
         })
       : reconcile(ids, lineIds))
     if (found?.length) settle([[statement, found]])
@@ -279,7 +285,9 @@ function StatementReview(props: StatementReviewProps) {
                 ['red', 'missing', missing],
               ] as const
             ).map(([table, title, list]) => ({
-              ...{ id: `recon-${table}`, label: text(title), value: formatInt(list.length) },
+              id: `recon-${table}`,
+              label: text(title),
+              value: formatInt(list.length),
               warn: table === 'red' && list.length > 0,
               onClick: () => tables[table].current?.scrollIntoView({ behavior: 'smooth', block: 'center' }),
             }))}

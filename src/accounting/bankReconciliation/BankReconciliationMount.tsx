@@ -4,8 +4,8 @@ import { sharedTables, useSharedTable } from '../../foundation/backend/sharedTab
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import { EmptyCard } from '../../foundation/kit/EmptyState'
-import { showToast } from '../../foundation/kit/toasts'
+import { EmptyCard } from '../../foundation/kit/notices/EmptyState'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { BankAccountField } from '../../foundation/records/BankAccountField'
 import { useStore } from '../../foundation/store'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -49,7 +49,8 @@ export function BankReconciliationMount() {
     fee?: BankFee,
   ): Promise<string[] | null> {
     const { data, error } = await supabase.rpc('reconcile_movements', {
-      ...{ p_ids: ids, p_lines },
+      p_ids: ids,
+      p_lines,
       p_date: correction?.date ?? null,
       p_ref: correction?.ref ?? null,
       p_terminal: terminal ?? null,

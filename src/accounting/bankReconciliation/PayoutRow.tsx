@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { RecordRow } from '../../foundation/lists/ReportTableRows'
+import { RecordRow } from '../../foundation/lists/table/ReportTableRows'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'

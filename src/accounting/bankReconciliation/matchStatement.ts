@@ -138,7 +138,9 @@ export function matchStatement(
   const take = waiting(movements.filter(({ reconciled }) => reconciled !== true))
   const open = lines
     .map((statement, place) => ({
-      ...{ id: `s${place}`, statement, day: isIsoDate(statement.date) ? dayOf(statement.date) : null },
+      id: `s${place}`,
+      statement,
+      day: isIsoDate(statement.date) ? dayOf(statement.date) : null,
       ledger: undefined as BankMovement | undefined,
       sure: false,
     }))

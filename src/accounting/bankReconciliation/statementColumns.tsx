@@ -1,4 +1,4 @@
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { Lang } from '../../foundation/text/language'
 import type { BankStatementLine, CardPayout, StatementPair } from './matchStatement'
 import { reconciliationText } from './texts'
@@ -6,19 +6,30 @@ import { reconciliationText } from './texts'
 /** The columns of lines as the bank wrote them. */
 export const lineColumns = (lang: Lang): ReportColumn<{ statement: BankStatementLine }>[] => [
   {
-    ...{ key: 'date', label: reconciliationText(lang, 'statement_date'), type: 'date', ltr: true, card: 'plain' },
+    key: 'date',
+    label: reconciliationText(lang, 'statement_date'),
+    type: 'date',
+    ltr: true,
+    card: 'plain',
     text: ({ statement }) => statement.date,
   },
   {
-    ...{ key: 'description', label: reconciliationText(lang, 'statement_text'), card: 'name' },
+    key: 'description',
+    label: reconciliationText(lang, 'statement_text'),
+    card: 'name',
     text: ({ statement }) => statement.description,
   },
   {
-    ...{ key: 'reference', label: reconciliationText(lang, 'statement_ref'), ltr: true },
+    key: 'reference',
+    label: reconciliationText(lang, 'statement_ref'),
+    ltr: true,
     text: ({ statement }) => statement.reference || '-',
   },
   {
-    ...{ key: 'amount', label: reconciliationText(lang, 'statement_amount'), type: 'money', strong: true },
+    key: 'amount',
+    label: reconciliationText(lang, 'statement_amount'),
+    type: 'money',
+    strong: true,
     value: ({ statement }) => statement.amount,
   },
 ]
@@ -30,11 +41,15 @@ export const cardColumns = (lang: Lang): ReportColumn<CardPayout>[] => {
     date,
     description,
     {
-      ...{ key: 'day', label: reconciliationText(lang, 'sales_day'), ltr: true },
+      key: 'day',
+      label: reconciliationText(lang, 'sales_day'),
+      ltr: true,
       text: ({ days }) => [...new Set([days[0], ...days.slice(-1)].map(day => day.date))].join(' – '),
     },
     {
-      ...{ key: 'sales', label: reconciliationText(lang, 'sales_count'), type: 'num' },
+      key: 'sales',
+      label: reconciliationText(lang, 'sales_count'),
+      type: 'num',
       value: ({ days }) => days.flatMap(({ ids }) => ids).length,
     },
     { key: 'fee', label: reconciliationText(lang, 'fee'), type: 'money', value: ({ fee }) => fee },
@@ -48,7 +63,9 @@ export const yellowColumns = (lang: Lang): ReportColumn<StatementPair>[] => {
   const [, , reference, amount] = lineColumns(lang)
   return [
     {
-      ...{ key: 'statement', label: reconciliationText(lang, 'statement_text'), card: 'name' },
+      key: 'statement',
+      label: reconciliationText(lang, 'statement_text'),
+      card: 'name',
       text: ({ statement }) => statement.date,
     },
     { key: 'date', label: reconciliationText(lang, 'system_date'), text: ({ ledger }) => ledger.date },

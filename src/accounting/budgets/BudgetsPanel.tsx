@@ -5,12 +5,12 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { PercentBar } from '../../foundation/dashboard/PercentBar'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls } from '../../foundation/kit/theme'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { type CrudField, type CrudOption, YEAR } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { type CrudField, type CrudOption, YEAR } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { categoryKey, categoryName } from '../../foundation/reference/expenseCategories'
 import { joinNames } from '../../foundation/text/joinNames'
@@ -141,8 +141,12 @@ function budgetFields(categories: string[], costCentres: CostCentre[], year: num
   const option = (category: string): CrudOption => ({ v: category, l: categoryName(category, lang) })
   return [
     {
-      ...{ key: 'year', label: { ar: 'السنة', en: 'Year' }, type: 'number', pattern: YEAR },
-      ...{ required: true, default: year },
+      key: 'year',
+      label: { ar: 'السنة', en: 'Year' },
+      type: 'number',
+      pattern: YEAR,
+      required: true,
+      default: year,
     },
     {
       key: 'category',
@@ -170,7 +174,9 @@ const usedColour = (pct: number) => (pct >= 100 ? 'bg-rose-600' : pct >= 80 ? 'b
 
 const budgetColumns = (lang: Lang): ReportColumn<ListedBudget>[] => [
   {
-    ...{ key: 'category', label: { ar: 'البند', en: 'Category' }, strong: true },
+    key: 'category',
+    label: { ar: 'البند', en: 'Category' },
+    strong: true,
     text: ({ category }) => categoryName(category, lang),
   },
   { key: 'centre', label: { ar: 'مركز التكلفة', en: 'Cost centre' } },

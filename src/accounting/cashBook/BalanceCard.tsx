@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { KpiDetailModal } from '../../foundation/dashboard/KpiDetailModal'
 import { StatCard } from '../../foundation/dashboard/StatCard'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import { memoIn } from '../storedWords'
@@ -44,7 +44,9 @@ interface LatestMovementsProps {
 const columns = (t: Translate, lang: Lang): ReportColumn<CashBookRow>[] => [
   { key: 'date', label: t('date'), ltr: true, card: 'plain' },
   {
-    ...{ key: 'description', label: t('statement'), card: 'name' },
+    key: 'description',
+    label: t('statement'),
+    card: 'name',
     text: ({ description }) => memoIn(lang, description, 'cashbox'),
   },
   { key: 'amount', label: t('amount'), type: 'money' },

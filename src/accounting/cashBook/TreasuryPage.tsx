@@ -5,14 +5,14 @@ import type { BankAccount, CompanySettings, NewRow } from '../../foundation/back
 import { useFigures } from '../../foundation/backend/useFigures'
 import { roundMoney } from '../../foundation/charts/series'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { Segments } from '../../foundation/kit/Segments'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import { FilterBar } from '../../foundation/lists/FilterBar'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { FilterBar } from '../../foundation/lists/filters/FilterBar'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import type { NewExpense } from '../expenses/expensePostings'
@@ -54,7 +54,9 @@ export function TreasuryPage(props: TreasuryPageProps) {
   const actions: CrudRowAction<CashBookRow>[] = [
     { key: 'print', label: t('view_print'), icon: Printer, onClick: row => printMovement(row, settings) },
     {
-      ...{ key: 'back', label: cashBookText(lang, 'take_back'), more: true },
+      key: 'back',
+      label: cashBookText(lang, 'take_back'),
+      more: true,
       asks: cashBookText(lang, 'take_back_question'),
       show: ({ goes_back }) => Boolean(onTakeBack) && goes_back,
       onClick: ({ id }) => onTakeBack?.(id),
@@ -157,7 +159,10 @@ export function TreasuryPage(props: TreasuryPageProps) {
             serverPage={{
               total: summary?.count ?? 0,
               totals: summary ? { incoming: summary.incoming, outgoing: -summary.outgoing } : {},
-              ...{ page: book.page, setPage: book.setPage, sort, onSort: book.setSort },
+              page: book.page,
+              setPage: book.setPage,
+              sort,
+              onSort: book.setSort,
             }}
             exportAll={book.readAll}
             extraNotes={
@@ -188,7 +193,10 @@ function CashFigures({ summary }: { summary: CashBookSummary | null }) {
   const [opened, setOpened] = useState<'cash' | 'bank'>()
   const titles = { cash: t('cash_available'), bank: t('bank_available') }
   const figure = (id: string, icon: LucideIcon, label: string, amount: number | null | undefined) => ({
-    ...{ id, icon, label, value: typeof amount === 'number' ? SAR(amount) : '—' },
+    id,
+    icon,
+    label,
+    value: typeof amount === 'number' ? SAR(amount) : '—',
     warn: Number(amount) < 0,
   })
   const balance = (method: 'cash' | 'bank', icon: LucideIcon) => ({

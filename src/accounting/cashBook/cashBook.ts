@@ -3,8 +3,8 @@ import { supabase } from '../../foundation/backend/client'
 import type { CashboxMovement, NewRow } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import type { Sort } from '../../foundation/lists/sorting'
-import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
+import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
+import type { Sort } from '../../foundation/lists/table/sorting'
 import { useStore } from '../../foundation/store'
 
 /** A movement with the balance behind it. */
@@ -50,7 +50,10 @@ export function useCashBook() {
   // Nobody reads the table itself: it holds what this page booked, on whichever screen.
   const booked = useStore(sharedTables.cashbox.state, ({ rows }) => rows)
   return {
-    ...{ range, bar, sort, setSort },
+    range,
+    bar,
+    sort,
+    setSort,
     ...useServerPage(bookPages, question, { size: PAGE_SIZE, version: booked }),
     readAll: () => readServerPages(bookPages, question, { size: EXPORT_PAGE_SIZE }),
   }
@@ -82,7 +85,10 @@ export const moveOwnMoney = ({ from, to, ...transfer }: OwnTransfer): Promise<Ca
     const { data, error } = await supabase.rpc('move_own_money', {
       p_transfer: {
         ...transfer,
-        ...{ from_method: from.method, from_terminal: from.terminal, to_method: to.method, to_terminal: to.terminal },
+        from_method: from.method,
+        from_terminal: from.terminal,
+        to_method: to.method,
+        to_terminal: to.terminal,
       },
     })
     if (error) throw error

@@ -1,4 +1,4 @@
-import { formatValue, type ReportColumn } from '../../foundation/lists/columns'
+import { formatValue, type ReportColumn } from '../../foundation/lists/table/columns'
 import { shownPaymentRef } from '../../foundation/tax/paymentMethods'
 import type { Lang, Translate } from '../../foundation/text/language'
 import { memoIn } from '../storedWords'
@@ -19,7 +19,10 @@ const moved = ({ method, amount }: CashBookRow): number => (method === 'credit' 
 export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBookRow>[] => [
   { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
   {
-    ...{ key: 'description', label: t('statement'), noSort: true, card: 'name' },
+    key: 'description',
+    label: t('statement'),
+    noSort: true,
+    card: 'name',
     // It gives way, so that the balance is in view on a laptop.
     text: ({ description }) => memoIn(lang, description, 'cashbox'),
     render: ({ description }) => (
@@ -31,15 +34,27 @@ export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBook
   { key: 'method', label: t('method'), text: ({ method }) => methodLabel(method, t, lang), noSort: true, card: 'none' },
   { key: 'ref', label: t('ref'), text: shownRef, ltr: true, noSort: true, card: 'none' },
   {
-    ...{ key: 'incoming', label: t('debit_total'), type: 'money', total: 'sum', noSort: true },
+    key: 'incoming',
+    label: t('debit_total'),
+    type: 'money',
+    total: 'sum',
+    noSort: true,
     value: row => (moved(row) > 0 ? row.amount : null),
   },
   {
-    ...{ key: 'outgoing', label: t('credit_total'), type: 'money', total: 'sum', noSort: true },
+    key: 'outgoing',
+    label: t('credit_total'),
+    type: 'money',
+    total: 'sum',
+    noSort: true,
     value: row => (moved(row) < 0 ? -row.amount : null),
   },
   {
-    ...{ key: 'balance', label: cashBookText(lang, 'balance'), type: 'money', strong: true, noSort: true },
+    key: 'balance',
+    label: cashBookText(lang, 'balance'),
+    type: 'money',
+    strong: true,
+    noSort: true,
     // On a phone it would pass for the amount that moved.
     value: ({ balance }) => balance,
     render: ({ balance }) => (

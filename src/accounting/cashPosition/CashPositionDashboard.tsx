@@ -12,10 +12,10 @@ import { insightSentence } from '../../foundation/dashboard/insights'
 import type { KpiDetail } from '../../foundation/dashboard/KpiDetailModal'
 import { LineChart } from '../../foundation/dashboard/LineChart'
 import { StatCard } from '../../foundation/dashboard/StatCard'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { PageBody, PageHeading } from '../../foundation/kit/screens/PageHeading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { asInvoiceStatus, INVOICE_STATUSES } from '../../foundation/tax/invoiceStatuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, formatShort, SAR } from '../../foundation/text/numbers'
@@ -95,7 +95,9 @@ export function CashPositionDashboard(props: CashPositionDashboardProps) {
         </div>
         <InsightsPanel
           items={figures.insights.map(({ id, tone, params }) => ({
-            ...{ id, tone, text: insightSentence(cashPositionText(lang, `i_${id}`), params) },
+            id,
+            tone,
+            text: insightSentence(cashPositionText(lang, `i_${id}`), params),
           }))}
         />
         <Charts position={position} figures={figures} onLowStock={() => opener('inventory')?.()} />
@@ -121,7 +123,8 @@ const invoiceColumns = (lang: Lang): ReportColumn<RecentInvoice>[] => [
   { key: 'date', label: cashPositionText(lang, 'cDate'), ltr: true, card: 'plain' },
   { key: 'riyals', label: cashPositionText(lang, 'cAmt'), type: 'money' },
   {
-    ...{ key: 'status', label: cashPositionText(lang, 'cSt') },
+    key: 'status',
+    label: cashPositionText(lang, 'cSt'),
     value: ({ status }) => INVOICE_STATUSES[asInvoiceStatus(status)][lang],
   },
 ]

@@ -1,7 +1,7 @@
 import type { SeriesPoint } from '../../foundation/charts/series'
 import { monthName } from '../../foundation/dashboard/chartParts'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
 
 // The figures don't wait for the code that draws them.

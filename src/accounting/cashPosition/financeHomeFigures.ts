@@ -90,8 +90,18 @@ export function financeHomeFigures(position: CashPosition, pendingApprovals = 0,
   if (insights.length === 0 && position.traded) tell('steady', 'good')
 
   return {
-    ...{ sales, buys, exps, net, prevYear },
-    ...{ monthSales, previousSales, monthNet, change, liquidity, runway, insights },
+    sales,
+    buys,
+    exps,
+    net,
+    prevYear,
+    monthSales,
+    previousSales,
+    monthNet,
+    change,
+    liquidity,
+    runway,
+    insights,
     expenseCats: topWithOther(categories),
   }
 }

@@ -6,10 +6,10 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import {
   ACCOUNT_NORMAL_SIDES,
   type AccountKind,
@@ -145,8 +145,12 @@ function NewAccountForm({ accounts, another, onAdded }: NewAccountFormProps) {
 
   async function save() {
     const saved = await accounts.insertRow({
-      ...{ code, kind, name_ar: name_ar.trim(), name_en: name_en.trim() || null },
-      ...{ normal_side: KIND_NORMAL_SIDES[kind], active: true },
+      code,
+      kind,
+      name_ar: name_ar.trim(),
+      name_en: name_en.trim() || null,
+      normal_side: KIND_NORMAL_SIDES[kind],
+      active: true,
     })
     if (saved) onAdded()
     return saved

@@ -6,13 +6,13 @@ import { sharedTables, useSharedTable } from '../../foundation/backend/sharedTab
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
-import { Notice } from '../../foundation/kit/Notice'
-import { showToast } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
@@ -69,7 +69,9 @@ export function ChequesPanel({ customers, suppliers, user, canTakeBack, today = 
     label: CrudRowAction<Cheque>['label'],
     of?: Cheque['direction'],
   ): CrudRowAction<Cheque> => ({
-    ...{ key, label, onClick: cheque => move(cheque, to) },
+    key,
+    label,
+    onClick: cheque => move(cheque, to),
     show: cheque =>
       canMoveCheque(cheque, to) && (!of || cheque.direction === of) && (cheque.status !== 'cleared' || canTakeBack),
   })
@@ -101,8 +103,11 @@ export function ChequesPanel({ customers, suppliers, user, canTakeBack, today = 
         { id: 'in', icon: ArrowDownLeft, label: chequeText(lang, 'in_open'), value: SAR(summary.inAmount) },
         { id: 'out', icon: ArrowUpRight, label: chequeText(lang, 'out_open'), value: SAR(summary.outAmount) },
         {
-          ...{ id: 'u', icon: CalendarClock, label: chequeText(lang, 'due_soon') },
-          ...{ value: summary.urgentCount, warn: summary.urgentCount > 0 },
+          id: 'u',
+          icon: CalendarClock,
+          label: chequeText(lang, 'due_soon'),
+          value: summary.urgentCount,
+          warn: summary.urgentCount > 0,
         },
         { id: 'b', icon: Undo2, label: chequeText(lang, 'bounced_ones'), value: summary.bounced },
       ]}
@@ -120,7 +125,8 @@ export function ChequesPanel({ customers, suppliers, user, canTakeBack, today = 
       exportName="cheques"
       rowActions={[
         {
-          ...{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' } },
+          key: 'edit',
+          label: { ar: 'تعديل', en: 'Edit' },
           show: ({ status }) => status === 'pending',
           onClick: (_, form) => form.edit(),
         },
@@ -151,20 +157,29 @@ function chequeFields(
   const parties = { in: peopleFinder(customers).suggest, out: peopleFinder(suppliers).suggest }
   return [
     {
-      ...{ key: 'direction', label: { ar: 'النوع', en: 'Type' }, type: 'select', required: true, readOnlyOnEdit: true },
+      key: 'direction',
+      label: { ar: 'النوع', en: 'Type' },
+      type: 'select',
+      required: true,
+      readOnlyOnEdit: true,
       options: [
         { v: 'in', l: { ar: 'مستلم من عميل', en: 'Received from customer' } },
         { v: 'out', l: { ar: 'صادر لمورد', en: 'Issued to supplier' } },
       ],
     },
     {
-      ...{ key: 'party_name', idKey: 'party_id', label: { ar: 'الطرف (عميل / مورد)', en: 'Party' }, required: true },
+      key: 'party_name',
+      idKey: 'party_id',
+      label: { ar: 'الطرف (عميل / مورد)', en: 'Party' },
+      required: true,
       suggest: (text, { direction }) => parties[direction === 'out' ? 'out' : 'in'](text),
     },
     { key: 'cheque_no', label: { ar: 'رقم الشيك', en: 'Cheque no.' }, required: true, readOnlyOnEdit: true },
     { key: 'bank_name', label: { ar: 'البنك', en: 'Bank' }, readOnlyOnEdit: true },
     {
-      ...{ key: 'terminal', label: { ar: 'حسابنا البنكي', en: 'Our bank account' }, type: 'select' },
+      key: 'terminal',
+      label: { ar: 'حسابنا البنكي', en: 'Our bank account' },
+      type: 'select',
       options: accounts.map(({ bank_name }) => ({ v: bank_name, l: bank_name })),
       hidden: () => accounts.length < 2,
     },
@@ -195,7 +210,10 @@ function DueDate({ cheque, today }: { cheque: Cheque; today: string }) {
 
 const chequeColumns = (today: string, lang: Lang): ReportColumn<Cheque>[] => [
   {
-    ...{ key: 'cheque_no', label: { ar: 'الشيك', en: 'Cheque' }, strong: true, card: 'plain' },
+    key: 'cheque_no',
+    label: { ar: 'الشيك', en: 'Cheque' },
+    strong: true,
+    card: 'plain',
     text: ({ cheque_no, bank_name }) => [cheque_no, bank_name].filter(Boolean).join(' — '),
     render: ({ cheque_no, bank_name }) => (
       <>
@@ -207,7 +225,9 @@ const chequeColumns = (today: string, lang: Lang): ReportColumn<Cheque>[] => [
     ),
   },
   {
-    ...{ key: 'direction', label: { ar: 'النوع', en: 'Type' }, card: 'plain' },
+    key: 'direction',
+    label: { ar: 'النوع', en: 'Type' },
+    card: 'plain',
     text: ({ direction }) => pickLang(CHEQUE_DIRECTIONS[direction], lang),
     render: ({ direction }) => (
       <Badge tone={direction === 'in' ? 'good' : 'risk'} text={pickLang(CHEQUE_DIRECTIONS[direction], lang) ?? ''} />
@@ -216,7 +236,10 @@ const chequeColumns = (today: string, lang: Lang): ReportColumn<Cheque>[] => [
   { key: 'party_name', label: { ar: 'الطرف', en: 'Party' }, card: 'name' },
   { key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
   {
-    ...{ key: 'due_date', label: { ar: 'الاستحقاق', en: 'Due' }, type: 'date', ltr: true },
+    key: 'due_date',
+    label: { ar: 'الاستحقاق', en: 'Due' },
+    type: 'date',
+    ltr: true,
     text: ({ due_date }) => due_date,
     render: cheque => <DueDate cheque={cheque} today={today} />,
   },

@@ -11,8 +11,10 @@ type Direction = Cheque['direction']
  */
 export const CHEQUE_TRANSITIONS: Record<Direction, Partial<Record<Status, Status[]>>> = {
   in: {
-    ...{ pending: ['deposited', 'bounced', 'cancelled'], deposited: ['cleared', 'bounced'] },
-    ...{ cleared: ['bounced'], bounced: ['deposited'] },
+    pending: ['deposited', 'bounced', 'cancelled'],
+    deposited: ['cleared', 'bounced'],
+    cleared: ['bounced'],
+    bounced: ['deposited'],
   },
   out: { pending: ['cleared', 'bounced', 'cancelled'], cleared: ['bounced'], bounced: ['pending'] },
 }

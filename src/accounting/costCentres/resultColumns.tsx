@@ -1,4 +1,4 @@
-import { formatValue, type ReportColumn } from '../../foundation/lists/columns'
+import { formatValue, type ReportColumn } from '../../foundation/lists/table/columns'
 import type { Translate } from '../../foundation/text/language'
 import type { Result } from './costCentreProfit'
 

@@ -38,7 +38,11 @@ export function CollectionPaymentForm({ customer, account, maxAmount, onSave }: 
       recordName={customer}
       onSave={() =>
         onSave({
-          ...{ id, amount: num(amount), method, date, settles },
+          id,
+          amount: num(amount),
+          method,
+          date,
+          settles,
           ...(method === 'bank' && terminal && { terminal }),
         })
       }

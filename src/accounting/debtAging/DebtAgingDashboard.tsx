@@ -10,10 +10,10 @@ import { insightSentence } from '../../foundation/dashboard/insights'
 import type { KpiDetail } from '../../foundation/dashboard/KpiDetailModal'
 import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
 import { RecordButton } from '../../foundation/forms/RecordButton'
-import { Modal } from '../../foundation/kit/Modal'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import type { TextKey } from '../../foundation/text/dictionary'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Translate, useLanguage } from '../../foundation/text/language'
@@ -47,7 +47,9 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
   const old = buckets[3].value
   const rate = collectRate === null ? '—' : `${collectRate}%`
   const detail = (title: AgingText, found: AgingRow[], between: ReportColumn<AgingRow>[]): KpiDetail<AgingRow> => ({
-    ...{ title: text(title), rows: found, onRow: setPaying },
+    title: text(title),
+    rows: found,
+    onRow: setPaying,
     cols: [customerColumn(t), ...between, outstandingColumn(t)],
   })
   const ages = (...keys: AgeBucket[]) => keys.map(key => bucketColumn(t, key))
@@ -69,12 +71,19 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
       <KpiGrid
         items={[
           {
-            ...{ id: 'ag-cust', icon: Users, label: text('k_cust'), value: formatInt(summary.customers) },
+            id: 'ag-cust',
+            icon: Users,
+            label: text('k_cust'),
+            value: formatInt(summary.customers),
             detail: detail('k_cust', rows, []),
           },
           {
-            ...{ id: 'ag-over', icon: AlarmClock, label: text('k_over'), value: SAR(overdue) },
-            ...{ sub: `${overdueRatio}%`, warn: overdueRatio >= 25 },
+            id: 'ag-over',
+            icon: AlarmClock,
+            label: text('k_over'),
+            value: SAR(overdue),
+            sub: `${overdueRatio}%`,
+            warn: overdueRatio >= 25,
             detail: detail(
               'k_over',
               rows.filter(row => overdueOf(row) > 0),
@@ -82,7 +91,11 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
             ),
           },
           {
-            ...{ id: 'ag-old', icon: Hourglass, label: text('k_old'), value: SAR(old), warn: old > 0 },
+            id: 'ag-old',
+            icon: Hourglass,
+            label: text('k_old'),
+            value: SAR(old),
+            warn: old > 0,
             detail: detail(
               'k_old',
               rows.filter(row => row.buckets.b90plus > 0),
@@ -90,7 +103,10 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
             ),
           },
           {
-            ...{ id: 'ag-rate', icon: Percent, label: text('k_rate'), value: rate },
+            id: 'ag-rate',
+            icon: Percent,
+            label: text('k_rate'),
+            value: rate,
             detail: detail('k_rate', rows, [
               moneyColumn(t, 'totalInvoiced', 'aging_invoiced'),
               moneyColumn(t, 'totalCollected', 'aging_collected'),
@@ -102,7 +118,9 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
         <>
           <InsightsPanel
             items={summary.insights.map(({ id, tone, params }) => ({
-              ...{ id, tone, text: insightSentence(agingText(lang, `i_${id}`), params) },
+              id,
+              tone,
+              text: insightSentence(agingText(lang, `i_${id}`), params),
             }))}
           />
           <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">
@@ -168,20 +186,30 @@ const BUCKET_LOOKS = {
 }
 
 const customerColumn = (t: Translate): ReportColumn<AgingRow> => ({
-  ...{ key: 'customer', label: t('aging_customer'), strong: true, card: 'name' },
+  key: 'customer',
+  label: t('aging_customer'),
+  strong: true,
+  card: 'name',
 })
 
 const moneyColumn = (t: Translate, key: keyof AgingRow, label: TextKey): ReportColumn<AgingRow> => ({
-  ...{ key, label: t(label), type: 'money', total: 'sum' },
+  key,
+  label: t(label),
+  type: 'money',
+  total: 'sum',
 })
 
 const outstandingColumn = (t: Translate): ReportColumn<AgingRow> => ({
   ...moneyColumn(t, 'totalOutstanding', 'aging_outstanding'),
-  ...{ strong: true, card: 'figure' },
+  strong: true,
+  card: 'figure',
 })
 
 const bucketColumn = (t: Translate, key: AgeBucket): ReportColumn<AgingRow> => ({
-  ...{ key, label: t(BUCKET_LABELS[key]), type: 'money', total: 'sum' },
+  key,
+  label: t(BUCKET_LABELS[key]),
+  type: 'money',
+  total: 'sum',
   value: ({ buckets }) => buckets[key],
   render: ({ buckets }) =>
     buckets[key] > 0 ? <span className={BUCKET_LOOKS[key]}>{formatAmount(buckets[key])}</span> : '-',
@@ -190,7 +218,11 @@ const bucketColumn = (t: Translate, key: AgeBucket): ReportColumn<AgingRow> => (
 const agingColumns = (t: Translate): ReportColumn<AgingRow>[] => [
   customerColumn(t),
   {
-    ...{ key: 'trend', label: t('aging_trend'), noSort: true, noExport: true, card: 'none' },
+    key: 'trend',
+    label: t('aging_trend'),
+    noSort: true,
+    noExport: true,
+    card: 'none',
     render: ({ trend }) => <Sparkline data={trend} />,
   },
   ...(Object.keys(BUCKET_LABELS) as AgeBucket[]).map(key => bucketColumn(t, key)),

@@ -1,6 +1,6 @@
 import { useFigures } from '../../foundation/backend/useFigures'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { recordCustomerPayment } from '../payments'
 import { DebtAgingDashboard } from './DebtAgingDashboard'
 

@@ -37,7 +37,11 @@ function sumsOf({ rows, collected30 }: CustomerDebts) {
     .map(row => ({ name: row.customer, value: roundCents(row.totalOutstanding) }))
     .sort((a, b) => b.value - a.value)
   return {
-    ...{ ...debts, invoiced, collected, collected30, ranked },
+    ...debts,
+    invoiced,
+    collected,
+    collected30,
+    ranked,
     overdueRatio: total ? percent(overdue, total) : 0,
     customers: rows.length,
     collectRate: invoiced ? percent(collected, invoiced) : null,

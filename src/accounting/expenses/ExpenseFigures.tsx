@@ -30,7 +30,9 @@ export function ExpenseFigures({ expenses, extended, unknown, onOpen }: ExpenseF
   const cols = useMemo(() => expenseDetailColumns(t, lang), [t, lang])
 
   const card = (id: string, icon: KpiItem['icon'], title: string, amount: number, rows = expenses): KpiItem => ({
-    ...{ id, icon, label: title },
+    id,
+    icon,
+    label: title,
     value: unknown ? '—' : SAR(amount),
     detail: { title, cols, rows, onRow: onOpen },
   })

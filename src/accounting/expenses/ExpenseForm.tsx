@@ -35,10 +35,24 @@ const TEXT_FIELDS = ['vendor', 'invoice_no', 'reference', 'subcategory', 'notes'
 const MAX_CATEGORIES = 6
 
 const newDraft = () => ({
-  ...{ id: uid(), description: '', amount: '', date: todayISO(), category: '', cost_center_id: '' },
-  ...{ vat_rate: '0', inclusive: false, paid: true, due_date: '' },
-  ...{ vendor: '', invoice_no: '', reference: '', subcategory: '', notes: '', tags: '' },
-  ...{ method: 'cash' as 'cash' | 'bank', terminal: '' },
+  id: uid(),
+  description: '',
+  amount: '',
+  date: todayISO(),
+  category: '',
+  cost_center_id: '',
+  vat_rate: '0',
+  inclusive: false,
+  paid: true,
+  due_date: '',
+  vendor: '',
+  invoice_no: '',
+  reference: '',
+  subcategory: '',
+  notes: '',
+  tags: '',
+  method: 'cash' as 'cash' | 'bank',
+  terminal: '',
 })
 
 /** A new expense. */
@@ -66,12 +80,18 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
     const { id, description, date, method, terminal, cost_center_id, paid } = draft
     const filled = TEXT_FIELDS.map(key => [key, draft[key].trim()]).filter(([, text]) => text)
     return onSave({
-      ...{ id, description, date, method, amount: split.net },
+      id,
+      description,
+      date,
+      method,
+      amount: split.net,
       category: draft.category.trim() || t('cat_other'),
       ...(cost_center_id && { cost_center_id }),
       ...(method === 'bank' && paid && terminal && { terminal }),
       ...(extended && {
-        ...{ vat_rate: num(vat_rate), vat_amount: split.vat, paid },
+        vat_rate: num(vat_rate),
+        vat_amount: split.vat,
+        paid,
         ...(!paid && { due_date: dueDateOf(draft) }),
         ...Object.fromEntries(filled),
       }),

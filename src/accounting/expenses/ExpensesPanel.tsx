@@ -2,15 +2,15 @@ import { Plus, Printer, Trash2 } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type { CompanySettings, ExpenseRow, Procedures } from '../../foundation/backend/schema'
 import { useNewForm } from '../../foundation/forms/useNewForm'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
-import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import { FilterBar } from '../../foundation/lists/FilterBar'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { ChoiceMenu } from '../../foundation/lists/filters/ChoiceMenu'
+import { FilterBar } from '../../foundation/lists/filters/FilterBar'
+import type { DateRange } from '../../foundation/lists/filters/periods'
+import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
 import { ListPage } from '../../foundation/lists/ListPage'
-import type { DateRange } from '../../foundation/lists/periods'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { categoryName } from '../../foundation/reference/expenseCategories'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { memoIn } from '../storedWords'
@@ -83,7 +83,9 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
     [expenses, category, extended, status, lang],
   )
   const { filtered, range, bar } = usePeriodFilter(chosen, {
-    ...{ id: 'exp', partyKey: 'category', totalKey: 'amount' },
+    id: 'exp',
+    partyKey: 'category',
+    totalKey: 'amount',
     textKeys: SEARCHED,
     findsParts: true,
   })

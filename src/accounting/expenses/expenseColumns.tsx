@@ -1,6 +1,6 @@
 import type { ExpenseRow } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import type { Lang, Translate } from '../../foundation/text/language'

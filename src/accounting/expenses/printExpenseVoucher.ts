@@ -1,5 +1,5 @@
 import type { CompanySettings, ExpenseRow } from '../../foundation/backend/schema'
-import { formatValue } from '../../foundation/lists/columns'
+import { formatValue } from '../../foundation/lists/table/columns'
 import { type PrintedDocument, printDocument } from '../../foundation/paper/printDocument'
 import { categoryName } from '../../foundation/reference/expenseCategories'
 import { type TextKey, translate } from '../../foundation/text/dictionary'

@@ -22,10 +22,20 @@ const PAYMENTS = ['cash', 'bank', 'credit', 'before'] as const
 type Payment = (typeof PAYMENTS)[number]
 
 const newDraft = () => ({
-  ...{ id: uid(), name: '', category: '', serial_no: '', acquisition_date: todayISO() },
-  ...{ cost: '', salvage_value: '0', useful_life_months: '60', cost_center_id: '' },
+  id: uid(),
+  name: '',
+  category: '',
+  serial_no: '',
+  acquisition_date: todayISO(),
+  cost: '',
+  salvage_value: '0',
+  useful_life_months: '60',
+  cost_center_id: '',
   payment_method: null as Payment | null,
-  ...{ supplier_id: '', supplier_name: '', terminal: '', vat_rate: 0 },
+  supplier_id: '',
+  supplier_name: '',
+  terminal: '',
+  vat_rate: 0,
 })
 
 interface FixedAssetFormProps {
@@ -57,8 +67,13 @@ export function FixedAssetForm({ since = '', onAdd }: FixedAssetFormProps) {
 
   const add = () =>
     onAdd({
-      ...{ id: draft.id, acquisition_date: draft.acquisition_date, ...amounts },
-      ...{ method: 'straight_line', status: 'active', payment_method: payment, vat_amount: vat },
+      id: draft.id,
+      acquisition_date: draft.acquisition_date,
+      ...amounts,
+      method: 'straight_line',
+      status: 'active',
+      payment_method: payment,
+      vat_amount: vat,
       name: draft.name.trim(),
       category: draft.category.trim() || null,
       serial_no: draft.serial_no.trim() || null,

@@ -1,4 +1,3 @@
-import { Boxes, CalendarClock, Landmark, Wallet } from 'lucide-react'
 import { useMemo } from 'react'
 import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schema'
 import { monthKey, OTHER } from '../../foundation/charts/series'
@@ -8,8 +7,8 @@ import { DonutChart } from '../../foundation/dashboard/DonutChart'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import type { KpiDetail } from '../../foundation/dashboard/KpiDetailModal'
 import { useFold } from '../../foundation/kit/useFold'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -57,21 +56,29 @@ export function FixedAssetsDashboard({ assets, runs, onOpen, onOpenPosting }: Fi
         charts={{ testId: 'assets-charts', open: charts, onToggle: toggleCharts }}
         items={[
           {
-            ...{ id: 'fa-count', icon: Boxes, label: text('k_count'), value: formatInt(list.length) },
+            id: 'fa-count',
+            label: text('k_count'),
+            value: formatInt(list.length),
             sub: disposed > 0 ? text('disp', { n: disposed }) : undefined,
             detail: detail('k_count', ['cost', 'nbv']),
           },
           {
-            ...{ id: 'fa-cost', icon: Wallet, label: text('k_cost'), value: SAR(figures.cost) },
+            id: 'fa-cost',
+            label: text('k_cost'),
+            value: SAR(figures.cost),
             sub: text('accum', { v: formatRiyals(figures.accum) }),
             detail: detail('k_cost', ['cost', 'accum']),
           },
           {
-            ...{ id: 'fa-nbv', icon: Landmark, label: text('k_nbv'), value: SAR(figures.nbv) },
+            id: 'fa-nbv',
+            label: text('k_nbv'),
+            value: SAR(figures.nbv),
             detail: detail('k_nbv', ['cost', 'accum', 'nbv']),
           },
           {
-            ...{ id: 'fa-run', icon: CalendarClock, label: text('k_run'), value: SAR(figures.monthly) },
+            id: 'fa-run',
+            label: text('k_run'),
+            value: SAR(figures.monthly),
             ...(pending > 0 && { sub: text('pend', { n: pending }), warn: true }),
             detail: detail(
               'k_run',

@@ -7,13 +7,13 @@ import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Form } from '../../foundation/forms/Form'
 import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Badge } from '../../foundation/kit/Badge'
-import { Modal } from '../../foundation/kit/Modal'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { useStore } from '../../foundation/store'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Translate, useLanguage } from '../../foundation/text/language'
@@ -232,7 +232,9 @@ const assetColumns = (t: Translate): ReportColumn<ListedAsset>[] => {
   const money = { type: 'money', total: 'sum' } as const
   return [
     {
-      ...{ key: 'name', label: t('fa_name'), strong: true },
+      key: 'name',
+      label: t('fa_name'),
+      strong: true,
       text: ({ name, category }) => [name, category].filter(Boolean).join(' — '),
       render: ({ name, category }, lang) => (
         <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="grid justify-items-start">
@@ -248,7 +250,8 @@ const assetColumns = (t: Translate): ReportColumn<ListedAsset>[] => {
     { key: 'nbv', label: t('fa_nbv'), ...money, strong: true },
     { key: 'centre', label: t('cost_center'), card: 'none' },
     {
-      ...{ key: 'status', label: t('status') },
+      key: 'status',
+      label: t('status'),
       text: ({ _muted }) => t(_muted ? 'fa_disposed' : 'fa_active'),
       render: ({ _muted }) => <Badge tone={_muted ? 'none' : 'good'} text={t(_muted ? 'fa_disposed' : 'fa_active')} />,
     },

@@ -43,9 +43,15 @@ export function assetDashboardFigures({ assets, runs, month }: DashboardInput) {
       const end = depreciationEndMonth(asset)
       const full = base > 0 && accum >= base - 0.005
       return {
-        ...{ id: asset.id, name: asset.name, category: asset.category ?? '', cost: num(asset.cost), accum },
-        ...{ nbv: netBookValue(asset, month), charge: depreciationForMonth(asset, month) },
-        ...{ full, near: !full && end !== null && end >= now && end <= now + NEAR_MONTHS },
+        id: asset.id,
+        name: asset.name,
+        category: asset.category ?? '',
+        cost: num(asset.cost),
+        accum,
+        nbv: netBookValue(asset, month),
+        charge: depreciationForMonth(asset, month),
+        full,
+        near: !full && end !== null && end >= now && end <= now + NEAR_MONTHS,
       }
     })
   const sum = (amountOf: (asset: AssetFigures) => number) =>

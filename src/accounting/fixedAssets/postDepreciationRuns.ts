@@ -1,6 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { translate } from '../../foundation/text/dictionary'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { joinNames } from '../../foundation/text/joinNames'

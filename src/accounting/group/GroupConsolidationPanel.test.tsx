@@ -1,7 +1,7 @@
 import { fireEvent, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
-import { onToast } from '../../foundation/kit/toasts'
+import { onToast } from '../../foundation/kit/notices/toasts'
 import { GroupConsolidationPanel } from './GroupConsolidationPanel'
 
 const { rpc, retry, invitations, tables } = vi.hoisted(() => ({

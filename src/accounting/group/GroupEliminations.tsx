@@ -4,8 +4,8 @@ import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { toLatinDigits } from '../../foundation/text/numbers'
@@ -29,8 +29,11 @@ export function GroupEliminations({ groupId, companies, rows, eliminations }: Gr
 
   async function add() {
     const elimination = {
-      ...{ label: label.trim(), member_a: a.member, account_a: a.account },
-      ...{ member_b: b.member, account_b: b.account },
+      label: label.trim(),
+      member_a: a.member,
+      account_a: a.account,
+      member_b: b.member,
+      account_b: b.account,
     }
     const [fault] = validateElimination(elimination, companies)
     if (fault) {

@@ -1,5 +1,5 @@
 import { failureReason } from '../../foundation/forms/saveMessages'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { storedLang } from '../../foundation/text/language'
 import { groupOutcomeText } from './texts'
 

@@ -131,8 +131,12 @@ export function consolidateGroup(
     const [liabilities, equity, revenue] = [-sum('liability'), -sum('equity'), -sum('revenue')]
     const profit = revenue - expense
     return {
-      ...{ revenue: riyals(revenue), expense: riyals(expense), profit: riyals(profit) },
-      ...{ assets: riyals(assets), liabilities: riyals(liabilities), equity: riyals(equity) },
+      revenue: riyals(revenue),
+      expense: riyals(expense),
+      profit: riyals(profit),
+      assets: riyals(assets),
+      liabilities: riyals(liabilities),
+      equity: riyals(equity),
       diff: riyals(Math.abs(assets - liabilities - equity - profit)),
     }
   }
@@ -152,7 +156,11 @@ export function consolidateGroup(
   return {
     members,
     lines: lines.map(({ account, cls, balance, total, elimination, consolidated }) => ({
-      ...{ account, cls, total: riyals(total), elimination: riyals(elimination), consolidated: riyals(consolidated) },
+      account,
+      cls,
+      total: riyals(total),
+      elimination: riyals(elimination),
+      consolidated: riyals(consolidated),
       per: Object.fromEntries([...parties.keys()].map(id => [id, riyals(balance.get(id) ?? 0)])),
     })),
     incomeStatement: { revenue, expense, profit },

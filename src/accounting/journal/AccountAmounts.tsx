@@ -1,7 +1,7 @@
 import { Fragment } from 'react'
 import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { tableCls } from '../../foundation/kit/theme'
-import { formatValue } from '../../foundation/lists/columns'
+import { formatValue } from '../../foundation/lists/table/columns'
 import type { AccountSums } from '../../foundation/reference/journal'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'

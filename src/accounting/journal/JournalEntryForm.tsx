@@ -38,7 +38,12 @@ interface EntryLine {
 
 const NOBODY = { name: '' }
 const newLine = (account = '1000'): EntryLine => ({
-  ...{ id: uid(), account, debit: '', credit: '', centre: '', party: NOBODY },
+  id: uid(),
+  account,
+  debit: '',
+  credit: '',
+  centre: '',
+  party: NOBODY,
 })
 
 const GRID = 'grid grid-cols-2 gap-2 sm:grid-cols-[minmax(0,1fr)_7.5rem_7.5rem_11rem_2rem]'
@@ -78,9 +83,14 @@ export function JournalEntryForm({ onPost, codes, nameOf }: JournalEntryFormProp
 
   const post = () =>
     onPost({
-      ...{ id, date, memo: memo.trim(), source: 'manual' },
+      id,
+      date,
+      memo: memo.trim(),
+      source: 'manual',
       lines: lines.map(({ account, debit, credit, centre, party }) => ({
-        ...{ account, debit: num(debit), credit: num(credit) },
+        account,
+        debit: num(debit),
+        credit: num(credit),
         ...(centre && { cost_center_id: centre }),
         ...(party.name.trim() && { party_name: party.name.trim(), ...(party.id && { party_id: party.id }) }),
       })),

@@ -1,7 +1,7 @@
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show } from '../../../tests/screen'
-import type { FilterBarState } from '../../foundation/lists/usePeriodFilter'
+import type { FilterBarState } from '../../foundation/lists/filters/usePeriodFilter'
 import { JournalLedgerScreen } from './JournalLedgerScreen'
 import type { PostedEntry } from './jsonColumns'
 import { sourcesNamed } from './texts'

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { pagesOf, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
-import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
+import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
 import { useLanguage } from '../../foundation/text/language'
 import { sourcesNamed } from './texts'
 
@@ -17,8 +17,10 @@ export function useJournal(enabled: boolean) {
   const q = useTypedText(bar.q)
   const question = useMemo(
     () => ({
-      ...{ p_from: range.from || null, p_to: range.to || null },
-      ...{ p_q: q || null, p_sources: sourcesNamed(lang, q ?? '') },
+      p_from: range.from || null,
+      p_to: range.to || null,
+      p_q: q || null,
+      p_sources: sourcesNamed(lang, q ?? ''),
     }),
     [range, q, lang],
   )

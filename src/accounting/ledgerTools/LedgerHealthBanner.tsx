@@ -1,6 +1,6 @@
 import { Fragment } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { checksOf, differs } from './reconciliation'

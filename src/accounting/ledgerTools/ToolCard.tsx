@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import type { Outcome } from './useLedgerCall'
 
 const TONES = { good: 'text-emerald-700', risk: 'text-rose-700', none: 'text-slate-500' }

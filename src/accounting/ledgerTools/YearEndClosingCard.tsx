@@ -6,7 +6,7 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
-import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
+import { AboutRecord, RecordName } from '../../foundation/kit/presses/recordAround'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'

@@ -1,4 +1,4 @@
-import { formatValue } from '../../foundation/lists/columns'
+import { formatValue } from '../../foundation/lists/table/columns'
 import { ltr } from '../../foundation/text/ltr'
 
 /** An amount inside a sentence. */

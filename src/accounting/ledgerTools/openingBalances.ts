@@ -39,8 +39,11 @@ export function openingDebtLines(account: DebtAccount, debts: readonly OpeningDe
     const onDebit = (DEBT_ACCOUNTS[account] === 'debit') === owed > 0
     const sum = fromHalalas(Math.abs(owed))
     return {
-      ...{ account: String(account), debit: onDebit ? sum : 0, credit: onDebit ? 0 : sum },
-      ...{ party_name: name.trim(), ...(id && { party_id: id }) },
+      account: String(account),
+      debit: onDebit ? sum : 0,
+      credit: onDebit ? 0 : sum,
+      party_name: name.trim(),
+      ...(id && { party_id: id }),
     }
   })
 }

@@ -1,4 +1,4 @@
-import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
+import { PageBody, PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { useLanguage } from '../../foundation/text/language'
 import { ApprovalLimitsPanel } from '../approvalLimits/ApprovalLimitsPanel'
 import { ChartOfAccountsPanel } from '../chartOfAccounts/ChartOfAccountsPanel'

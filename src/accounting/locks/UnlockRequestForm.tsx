@@ -4,9 +4,9 @@ import { useCompanySettings } from '../../foundation/backend/sharedTables'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { inputCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import {
   UNLOCK_LETTER_VERSION,
   unlockLetterText,
@@ -42,7 +42,11 @@ export function UnlockRequestForm({ feature, onSend }: UnlockRequestFormProps) {
   async function send() {
     const requester = { name: name.trim(), title: title.trim(), idNumber }
     const sent = await onSend({
-      ...{ id, feature, requester_email: email, company_name: company, status: 'pending' },
+      id,
+      feature,
+      requester_email: email,
+      company_name: company,
+      status: 'pending',
       requester_name: requester.name,
       requester_title: requester.title,
       requester_id_number: idNumber,

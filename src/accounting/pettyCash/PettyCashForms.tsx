@@ -32,7 +32,10 @@ export function PettyIssueForm({ onIssue }: { onIssue: Save<[NewRow<'petty_cash_
   const issue = () =>
     onIssue({
       ...(custodian.id && { employee_id: custodian.id }),
-      ...{ id, custodian_name: custodian.name.trim(), issued_amount: num(amount), issued_date: date },
+      id,
+      custodian_name: custodian.name.trim(),
+      issued_amount: num(amount),
+      issued_date: date,
       ...(centre && { cost_center_id: centre }),
     })
   return (
@@ -98,7 +101,11 @@ export function PettyClaimForm({ onClaim, ...about }: PettyClaimFormProps) {
   const { id: custody_id, cost_center_id } = about.custody
   const claim = () =>
     onClaim({
-      ...{ id, custody_id, claim_date: date, description: description.trim(), amount: num(amount) },
+      id,
+      custody_id,
+      claim_date: date,
+      description: description.trim(),
+      amount: num(amount),
       category: category.trim() || null,
       receipt_ref: receipt.trim() || null,
       ...(cost_center_id && { cost_center_id }),

@@ -1,7 +1,7 @@
 import type { PettyCashClaim } from '../../foundation/backend/schema'
 import { sharedTables, useCostCentres, useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState, unreadOf } from '../../foundation/backend/useTenantTable'
-import { tellSaved } from '../../foundation/kit/toasts'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { useWorkspace } from '../../foundation/workspace'
 import { PettyCashPanel } from './PettyCashPanel'
 import { pettyCashPostings } from './pettyCashPostings'

@@ -4,13 +4,13 @@ import type { NewRow, PettyCashClaim, PettyCashCustody } from '../../foundation/
 import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { roundMoney } from '../../foundation/charts/series'
 import { Badge } from '../../foundation/kit/Badge'
-import { Modal } from '../../foundation/kit/Modal'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import { formatValue, type ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { formatValue, type ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { useStore } from '../../foundation/store'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -86,7 +86,9 @@ export function PettyCashPanel(props: PettyCashPanelProps) {
   )
   const rowActions = (['claim', 'return'] as const).map(
     (form): CrudRowAction<ListedCustody> => ({
-      ...{ key: form, testId: ({ id }) => `${form}-btn-${id}`, label: t(TITLES[form]) },
+      key: form,
+      testId: ({ id }) => `${form}-btn-${id}`,
+      label: t(TITLES[form]),
       show: ({ _muted }) => !_muted,
       onClick: custody => setDialog({ form, custody }),
     }),

@@ -1,5 +1,5 @@
 import { useTypedText } from '../../foundation/backend/serverPages'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { type People, useKnown } from '../../foundation/records/peopleFinder'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'

@@ -7,7 +7,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { SelectOrAddInput } from '../../foundation/forms/SelectOrAddInput'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { PartyNameInput } from '../../foundation/records/PartyNameInput'
 import { type People, peopleFinder, whoIs } from '../../foundation/records/peopleFinder'
@@ -43,15 +43,19 @@ type PartyType = (typeof PARTY_TYPES)[number]
 const NOBODY: Party[] = []
 
 const newDraft = () => ({
-  ...{ id: uid(), date: todayISO(), party_id: '', party_name: '', party_tax_number: '', amount: '', purpose: '' },
-  ...{
-    terminal: '',
-    ref: '',
-    category: '',
-    account: '',
-    party_type: 'customer' as PartyType,
-    method: 'cash' as 'cash' | 'bank',
-  },
+  id: uid(),
+  date: todayISO(),
+  party_id: '',
+  party_name: '',
+  party_tax_number: '',
+  amount: '',
+  purpose: '',
+  terminal: '',
+  ref: '',
+  category: '',
+  account: '',
+  party_type: 'customer' as PartyType,
+  method: 'cash' as 'cash' | 'bank',
 })
 type Draft = ReturnType<typeof newDraft>
 
@@ -107,8 +111,15 @@ export function VoucherForm({
   const issue = () =>
     onIssue(
       {
-        ...{ id: draft.id, kind, date: draft.date, party_type, method, amount },
-        ...{ party_id: draft.party_id || null, party_name: draft.party_name.trim(), purpose: draft.purpose.trim() },
+        id: draft.id,
+        kind,
+        date: draft.date,
+        party_type,
+        method,
+        amount,
+        party_id: draft.party_id || null,
+        party_name: draft.party_name.trim(),
+        purpose: draft.purpose.trim(),
         party_tax_number: draft.party_tax_number.trim() || null,
         terminal: draft.terminal.trim() || null,
         category: category || (costs && unexplained ? t('cat_other') : null),
@@ -145,7 +156,9 @@ export function VoucherForm({
             value={party_type}
             onChange={({ target }) =>
               change({
-                ...{ party_type: PARTY_TYPES.find(type => type === target.value), party_id: '', party_name: '' },
+                party_type: PARTY_TYPES.find(type => type === target.value),
+                party_id: '',
+                party_name: '',
                 account: '',
                 category: kind === 'payment' && target.value === 'employee' ? wages : '',
               })

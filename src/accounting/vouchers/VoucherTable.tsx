@@ -1,10 +1,10 @@
 import { type ReactNode, useMemo } from 'react'
 import { Badge } from '../../foundation/kit/Badge'
-import type { FirstRecord } from '../../foundation/kit/EmptyState'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { formatValue, type ReportColumn } from '../../foundation/lists/columns'
-import type { DateRange } from '../../foundation/lists/periods'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { FirstRecord } from '../../foundation/kit/notices/EmptyState'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import type { DateRange } from '../../foundation/lists/filters/periods'
+import { formatValue, type ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { voucherText } from './texts'
 import { type ListedVoucher, PAGE_SIZE, type useVoucherPage } from './voucherPages'
@@ -43,9 +43,12 @@ export function VoucherTable({ id, vouchers, brief = false, period, toolbar, fir
       period={period}
       toolbar={toolbar}
       serverPage={{
-        ...{ total: vouchers.count ?? 0, page: vouchers.page, setPage: vouchers.setPage },
+        total: vouchers.count ?? 0,
+        page: vouchers.page,
+        setPage: vouchers.setPage,
         totals: { signed: vouchers.summary?.amount },
-        ...{ sort: vouchers.sort, onSort: vouchers.onSort },
+        sort: vouchers.sort,
+        onSort: vouchers.onSort,
       }}
       exportAll={vouchers.readAll}
       rowProps={({ number }) => ({ 'data-testid': `voucher-${number}` })}
@@ -58,7 +61,9 @@ const voucherColumns = (lang: Lang): ReportColumn<ListedVoucher>[] => [
   { key: 'number', label: voucherText(lang, 'number'), strong: true, ltr: true, card: 'plain' },
   { key: 'date', label: voucherText(lang, 'date'), type: 'date', ltr: true, card: 'plain' },
   {
-    ...{ key: 'party_name', label: voucherText(lang, 'party'), card: 'name' },
+    key: 'party_name',
+    label: voucherText(lang, 'party'),
+    card: 'name',
     text: ({ party_name, party_type }) => `${party_name} (${voucherText(lang, party_type ?? 'other')})`,
     render: ({ party_name, party_type }) => (
       <>
@@ -69,16 +74,23 @@ const voucherColumns = (lang: Lang): ReportColumn<ListedVoucher>[] => [
   },
   { key: 'purpose', label: voucherText(lang, 'purpose') },
   {
-    ...{ key: 'method', label: voucherText(lang, 'method'), card: 'none' },
+    key: 'method',
+    label: voucherText(lang, 'method'),
+    card: 'none',
     text: ({ method }) => voucherText(lang, method),
   },
   {
-    ...{ key: 'signed', label: voucherText(lang, 'amount'), type: 'money', total: 'sum' },
+    key: 'signed',
+    label: voucherText(lang, 'amount'),
+    type: 'money',
+    total: 'sum',
     value: ({ signed }) => signed,
     render: ({ signed }) => `${signed > 0 ? '+' : ''}${formatValue('money', signed)}`,
   },
   {
-    ...{ key: 'status', label: voucherText(lang, 'status'), card: 'plain' },
+    key: 'status',
+    label: voucherText(lang, 'status'),
+    card: 'plain',
     text: ({ kind, _muted }) => voucherText(lang, _muted ? 'void' : kind),
     render: ({ kind, _muted }) => (
       <Badge

@@ -5,17 +5,17 @@ import { useTypedText } from '../../foundation/backend/serverPages'
 import { roundMoney } from '../../foundation/charts/series'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { useNewForm } from '../../foundation/forms/useNewForm'
-import { filledButton } from '../../foundation/kit/dialogs'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { filledButton } from '../../foundation/kit/dialogs/dialogs'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
-import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
-import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import { FilterBar } from '../../foundation/lists/FilterBar'
-import { periodRange } from '../../foundation/lists/periods'
-import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { ChoiceMenu } from '../../foundation/lists/filters/ChoiceMenu'
+import { FilterBar } from '../../foundation/lists/filters/FilterBar'
+import { periodRange } from '../../foundation/lists/filters/periods'
+import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -83,16 +83,27 @@ export function VouchersPanel({ settings, canVoid, onVoid }: VouchersPanelProps)
   )
   const rowActions: CrudRowAction<ListedVoucher>[] = [
     {
-      ...{ key: 'print', label: 'A5', icon: Printer, testId: ({ number }) => `print-${number}` },
+      key: 'print',
+      label: 'A5',
+      icon: Printer,
+      testId: ({ number }) => `print-${number}`,
       onClick: voucher => printVoucher(voucher, settings, lang),
     },
     {
-      ...{ key: 'void', label: text('void_voucher'), icon: Ban, testId: ({ number }) => `void-${number}` },
-      ...{ show: ({ _muted }) => canVoid && !_muted, onClick: setVoiding },
+      key: 'void',
+      label: text('void_voucher'),
+      icon: Ban,
+      testId: ({ number }) => `void-${number}`,
+      show: ({ _muted }) => canVoid && !_muted,
+      onClick: setVoiding,
     },
   ]
   const figure = (key: Figure, id: string, icon: LucideIcon, value: string | undefined) => ({
-    ...{ id, icon, label: text(key), value: value ?? '—', onClick: () => setOpened(key) },
+    id,
+    icon,
+    label: text(key),
+    value: value ?? '—',
+    onClick: () => setOpened(key),
     ...(key === 'count' && all?.voided ? { sub: `${text('void')}: ${formatInt(all.voided)}` } : {}),
   })
 
@@ -161,7 +172,9 @@ function behind(figure: Figure, question: VoucherQuestion): VoucherQuestion {
   if (figure === 'net') return { ...question, p_issued: true }
   const month = periodRange('month')
   return {
-    ...{ ...question, p_issued: true, p_kind: figure === 'month_receipts' ? 'receipt' : 'payment' },
+    ...question,
+    p_issued: true,
+    p_kind: figure === 'month_receipts' ? 'receipt' : 'payment',
     p_from: [month.from, question.p_from ?? ''].sort()[1],
     p_to: [month.to, question.p_to ?? month.to].sort()[0],
   }

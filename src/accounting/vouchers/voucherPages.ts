@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import type { CashVoucher, Procedures } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages, useServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import type { Sort } from '../../foundation/lists/sorting'
+import type { Sort } from '../../foundation/lists/table/sorting'
 import { useStore } from '../../foundation/store'
 
 export type VoucherPage = Procedures['vouchers_page']['Returns']
@@ -37,6 +37,7 @@ export function useVoucherPage(question: VoucherQuestion) {
   return {
     ...useServerPage(voucherPages, same, { size: PAGE_SIZE, version: changed }),
     readAll: () => readServerPages(voucherPages, same),
-    ...{ sort, onSort },
+    sort,
+    onSort,
   }
 }

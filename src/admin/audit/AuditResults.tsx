@@ -2,13 +2,13 @@ import { useMemo, useState } from 'react'
 import { pagesOf, readServerPages, useServerPage } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { TwoLines } from '../../foundation/kit/TwoLines'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { ReportButtons } from '../../foundation/lists/ReportButtons'
+import { ReportButtons } from '../../foundation/lists/report/ReportButtons'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -62,7 +62,12 @@ export function AuditResults({ filter, settings, nameOf }: AuditResultsProps) {
         <ReportButtons
           report={() =>
             auditReportSpec({
-              ...{ lang, settings, filter, rows, count, nameOf },
+              lang,
+              settings,
+              filter,
+              rows,
+              count,
+              nameOf,
               range: auditPeriodRange(filter.period, todayISO(), filter),
             })
           }
@@ -94,17 +99,22 @@ const resultColumns = (lang: Lang, nameOf: NameOf): ReportColumn<ListedEntry>[] 
   { key: 'created_at', label: auditText(lang, 'when'), text: whenText, ltr: true, card: 'plain' },
   { key: 'actor_email', label: auditText(lang, 'user'), text: ({ actor_email }) => actor_email || '—' },
   {
-    ...{ key: 'action', label: auditText(lang, 'action'), card: 'plain' },
+    key: 'action',
+    label: auditText(lang, 'action'),
+    card: 'plain',
     text: ({ action }) => actionLabel(action, lang),
     render: ({ action }) => <Badge tone={AUDIT_ACTIONS[action]?.tone ?? 'none'} text={actionLabel(action, lang)} />,
   },
   {
-    ...{ key: 'table_name', label: auditText(lang, 'record'), card: 'name' },
+    key: 'table_name',
+    label: auditText(lang, 'record'),
+    card: 'name',
     text: ({ table_name, row_name }) => [tableLabel(table_name, lang), row_name].filter(Boolean).join(' — '),
     render: ({ table_name, row_name }) => <TwoLines main={tableLabel(table_name, lang)} more={row_name ?? ''} />,
   },
   {
-    ...{ key: 'changes', label: auditText(lang, 'changes') },
+    key: 'changes',
+    label: auditText(lang, 'changes'),
     text: entry => auditChangesText(entry, nameOf, lang),
   },
 ]

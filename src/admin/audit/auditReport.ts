@@ -1,6 +1,6 @@
 import type { Procedures } from '../../foundation/backend/schema'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { DateRange } from '../../foundation/lists/periods'
+import type { DateRange } from '../../foundation/lists/filters/periods'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { LetterheadSettings, ReportSpec } from '../../foundation/paper/reportSpec'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
@@ -41,7 +41,9 @@ export function auditReportSpec({ lang, settings, filter, range, rows, count, na
     { key: 'actor_email', label: text('user'), text: entry => entry.actor_email || '—', width: 30 },
     { key: 'action', label: text('action'), text: entry => actionLabel(entry.action, lang) },
     {
-      ...{ key: 'table_name', label: text('record'), width: 30 },
+      key: 'table_name',
+      label: text('record'),
+      width: 30,
       text: ({ table_name, row_name }) => tableLabel(table_name, lang) + (row_name ? ` — ${row_name}` : ''),
     },
     { key: 'row_id', label: text('id'), text: entry => entry.row_id.slice(0, 12), ltr: true },

@@ -1,5 +1,5 @@
 import type { AuditEntry, Procedures } from '../../foundation/backend/schema'
-import type { DateRange } from '../../foundation/lists/periods'
+import type { DateRange } from '../../foundation/lists/filters/periods'
 import { addDays } from '../../foundation/text/dates'
 
 export const AUDIT_PAGE_SIZE = 25
@@ -23,8 +23,13 @@ export interface AuditFilter extends DateRange {
 }
 
 export const EVERYTHING: AuditFilter = {
-  ...{ actor: 'all', table: 'all', action: 'all', field: 'all' },
-  ...{ period: 'all', from: '', to: '' },
+  actor: 'all',
+  table: 'all',
+  action: 'all',
+  field: 'all',
+  period: 'all',
+  from: '',
+  to: '',
 }
 
 /** The days of a period that ends today; "custom" takes those that were entered. */

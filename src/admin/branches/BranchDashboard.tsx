@@ -6,12 +6,12 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { PeriodFields } from '../../foundation/lists/PeriodFields'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
+import { PeriodFields } from '../../foundation/lists/filters/PeriodFields'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -90,20 +90,33 @@ function Figures({ rows, branches, today }: FiguresProps) {
       <KpiGrid
         items={[
           {
-            ...{ id: 'branches', icon: Store, label: branchText(lang, 'active_branches') },
-            ...{ value: formatInt(shown.length), ...detail('active_branches', [staff, registers]) },
+            id: 'branches',
+            icon: Store,
+            label: branchText(lang, 'active_branches'),
+            value: formatInt(shown.length),
+            ...detail('active_branches', [staff, registers]),
           },
           {
-            ...{ id: 'sales', icon: TrendingUp, label: branchText(lang, 'net_sales'), value: SAR(total.netSales) },
+            id: 'sales',
+            icon: TrendingUp,
+            label: branchText(lang, 'net_sales'),
+            value: SAR(total.netSales),
             ...detail('net_sales', [sales]),
           },
           {
-            ...{ id: 'expenses', icon: Banknote, label: branchText(lang, 'expenses'), value: SAR(total.expenses) },
+            id: 'expenses',
+            icon: Banknote,
+            label: branchText(lang, 'expenses'),
+            value: SAR(total.expenses),
             ...detail('expenses', [expenses]),
           },
           {
-            ...{ id: 'result', icon: Scale, label: branchText(lang, 'result_before_pay'), value: SAR(total.result) },
-            ...{ warn: total.result < 0, ...detail('result', [sales, expenses, result]) },
+            id: 'result',
+            icon: Scale,
+            label: branchText(lang, 'result_before_pay'),
+            value: SAR(total.result),
+            warn: total.result < 0,
+            ...detail('result', [sales, expenses, result]),
           },
         ]}
       />
@@ -137,12 +150,17 @@ function figureColumns(lang: Lang, shared: ReadonlySet<string | null>) {
   const label = (key: Parameters<typeof branchText>[1]) => branchText(lang, key)
   const money = (key: 'netSales' | 'expenses' | 'result', name: Parameters<typeof branchText>[1]) =>
     ({
-      ...{ key, label: label(name), type: 'money' },
+      key,
+      label: label(name),
+      type: 'money',
       value: row => (row.linked ? row[key] : 0),
       render: row => (row.linked ? SAR(row[key]) : '—'),
     }) satisfies ReportColumn<ShownFigures>
   const branch: ReportColumn<ShownFigures> = {
-    ...{ key: 'branch', label: label('branch'), strong: true, card: 'name' },
+    key: 'branch',
+    label: label('branch'),
+    strong: true,
+    card: 'name',
     value: row => row.branch.name,
     render: row => `${ltr(row.branch.code)} · ${apart(row.branch.name)}`,
   }
@@ -168,7 +186,8 @@ function figureColumns(lang: Lang, shared: ReadonlySet<string | null>) {
     },
     expenses,
     {
-      ...{ ...result, card: 'figure' },
+      ...result,
+      card: 'figure',
       render: row =>
         row.linked ? (
           <strong className={`font-semibold ${row.result < 0 ? 'text-rose-700' : 'text-emerald-700'}`}>
@@ -180,11 +199,15 @@ function figureColumns(lang: Lang, shared: ReadonlySet<string | null>) {
     },
     staff,
     {
-      ...{ key: 'payrollMonthly', label: label('payroll'), type: 'money' },
-      ...{ value: row => row.payrollMonthly, render: row => SAR(row.payrollMonthly) },
+      key: 'payrollMonthly',
+      label: label('payroll'),
+      type: 'money',
+      value: row => row.payrollMonthly,
+      render: row => SAR(row.payrollMonthly),
     },
     {
-      ...{ ...registers, value: row => row.registers },
+      ...registers,
+      value: row => row.registers,
       render: ({ registers, openShifts }) =>
         openShifts > 0
           ? fillTemplate(label('open_shifts'), { n: formatInt(registers), k: formatInt(openShifts) })

@@ -5,10 +5,10 @@ import type { Branch, CostCentre } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { validateOrgCode } from '../../foundation/reference/orgEngine'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
@@ -36,7 +36,10 @@ export function BranchDirectory() {
   )
   const fields = useMemo(() => directoryFields(centres), [centres])
   const figure = (id: string, icon: typeof Store, label: Parameters<typeof branchText>[1], count: number) => ({
-    ...{ id, icon, label: branchText(lang, label), value: formatInt(count) },
+    id,
+    icon,
+    label: branchText(lang, label),
+    value: formatInt(count),
   })
 
   return (
@@ -89,8 +92,11 @@ const directoryFields = (centres: readonly CostCentre[]) =>
     { key: 'name', label: { ar: 'اسم الفرع', en: 'Branch name' }, required: true },
     { key: 'code', label: { ar: 'الرمز (تلقائي إن تُرك)', en: 'Code (auto if empty)' } },
     {
-      ...{ key: 'branch_type', label: { ar: 'النوع', en: 'Type' }, type: 'select' },
-      ...{ options: optionsOf(BRANCH_TYPES), default: 'branch' },
+      key: 'branch_type',
+      label: { ar: 'النوع', en: 'Type' },
+      type: 'select',
+      options: optionsOf(BRANCH_TYPES),
+      default: 'branch',
     },
     { key: 'city', label: { ar: 'المدينة', en: 'City' } },
     { key: 'address', label: { ar: 'العنوان', en: 'Address' } },
@@ -100,7 +106,8 @@ const directoryFields = (centres: readonly CostCentre[]) =>
     { key: 'vat_number', label: { ar: 'الرقم الضريبي', en: 'VAT number' } },
     { key: 'opened_date', label: { ar: 'تاريخ الافتتاح', en: 'Opening date' }, type: 'date' },
     {
-      ...{ key: 'cost_center_id', label: { ar: 'مركز التكلفة (نتائج الفرع)', en: 'Cost centre (branch results)' } },
+      key: 'cost_center_id',
+      label: { ar: 'مركز التكلفة (نتائج الفرع)', en: 'Cost centre (branch results)' },
       type: 'select',
       options: centres
         .filter(({ status }) => status !== 'closed')
@@ -117,7 +124,8 @@ const directoryColumns = (lang: Lang, tillsOf: (branch: string) => number): Repo
   { key: 'code', label: { ar: 'الرمز', en: 'Code' }, ltr: true },
   { key: 'name', label: { ar: 'الفرع', en: 'Branch' }, strong: true },
   {
-    ...{ key: 'branch_type', label: { ar: 'النوع', en: 'Type' } },
+    key: 'branch_type',
+    label: { ar: 'النوع', en: 'Type' },
     text: ({ branch_type }) => (branch_type ? BRANCH_TYPES[branch_type][lang] : ''),
   },
   { key: 'city', label: { ar: 'المدينة', en: 'City' } },

@@ -3,11 +3,11 @@ import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { BranchObligation, BranchObligationPayment } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { showToast } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -66,8 +66,14 @@ export function BranchObligations() {
     take(
       () =>
         supabase.rpc('pay_obligation', {
-          ...{ p_id: payment.id, p_obligation: id, p_due: next_due, p_amount: payment.amount },
-          ...{ p_paid_on: payment.paid_on, p_method: payment.method, p_by: actorName, p_vat_rate: payment.vatRate },
+          p_id: payment.id,
+          p_obligation: id,
+          p_due: next_due,
+          p_amount: payment.amount,
+          p_paid_on: payment.paid_on,
+          p_method: payment.method,
+          p_by: actorName,
+          p_vat_rate: payment.vatRate,
         }),
       'paid',
     )
@@ -92,11 +98,16 @@ export function BranchObligations() {
         {...listState(source)}
         kpis={[
           {
-            ...{ id: 'overdue', icon: CalendarX, label: branchText(lang, 'overdue') },
-            ...{ value: formatInt(late), warn: late > 0 },
+            id: 'overdue',
+            icon: CalendarX,
+            label: branchText(lang, 'overdue'),
+            value: formatInt(late),
+            warn: late > 0,
           },
           {
-            ...{ id: 'due', icon: CalendarClock, label: branchText(lang, 'due_soon') },
+            id: 'due',
+            icon: CalendarClock,
+            label: branchText(lang, 'due_soon'),
             value: formatInt(summary.due.length),
           },
           { id: 'load', icon: Repeat, label: branchText(lang, 'monthly_load'), value: SAR(summary.monthlyLoad) },
@@ -113,13 +124,16 @@ export function BranchObligations() {
           canManage
             ? [
                 {
-                  ...{ key: 'pay', label: { ar: 'سداد', en: 'Pay' } },
+                  key: 'pay',
+                  label: { ar: 'سداد', en: 'Pay' },
                   show: ({ state }) => 'days' in state,
                   onClick: setPaying,
                 },
                 ...editing,
                 {
-                  ...{ key: 'takeback', label: branchText(lang, 'take_back_payment'), more: true },
+                  key: 'takeback',
+                  label: branchText(lang, 'take_back_payment'),
+                  more: true,
                   show: ({ id }) => lastPayments.has(id),
                   onClick: ({ id }) => setTakingBack(lastPayments.get(id)),
                 },
@@ -144,7 +158,8 @@ export function BranchObligations() {
         <TakeBackDialog
           title={branchText(lang, 'take_back_payment')}
           text={fillTemplate(branchText(lang, 'payment_goes_back'), {
-            ...{ date: ltr(takingBack.due_date), amount: SAR(takingBack.amount) },
+            date: ltr(takingBack.due_date),
+            amount: SAR(takingBack.amount),
           })}
           onConfirm={() =>
             take(() => supabase.rpc('take_back_obligation_payment', { p_id: takingBack.id }), 'payment_taken_back')
@@ -180,30 +195,46 @@ const REPEATS = { ar: 'التكرار', en: 'Repeats' }
 
 const OBLIGATION_FIELDS = [
   {
-    ...{ key: 'kind', label: KIND, type: 'select', required: true },
-    ...{ options: optionsOf(BRANCH_VOCAB.obl), default: 'rent' },
+    key: 'kind',
+    label: KIND,
+    type: 'select',
+    required: true,
+    options: optionsOf(BRANCH_VOCAB.obl),
+    default: 'rent',
   },
   { key: 'title', label: TITLE, required: true },
   { key: 'vendor', label: { ar: 'المورد / المؤجر', en: 'Vendor / lessor' } },
   { key: 'account_no', label: { ar: 'رقم الحساب / العقد', en: 'Account / contract no.' } },
   { key: 'amount', label: { ar: 'المبلغ المعتاد', en: 'Usual amount' }, type: 'number', required: true },
   {
-    ...{ key: 'amount_varies', type: 'yes_no', default: false },
+    key: 'amount_varies',
+    type: 'yes_no',
+    default: false,
     label: { ar: 'المبلغ متغير (فاتورة استهلاك)', en: 'Amount varies (usage bill)' },
   },
   {
-    ...{ key: 'frequency', label: REPEATS, type: 'select', required: true },
-    ...{ options: optionsOf(BRANCH_VOCAB.freq), default: 'monthly' },
+    key: 'frequency',
+    label: REPEATS,
+    type: 'select',
+    required: true,
+    options: optionsOf(BRANCH_VOCAB.freq),
+    default: 'monthly',
   },
   { key: 'next_due', label: { ar: 'الاستحقاق القادم', en: 'Next due date' }, type: 'date', required: true },
   { key: 'end_date', label: { ar: 'ينتهي في (كنهاية العقد)', en: 'Ends on (e.g. lease end)' }, type: 'date' },
   {
-    ...{ key: 'remind_days', type: 'number', default: 7 },
+    key: 'remind_days',
+    type: 'number',
+    default: 7,
     label: { ar: 'ذكّرني قبل (أيام)', en: 'Remind me before (days)' },
   },
   {
-    ...{ key: 'pay_method', label: { ar: 'الطريقة المعتادة', en: 'Usual method' }, type: 'select', required: true },
-    ...{ options: optionsOf({ bank: { ar: 'بنك', en: 'Bank' }, cash: { ar: 'نقدي', en: 'Cash' } }), default: 'bank' },
+    key: 'pay_method',
+    label: { ar: 'الطريقة المعتادة', en: 'Usual method' },
+    type: 'select',
+    required: true,
+    options: optionsOf({ bank: { ar: 'بنك', en: 'Bank' }, cash: { ar: 'نقدي', en: 'Cash' } }),
+    default: 'bank',
   },
   { key: 'active', label: { ar: 'نشط', en: 'Active' }, type: 'yes_no', default: true },
   { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
@@ -228,7 +259,10 @@ const obligationColumns = (lang: Lang): ReportColumn<ListedObligation>[] => [
   { key: 'kind', label: KIND, text: ({ kind }) => BRANCH_VOCAB.obl[kind][lang] },
   { key: 'title', label: TITLE, strong: true },
   {
-    ...{ key: 'amount', label: { ar: 'المبلغ (SAR)', en: 'Amount (SAR)' }, type: 'money', card: 'figure' },
+    key: 'amount',
+    label: { ar: 'المبلغ (SAR)', en: 'Amount (SAR)' },
+    type: 'money',
+    card: 'figure',
     value: ({ amount }) => amount,
     render: ({ amount, amount_varies }) => ltr(`${formatAmount(amount)}${amount_varies ? ' ~' : ''}`),
   },

@@ -1,7 +1,7 @@
 import { FileText, LayoutDashboard, Store, Truck } from 'lucide-react'
 import { VIEW_ICONS } from '../../foundation/access/views'
-import { type HubScreens, ModuleHub } from '../../foundation/kit/hub'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { type HubScreens, ModuleHub } from '../../foundation/kit/screens/hub'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
 import { branchText } from './texts'
 

@@ -3,11 +3,11 @@ import { useMemo } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { BranchDocument } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { showToast } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, textOf } from '../../foundation/text/numbers'
@@ -73,8 +73,11 @@ export function BranchPapers() {
         { id: 'active', icon: FileCheck, label: branchText(lang, 'active_papers'), value: formatInt(active.length) },
         { id: 'soon', icon: CalendarClock, label: branchText(lang, 'expiring_soon'), value: formatInt(count('soon')) },
         {
-          ...{ id: 'expired', icon: CalendarX, label: branchText(lang, 'expired_ones') },
-          ...{ value: formatInt(count('expired')), warn: count('expired') > 0 },
+          id: 'expired',
+          icon: CalendarX,
+          label: branchText(lang, 'expired_ones'),
+          value: formatInt(count('expired')),
+          warn: count('expired') > 0,
         },
       ]}
       canCreate={canManage}
@@ -90,7 +93,8 @@ export function BranchPapers() {
         canManage
           ? [
               {
-                ...{ key: 'renew', label: { ar: 'تجديد', en: 'Renew' } },
+                key: 'renew',
+                label: { ar: 'تجديد', en: 'Renew' },
                 show: ({ status }) => status === 'active',
                 onClick: renew,
               },
@@ -116,8 +120,12 @@ const TITLE = { ar: 'العنوان', en: 'Title' }
 
 const PAPER_FIELDS = [
   {
-    ...{ key: 'doc_type', label: TYPE, type: 'select', required: true },
-    ...{ options: optionsOf(BRANCH_VOCAB.doc), default: 'other' },
+    key: 'doc_type',
+    label: TYPE,
+    type: 'select',
+    required: true,
+    options: optionsOf(BRANCH_VOCAB.doc),
+    default: 'other',
   },
   { key: 'title', label: TITLE, required: true },
   { key: 'doc_number', label: { ar: 'رقم الوثيقة', en: 'Document no.' } },

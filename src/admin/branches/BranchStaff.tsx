@@ -4,9 +4,9 @@ import { inBranchScope } from '../../foundation/access/scopes'
 import type { Employee } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { branchLabel, useBranchField, useManaging } from './registers'
@@ -54,11 +54,15 @@ export function BranchStaff() {
       kpis={[
         { id: 'staff', icon: Users, label: branchText(lang, 'employees'), value: formatInt(rows.length) },
         {
-          ...{ id: 'unplaced', icon: UserMinus, label: branchText(lang, 'no_branch') },
+          id: 'unplaced',
+          icon: UserMinus,
+          label: branchText(lang, 'no_branch'),
           value: formatInt(rows.length - placed.length),
         },
         {
-          ...{ id: 'payroll', icon: Banknote, label: branchText(lang, 'branch_payroll') },
+          id: 'payroll',
+          icon: Banknote,
+          label: branchText(lang, 'branch_payroll'),
           value: SAR(placed.reduce((sum, { pay }) => sum + Math.round(num(pay) * 100), 0) / 100),
         },
       ]}
@@ -78,7 +82,8 @@ const staffColumns = (lang: Lang, branchOf: (id: string) => string): ReportColum
   { key: 'shown_name', label: { ar: 'الموظف', en: 'Employee' }, strong: true },
   { key: 'job_title', label: { ar: 'المسمى الوظيفي', en: 'Job title' } },
   {
-    ...{ key: 'branch_id', label: { ar: 'الفرع', en: 'Branch' } },
+    key: 'branch_id',
+    label: { ar: 'الفرع', en: 'Branch' },
     text: ({ branch_id }) => (branch_id ? branchOf(branch_id) : branchText(lang, 'not_assigned')),
   },
   { key: 'pay', label: { ar: 'الراتب (SAR)', en: 'Salary (SAR)' }, type: 'money', card: 'figure' },

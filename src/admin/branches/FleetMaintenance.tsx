@@ -5,12 +5,12 @@ import type { VehicleMaintenance } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { showToast } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
-import { type ListQuestion, useRegisterPages } from '../../foundation/lists/useRegisterPages'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import { type ListQuestion, useRegisterPages } from '../../foundation/lists/pages/useRegisterPages'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
@@ -39,7 +39,8 @@ export function FleetMaintenance() {
     () =>
       [
         {
-          ...{ ...vehicle.field, required: true },
+          ...vehicle.field,
+          required: true,
           asks: ({ vehicle_id, odometer }) => odometerQuestion(odometer, vehicle.odometerOf(vehicle_id)),
         },
         ...SERVICE_FIELDS,
@@ -92,15 +93,22 @@ export function FleetMaintenance() {
         server={{ ...server, readAll: async () => (await server.readAll()).map(vehicle.withPlate) }}
         kpis={[
           {
-            ...{ id: 'overdue', icon: CalendarX, label: branchText(lang, 'overdue') },
-            ...{ value: due ? formatInt(late) : '—', warn: late > 0 },
+            id: 'overdue',
+            icon: CalendarX,
+            label: branchText(lang, 'overdue'),
+            value: due ? formatInt(late) : '—',
+            warn: late > 0,
           },
           {
-            ...{ id: 'soon', icon: CalendarClock, label: branchText(lang, 'coming_up') },
+            id: 'soon',
+            icon: CalendarClock,
+            label: branchText(lang, 'coming_up'),
             value: due ? formatInt(due.length - late) : '—',
           },
           {
-            ...{ id: 'cost', icon: Banknote, label: branchText(lang, 'total_cost') },
+            id: 'cost',
+            icon: Banknote,
+            label: branchText(lang, 'total_cost'),
             value: summary ? SAR(summary.cost) : '—',
           },
         ]}
@@ -117,7 +125,9 @@ export function FleetMaintenance() {
             ? [
                 ...editing,
                 {
-                  ...{ key: 'takeback', label: branchText(lang, 'take_back_service'), more: true },
+                  key: 'takeback',
+                  label: branchText(lang, 'take_back_service'),
+                  more: true,
                   show: ({ expense_id }) => expense_id !== null,
                   onClick: setTakingBack,
                 },
@@ -130,7 +140,9 @@ export function FleetMaintenance() {
           const saved = await follow(
             serviceActions.insertRow({ ...service, id: textOf(id) }, async sent => {
               const { data, error } = await supabase.rpc('log_vehicle_service', {
-                ...{ p_service: sent, p_book: book_expense === true, p_vat_rate: num(vat_rate) },
+                p_service: sent,
+                p_book: book_expense === true,
+                p_vat_rate: num(vat_rate),
               })
               if (error) throw error
               return data
@@ -160,24 +172,38 @@ const KIND = { ar: 'النوع', en: 'Kind' }
 
 const SERVICE_FIELDS = [
   {
-    ...{ key: 'kind', label: KIND, type: 'select', required: true },
-    ...{ options: optionsOf(BRANCH_VOCAB.mkind), default: 'service' },
+    key: 'kind',
+    label: KIND,
+    type: 'select',
+    required: true,
+    options: optionsOf(BRANCH_VOCAB.mkind),
+    default: 'service',
   },
   { key: 'done_on', label: { ar: 'تاريخ التنفيذ', en: 'Done on' }, type: 'date', required: true },
   { key: 'odometer', label: { ar: 'العداد (كم)', en: 'Odometer (km)' }, type: 'number' },
   {
-    ...{ key: 'cost', label: { ar: 'التكلفة', en: 'Cost' }, type: 'number', default: 0 },
+    key: 'cost',
+    label: { ar: 'التكلفة', en: 'Cost' },
+    type: 'number',
+    default: 0,
     isLocked: ({ expense_id }) => expense_id !== null,
     lockedHint: { ar: 'تراجع عن الصيانة لتصحيحها.', en: 'Take back the service to correct it.' },
   },
   { key: 'vendor', label: { ar: 'الورشة', en: 'Workshop' } },
   {
-    ...{ key: 'book_expense', type: 'yes_no', default: true, stored: false },
+    key: 'book_expense',
+    type: 'yes_no',
+    default: true,
+    stored: false,
     label: { ar: 'تسجيل التكلفة مصروفًا على الفرع', en: 'Book the cost as a branch expense' },
     hidden: (_, row) => row !== undefined,
   },
   {
-    ...{ key: 'vat_rate', type: 'select', required: true, default: '0', stored: false },
+    key: 'vat_rate',
+    type: 'select',
+    required: true,
+    default: '0',
+    stored: false,
     label: { ar: 'الضريبة ضمن التكلفة', en: 'VAT in the cost' },
     options: [
       { v: '0', l: { ar: 'بدون ضريبة (0%)', en: 'No VAT (0%)' } },
@@ -199,7 +225,9 @@ const serviceColumns = (lang: Lang): ReportColumn<Service>[] => [
   { key: 'odometer', label: { ar: 'العداد', en: 'Odometer' }, type: 'num' },
   { key: 'cost', label: { ar: 'التكلفة (SAR)', en: 'Cost (SAR)' }, type: 'money', card: 'figure' },
   {
-    ...{ key: 'next', label: { ar: 'القادمة', en: 'Next' }, noSort: true },
+    key: 'next',
+    label: { ar: 'القادمة', en: 'Next' },
+    noSort: true,
     text: ({ next_due_date, next_due_km }) =>
       [next_due_date, next_due_km !== null && kilometres(next_due_km, lang)].filter(Boolean).join(' / ') || '—',
   },

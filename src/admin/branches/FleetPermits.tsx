@@ -2,10 +2,10 @@ import { CalendarClock, CalendarX, FileCheck } from 'lucide-react'
 import { useMemo } from 'react'
 import type { VehiclePermit } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, textOf } from '../../foundation/text/numbers'
@@ -65,8 +65,11 @@ export function FleetPermits() {
         { id: 'valid', icon: FileCheck, label: branchText(lang, 'valid'), value: formatInt(count('ok')) },
         { id: 'soon', icon: CalendarClock, label: branchText(lang, 'expiring_soon'), value: formatInt(count('soon')) },
         {
-          ...{ id: 'expired', icon: CalendarX, label: branchText(lang, 'expired_ones') },
-          ...{ value: formatInt(count('expired')), warn: count('expired') > 0 },
+          id: 'expired',
+          icon: CalendarX,
+          label: branchText(lang, 'expired_ones'),
+          value: formatInt(count('expired')),
+          warn: count('expired') > 0,
         },
       ]}
       canCreate={canManage}
@@ -112,7 +115,8 @@ type Permit = WithPlate<VehiclePermit>
 
 const permitColumns = (lang: Lang, today: string): ReportColumn<Permit>[] => [
   {
-    ...{ key: 'permit_type', label: { ar: 'النوع', en: 'Type' } },
+    key: 'permit_type',
+    label: { ar: 'النوع', en: 'Type' },
     text: ({ permit_type }) => BRANCH_VOCAB.permit[permit_type][lang],
   },
   PLATE_COLUMN,

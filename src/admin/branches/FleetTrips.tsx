@@ -3,10 +3,10 @@ import { useMemo } from 'react'
 import type { VehicleTrip } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
-import { type ListQuestion, useRegisterPages } from '../../foundation/lists/useRegisterPages'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { type ListQuestion, useRegisterPages } from '../../foundation/lists/pages/useRegisterPages'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { route } from '../../foundation/text/ltr'
@@ -32,7 +32,8 @@ export function FleetTrips() {
     () =>
       [
         {
-          ...{ ...vehicle.field, required: true },
+          ...vehicle.field,
+          required: true,
           asks: ({ vehicle_id, km_start, km_end }) =>
             odometerQuestion(Math.max(num(km_start), num(km_end)), vehicle.odometerOf(vehicle_id)),
         },
@@ -70,11 +71,15 @@ export function FleetTrips() {
       server={{ ...server, readAll: async () => (await server.readAll()).map(vehicle.withPlate) }}
       kpis={[
         {
-          ...{ id: 'trips', icon: Truck, label: branchText(lang, 'trips') },
+          id: 'trips',
+          icon: Truck,
+          label: branchText(lang, 'trips'),
           value: summary ? formatInt(summary.trips) : '—',
         },
         {
-          ...{ id: 'km', icon: Route, label: branchText(lang, 'total_km') },
+          id: 'km',
+          icon: Route,
+          label: branchText(lang, 'total_km'),
           value: summary ? formatInt(summary.km) : '—',
         },
       ]}
@@ -116,11 +121,15 @@ const tripColumns = (lang: Lang): ReportColumn<Trip>[] => [
   { key: 'trip_date', label: DATE, type: 'date' },
   { key: 'driver_name', label: { ar: 'السائق', en: 'Driver' } },
   {
-    ...{ key: 'route', label: { ar: 'المسار', en: 'Route' }, noSort: true },
+    key: 'route',
+    label: { ar: 'المسار', en: 'Route' },
+    noSort: true,
     text: ({ from_place, to_place }) => route([from_place, to_place], lang) || '—',
   },
   {
-    ...{ key: 'distance', label: { ar: 'المسافة', en: 'Distance' }, noSort: true },
+    key: 'distance',
+    label: { ar: 'المسافة', en: 'Distance' },
+    noSort: true,
     text: ({ km_start, km_end }) => (km_start === null || km_end === null ? '—' : kilometres(km_end - km_start, lang)),
   },
   { key: 'purpose', label: PURPOSE },

@@ -3,10 +3,10 @@ import { useMemo } from 'react'
 import type { Vehicle, VehicleMaintenance } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, toLatinDigits } from '../../foundation/text/numbers'
@@ -60,11 +60,16 @@ export function FleetVehicles() {
         { id: 'active', icon: Truck, label: branchText(lang, 'active_vehicles'), value: withStatus('active') },
         { id: 'workshop', icon: Wrench, label: branchText(lang, 'in_maintenance'), value: withStatus('maintenance') },
         {
-          ...{ id: 'red', icon: CalendarX, label: branchText(lang, 'red_alerts') },
-          ...{ value: formatInt(red), warn: red > 0 },
+          id: 'red',
+          icon: CalendarX,
+          label: branchText(lang, 'red_alerts'),
+          value: formatInt(red),
+          warn: red > 0,
         },
         {
-          ...{ id: 'amber', icon: CalendarClock, label: branchText(lang, 'upcoming_alerts') },
+          id: 'amber',
+          icon: CalendarClock,
+          label: branchText(lang, 'upcoming_alerts'),
           value: formatInt(alerts.length - red),
         },
       ]}
@@ -98,24 +103,36 @@ const STATUS = { ar: 'الحالة', en: 'Status' }
 const VEHICLE_FIELDS = [
   { key: 'plate_no', label: { ar: 'رقم اللوحة', en: 'Plate no.' }, required: true },
   {
-    ...{ key: 'vehicle_type', label: { ar: 'النوع', en: 'Type' }, type: 'select', required: true },
-    ...{ options: optionsOf(BRANCH_VOCAB.vtype), default: 'pickup' },
+    key: 'vehicle_type',
+    label: { ar: 'النوع', en: 'Type' },
+    type: 'select',
+    required: true,
+    options: optionsOf(BRANCH_VOCAB.vtype),
+    default: 'pickup',
   },
   { key: 'make', label: { ar: 'الشركة المصنعة', en: 'Make' } },
   { key: 'model', label: { ar: 'الطراز', en: 'Model' } },
   { key: 'year', label: { ar: 'سنة الصنع', en: 'Year' } }, // which nobody writes with a comma
   { key: 'vin', label: { ar: 'رقم الهيكل', en: 'VIN' } },
   {
-    ...{ key: 'fuel', label: { ar: 'الوقود', en: 'Fuel' }, type: 'select', required: true },
-    ...{ options: optionsOf(BRANCH_VOCAB.fuel), default: 'petrol' },
+    key: 'fuel',
+    label: { ar: 'الوقود', en: 'Fuel' },
+    type: 'select',
+    required: true,
+    options: optionsOf(BRANCH_VOCAB.fuel),
+    default: 'petrol',
   },
   {
-    ...{ key: 'odometer', type: 'number', default: 0 },
+    key: 'odometer',
+    type: 'number',
+    default: 0,
     asks: ({ odometer }, row) => odometerQuestion(odometer, row?.odometer),
     label: { ar: 'قراءة العداد الحالية (كم)', en: 'Current odometer (km)' },
   },
   {
-    ...{ key: 'driver_employee_id', nameKey: 'driver_name', type: 'employee' },
+    key: 'driver_employee_id',
+    nameKey: 'driver_name',
+    type: 'employee',
     label: { ar: 'السائق (موظف)', en: 'Driver (employee)' },
   },
   { key: 'registration_expiry', label: { ar: 'انتهاء الاستمارة', en: 'Registration expiry' }, type: 'date' },
@@ -123,8 +140,12 @@ const VEHICLE_FIELDS = [
   { key: 'inspection_expiry', label: { ar: 'انتهاء الفحص', en: 'Inspection expiry' }, type: 'date' },
   { key: 'operating_card_expiry', label: { ar: 'انتهاء بطاقة التشغيل', en: 'Operating card expiry' }, type: 'date' },
   {
-    ...{ key: 'status', label: STATUS, type: 'select', required: true },
-    ...{ options: optionsOf(BRANCH_VOCAB.vstat), default: 'active' },
+    key: 'status',
+    label: STATUS,
+    type: 'select',
+    required: true,
+    options: optionsOf(BRANCH_VOCAB.vstat),
+    default: 'active',
   },
   { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
 ] satisfies CrudField<Vehicle>[]
@@ -150,7 +171,8 @@ function vehicleColumns(
   return [
     { key: 'plate_no', label: { ar: 'اللوحة', en: 'Plate' }, strong: true, ltr: true, card: 'name' },
     {
-      ...{ key: 'vehicle', label: { ar: 'المركبة', en: 'Vehicle' } },
+      key: 'vehicle',
+      label: { ar: 'المركبة', en: 'Vehicle' },
       text: ({ vehicle_type, make, model, year }) =>
         [BRANCH_VOCAB.vtype[vehicle_type][lang], make, model, year].filter(Boolean).join(' · '),
     },

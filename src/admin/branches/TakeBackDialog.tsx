@@ -1,5 +1,5 @@
 import { Form } from '../../foundation/forms/Form'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { useLanguage } from '../../foundation/text/language'
 import { branchText } from './texts'
 

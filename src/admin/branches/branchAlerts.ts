@@ -34,15 +34,16 @@ export const branchFigures = <Branch extends object>(
   branch: Branch,
   { centre, sales, expenses, staff, payroll, registers, open_shifts }: BranchSums,
 ) => ({
-  ...{
-    branch,
-    centre,
-    linked: centre !== null,
-    netSales: sales,
-    expenses,
-    result: (toHalalas(sales) - toHalalas(expenses)) / 100,
-  },
-  ...{ staff, payrollMonthly: payroll, registers, openShifts: open_shifts },
+  branch,
+  centre,
+  linked: centre !== null,
+  netSales: sales,
+  expenses,
+  result: (toHalalas(sales) - toHalalas(expenses)) / 100,
+  staff,
+  payrollMonthly: payroll,
+  registers,
+  openShifts: open_shifts,
 })
 
 export type BranchFigures<Branch extends object> = ReturnType<typeof branchFigures<Branch>>
@@ -54,8 +55,11 @@ export function consolidateBranches(figures: readonly Omit<BranchFigures<object>
     rows.reduce((total, one) => total + toHalalas(one[key]), 0)
   const [sales, spent] = [sum(centres, 'netSales'), sum(centres, 'expenses')]
   return {
-    ...{ netSales: sales / 100, expenses: spent / 100, result: (sales - spent) / 100 },
-    ...{ staff: sum(figures, 'staff') / 100, registers: sum(figures, 'registers') / 100 },
+    netSales: sales / 100,
+    expenses: spent / 100,
+    result: (sales - spent) / 100,
+    staff: sum(figures, 'staff') / 100,
+    registers: sum(figures, 'registers') / 100,
   }
 }
 

@@ -6,9 +6,9 @@ import { createTableSource, type TableSourceHandle } from '../../foundation/back
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { findAmong } from '../../foundation/forms/FindInput'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
-import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudOption } from '../../foundation/lists/crudSpec'
+import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import type { CrudOption } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Bilingual, Lang } from '../../foundation/text/language'
@@ -153,7 +153,8 @@ export const chipColumn = <Row extends object>(
   label: Bilingual,
   chipsOf: (row: Row) => Chip[],
 ): ReportColumn<Row> => ({
-  ...{ key, label },
+  key,
+  label,
   text: row =>
     chipsOf(row)
       .map(({ text }) => text)

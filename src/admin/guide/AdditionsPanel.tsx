@@ -1,4 +1,4 @@
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import type { ServiceRequestDraft } from '../serviceRequests/serviceRequest'

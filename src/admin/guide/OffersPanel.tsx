@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
-import { AdSlideshow } from '../../foundation/ads/AdSlideshow'
 import { OfferBanner } from '../../foundation/ads/OfferBanner'
 import { OfferCardsGrid } from '../../foundation/ads/OfferCardsGrid'
 import { usePublicOffer } from '../../foundation/ads/publicOffer'
 import { supabase } from '../../foundation/backend/client'
 import type { StoredOfferCard } from '../../foundation/backend/schema'
+import { AdSlideshow } from './AdSlideshow'
 
 /** What the operator offers these days; nothing while that is nothing, or can't be read. */
 export function OffersPanel({ onPick }: { onPick: () => void }) {

@@ -2,7 +2,7 @@ import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { ALL_VIEWS, BASE_VIEWS } from '../../foundation/access/views'
-import { onToast } from '../../foundation/kit/toasts'
+import { onToast } from '../../foundation/kit/notices/toasts'
 import type { Lang } from '../../foundation/text/language'
 import { UserGuideScreen } from './UserGuideScreen'
 

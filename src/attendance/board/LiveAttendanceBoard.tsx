@@ -2,11 +2,11 @@ import { useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { DateInput } from '../../foundation/forms/fields'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { cardCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { StatusBadge, type StatusTable, statusColumn } from '../../foundation/records/statuses'
 import { addDays, riyadhTimestamp, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -63,11 +63,15 @@ const columnsOf = (lang: Lang, isPast: boolean): ReportColumn<Row>[] => {
     (note ? ` (${note})` : '') + (openOut && isPast ? ` · ${boardText(lang, 'no_out')}` : '')
   return [
     {
-      ...{ key: 'name', label: attendanceText(lang, 'employee'), strong: true, card: 'name' },
+      key: 'name',
+      label: attendanceText(lang, 'employee'),
+      strong: true,
+      card: 'name',
       text: ({ employee }) => employee.name,
     },
     {
-      ...{ key: 'hours', label: boardText(lang, 'hours') },
+      key: 'hours',
+      label: boardText(lang, 'hours'),
       text: ({ shift }) =>
         shift ? hoursText(shift.start_time, shift.end_time, lang) + (shift._ramadan ? ' 🌙' : '') : '—',
     },
@@ -82,7 +86,8 @@ const columnsOf = (lang: Lang, isPast: boolean): ReportColumn<Row>[] => {
       ),
     },
     {
-      ...{ key: 'in_out', label: boardText(lang, 'in_out') },
+      key: 'in_out',
+      label: boardText(lang, 'in_out'),
       text: ({ row }) =>
         route(
           [row?.check_in, row?.check_out].map(stamp => formatTimeOfDay(stamp, lang)),
@@ -90,7 +95,8 @@ const columnsOf = (lang: Lang, isPast: boolean): ReportColumn<Row>[] => {
         ),
     },
     {
-      ...{ key: 'late_ot', label: boardText(lang, 'late_ot') },
+      key: 'late_ot',
+      label: boardText(lang, 'late_ot'),
       text: ({ late, overtime }) =>
         [
           late > 0 && fillTemplate(boardText(lang, 'min_late'), { n: late }),

@@ -88,7 +88,12 @@ export function liveBoardRows<Employee extends Worker>({
     const state = stateOf()
     return [
       {
-        ...{ employee, shift, row, remote, late, state },
+        employee,
+        shift,
+        row,
+        remote,
+        late,
+        state,
         overtime: num(row?.overtime_minutes),
         openOut: Boolean(row?.check_in && !row.check_out),
         note: state === 'holiday' ? holiday?.name : undefined,
@@ -143,7 +148,9 @@ export const markedDays = (marks: PeriodOfMarks['days']): BoardDay[] =>
   Object.entries(marks).flatMap(([employee_id, days]) =>
     Object.entries(days).map(
       ([date, mark]): BoardDay => ({
-        ...{ employee_id, date, status: mark === 'a' ? 'absent' : mark === 'v' ? 'leave' : 'present' },
+        employee_id,
+        date,
+        status: mark === 'a' ? 'absent' : mark === 'v' ? 'leave' : 'present',
         check_in: mark === 'a' || mark === 'v' ? null : date,
         late_minutes: mark === 'l' ? 1 : 0,
         site_name: mark === 'r' ? REMOTE_SITE : null,

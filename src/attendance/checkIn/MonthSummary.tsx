@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { MonthInput } from '../../foundation/forms/fields'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { attendanceText } from '../texts'
@@ -47,7 +47,12 @@ export function MonthSummary() {
       const buckets = overtimeBuckets(worked, id, month, { shifts, holidays, policy })
       const { pay, leaveDays } = overtimePay(buckets, employee, policy)
       return {
-        ...{ id, name, days, absences, late, early },
+        id,
+        name,
+        days,
+        absences,
+        late,
+        early,
         hours: Math.round((buckets.total / 60) * 100) / 100,
         pay,
         leaveDays,
@@ -63,7 +68,9 @@ export function MonthSummary() {
       label: Parameters<typeof checkInText>[1],
       type = 'num',
     ) => ({
-      ...{ key, label: checkInText(lang, label), type: type === 'money' ? ('money' as const) : ('num' as const) },
+      key,
+      label: checkInText(lang, label),
+      type: type === 'money' ? ('money' as const) : ('num' as const),
       total: 'sum' as const,
     })
     return [

@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { callFunction } from '../../foundation/backend/callFunction'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -39,7 +39,10 @@ export function SelfPunch() {
   async function selfPunch(way: 'in' | 'out', employee: string) {
     const position = fenced ? await currentPosition(POSITION_MS) : null
     const { answer, refusal, reason } = await callFunction<{ time: string }>('attendance-desk', {
-      ...{ way, employee, lat: position?.lat, lng: position?.lng },
+      way,
+      employee,
+      lat: position?.lat,
+      lng: position?.lng,
     })
     if (answer) {
       const time = apart(formatClock12h(answer.time, lang))

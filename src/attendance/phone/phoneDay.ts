@@ -176,7 +176,10 @@ const clockAt = (instant: number): string => riyadhTimestamp(instant).slice(0, 1
 type Spot = { kind: 'open' | 'remote' } | { kind: 'inside' | 'outside'; site: string; dist: number; radius: number }
 
 const tooFar = ({ dist, radius }: Extract<Spot, { dist: number }>): PhoneCheck => ({
-  ...{ ok: false, error: 'outside_site', distance_m: dist, radius_m: radius },
+  ok: false,
+  error: 'outside_site',
+  distance_m: dist,
+  radius_m: radius,
 })
 
 function dayToStore(owner: PhoneOwner, { date, inn, out }: PunchedDay, spot: Spot): PhoneCheck {
@@ -273,7 +276,9 @@ export function phoneHome(owner: PhoneOwner) {
   const went = came && stored?.check_out ? wentAt(came, timeOf(stored.check_out)) : null
   const { name, job_title, code } = owner.employee
   return {
-    ...{ name, job_title, code },
+    name,
+    job_title,
+    code,
     check_in: came && new Date(came).toISOString(),
     check_out: went && new Date(went).toISOString(),
     out_auto: Boolean(stored?.check_out) && stored?.check_out === owner.closed_by_itself,
@@ -294,7 +299,13 @@ export function phoneHome(owner: PhoneOwner) {
         : null,
     site: sites.length === 1 ? sites[0].name : null,
     sites: sites.map(({ name, lat, lng, radius_m, polygon, max_accuracy_m, edge_buffer_m }) => ({
-      ...{ name, lat, lng, radius_m, polygon, max_accuracy_m, edge_buffer_m },
+      name,
+      lat,
+      lng,
+      radius_m,
+      polygon,
+      max_accuracy_m,
+      edge_buffer_m,
     })),
     ot: asked ? { status: asked.status, minutes: asked.minutes } : null,
     is_supervisor: owner.is_supervisor,

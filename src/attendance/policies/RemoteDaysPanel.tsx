@@ -4,9 +4,9 @@ import type { RemoteDay } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -63,7 +63,9 @@ export function RemoteDaysPanel() {
       {...listState(source)}
       kpis={[
         {
-          ...{ id: 'upcoming', icon: House, label: policyText(lang, 'upcoming_days') },
+          id: 'upcoming',
+          icon: House,
+          label: policyText(lang, 'upcoming_days'),
           value: formatInt(listed.filter(({ date }) => date >= today).length),
         },
       ]}
@@ -92,7 +94,11 @@ export function RemoteDaysPanel() {
 const dayFields = (today: string) =>
   [
     {
-      ...{ key: 'employee_id', nameKey: 'employee_name', type: 'employee', required: true, readOnlyOnEdit: true },
+      key: 'employee_id',
+      nameKey: 'employee_name',
+      type: 'employee',
+      required: true,
+      readOnlyOnEdit: true,
       label: { ar: 'الموظف', en: 'Employee' },
     },
     { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', required: true, default: today },

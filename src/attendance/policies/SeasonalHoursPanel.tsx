@@ -2,9 +2,9 @@ import { CalendarCheck, CalendarRange } from 'lucide-react'
 import { useMemo } from 'react'
 import type { SeasonalPeriod, WorkShift } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type StatusTable, statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -62,7 +62,9 @@ export function SeasonalHoursPanel() {
       kpis={[
         { id: 'all', icon: CalendarRange, label: policyText(lang, 'periods'), value: formatInt(periods.length) },
         {
-          ...{ id: 'live', icon: CalendarCheck, label: policyText(lang, 'live_today') },
+          id: 'live',
+          icon: CalendarCheck,
+          label: policyText(lang, 'live_today'),
           value: formatInt(periods.filter(period => periodStatus(period, today) === 'live').length),
         },
       ]}
@@ -114,7 +116,10 @@ const periodFields = (shifts: WorkShift[], lang: Lang) =>
     { key: 'end_time', label: { ar: 'نهاية الدوام (اختياري، مثال 3:00 م)', en: 'End (optional, e.g. 3:00 PM)' } },
     { key: 'break_minutes', label: { ar: 'فترة الراحة (دقيقة)', en: 'Break (min)' }, type: 'number', default: 0 },
     {
-      ...{ key: 'shifts', stored: false, label: { ar: 'تنطبق على', en: 'Applies to' }, type: 'select' },
+      key: 'shifts',
+      stored: false,
+      label: { ar: 'تنطبق على', en: 'Applies to' },
+      type: 'select',
       options: shifts.map(({ id, name }) => ({ v: id, l: name })),
       // A season of several shifts keeps them while nobody chooses anew.
       nameOf: chosen => namesOf(chosen.split(SEPARATOR), shifts, lang),
@@ -125,16 +130,20 @@ const periodFields = (shifts: WorkShift[], lang: Lang) =>
 const periodColumns = (shifts: WorkShift[], today: string, lang: Lang): ReportColumn<ListedPeriod>[] => [
   { key: 'name', label: { ar: 'الفترة', en: 'Period' }, strong: true },
   {
-    ...{ key: 'date_from', label: { ar: 'التاريخ', en: 'Dates' }, ltr: true },
+    key: 'date_from',
+    label: { ar: 'التاريخ', en: 'Dates' },
+    ltr: true,
     text: ({ date_from, date_to }) => `${date_from} → ${date_to}`,
   },
   {
-    ...{ key: 'hours', label: { ar: 'الدوام', en: 'Hours' } },
+    key: 'hours',
+    label: { ar: 'الدوام', en: 'Hours' },
     text: ({ start_time, end_time, daily_hours }) =>
       end_time ? hoursText(start_time, end_time, lang) : fillCounts(policyText(lang, 'hours'), { n: daily_hours ?? 6 }),
   },
   {
-    ...{ key: 'shifts', label: { ar: 'تنطبق على', en: 'Applies to' } },
+    key: 'shifts',
+    label: { ar: 'تنطبق على', en: 'Applies to' },
     text: ({ shift_ids }) => (shift_ids?.length ? namesOf(shift_ids, shifts, lang) : policyText(lang, 'all_shifts')),
   },
   statusColumn(STATUSES, lang, period => periodStatus(period, today)),

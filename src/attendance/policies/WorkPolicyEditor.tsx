@@ -4,10 +4,10 @@ import type { Branch, Employee, WorkPolicy } from '../../foundation/backend/sche
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { type Found, findAmong } from '../../foundation/forms/FindInput'
-import { Notice } from '../../foundation/kit/Notice'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -71,7 +71,9 @@ export function WorkPolicyEditor() {
         kpis={[
           { id: 'all', icon: ScrollText, label: policyText(lang, 'saved_policies'), value: formatInt(policies.length) },
           {
-            ...{ id: 'active', icon: CircleCheck, label: policyText(lang, 'active_policies') },
+            id: 'active',
+            icon: CircleCheck,
+            label: policyText(lang, 'active_policies'),
             value: formatInt(policies.filter(({ active }) => active).length),
           },
         ]}
@@ -106,7 +108,8 @@ function PolicyNow({ policies }: { policies: WorkPolicy[] }) {
   const { lang } = useLanguage()
   const policy = resolveWorkPolicy(policies, { id: '' })
   const law = fillTemplate(policyText(lang, 'law'), {
-    ...{ days: policy.wage_days, hours: policy.wage_hours },
+    days: policy.wage_days,
+    hours: policy.wage_hours,
     rate: Math.round(policy.ot_rate_weekday * 100),
   })
   const example = fillTemplate(policyText(lang, 'example'), {
@@ -139,19 +142,28 @@ function policyTargets(employees: Employee[], branches: Branch[], lang: Lang): F
 }
 
 const number = <Key extends PolicyNumber>(key: Key, ar: string, en: string) => ({
-  ...{ key, label: { ar, en }, type: 'number' as const },
+  key,
+  label: { ar, en },
+  type: 'number' as const,
   default: WORK_POLICY_DEFAULTS[key],
 })
 
 const policyFields = (targets: Found[]) =>
   [
     {
-      ...{ key: '_target', stored: false, label: { ar: 'تنطبق على', en: 'Applies to' }, default: 'company:' },
-      ...{ required: true, readOnlyOnEdit: true, find: findAmong(targets) },
+      key: '_target',
+      stored: false,
+      label: { ar: 'تنطبق على', en: 'Applies to' },
+      default: 'company:',
+      required: true,
+      readOnlyOnEdit: true,
+      find: findAmong(targets),
       nameOf: (chosen, { target }) => targets.find(({ value }) => value === chosen)?.label ?? textOf(target),
     },
     {
-      ...{ key: 'ot_enabled', type: 'yes_no', default: true },
+      key: 'ot_enabled',
+      type: 'yes_no',
+      default: true,
       label: { ar: 'احتساب العمل الإضافي', en: 'Count overtime' },
     },
     number('ot_rate_weekday', 'نسبة الإضافي في أيام العمل (1.5 = 150%)', 'Overtime rate, workdays'),
@@ -166,7 +178,8 @@ const policyFields = (targets: Found[]) =>
     number('ot_daily_cap_min', 'سقف الإضافي اليومي (دقيقة، اختياري)', 'Daily overtime cap (min, optional)'),
     number('ot_monthly_cap_min', 'سقف الإضافي الشهري (دقيقة، اختياري)', 'Monthly overtime cap (min, optional)'),
     {
-      ...{ key: 'ot_comp_leave', type: 'yes_no' },
+      key: 'ot_comp_leave',
+      type: 'yes_no',
       label: { ar: 'تعويض الإضافي بإجازة بدل المال', en: 'Compensate overtime with leave, not pay' },
     },
     number('wage_days', 'أيام الشهر لحساب أجر الساعة', 'Month days for hourly wage'),
@@ -177,7 +190,9 @@ const policyFields = (targets: Found[]) =>
     { key: 'early_deduct', type: 'yes_no', label: { ar: 'خصم الانصراف المبكر', en: 'Deduct early leave' } },
     number('early_multiplier', 'معامل خصم الانصراف المبكر', 'Early-leave multiplier'),
     {
-      ...{ key: 'bio_required', type: 'yes_no', default: true },
+      key: 'bio_required',
+      type: 'yes_no',
+      default: true,
       label: {
         ar: 'اشتراط بصمة الجوال لتسجيل الحضور والانصراف في تطبيق الموظف',
         en: 'Require the phone fingerprint for check-in / check-out in the employee app',
@@ -196,12 +211,14 @@ const policyColumns = (lang: Lang): ReportColumn<ListedPolicy>[] => [
   { key: 'target', label: { ar: 'تنطبق على', en: 'Applies to' }, strong: true },
   { key: 'overtime', label: { ar: 'نسبة الإضافي', en: 'Overtime' }, text: policy => overtimeText(policy, lang) },
   {
-    ...{ key: 'ot_monthly_cap_min', label: { ar: 'السقف الشهري', en: 'Monthly cap' } },
+    key: 'ot_monthly_cap_min',
+    label: { ar: 'السقف الشهري', en: 'Monthly cap' },
     text: ({ ot_monthly_cap_min: cap }) =>
       cap === null ? '—' : fillCounts(policyText(lang, 'hours'), { n: Math.round(cap / 60) }),
   },
   {
-    ...{ key: 'wage', label: { ar: 'أجر الساعة', en: 'Hourly basis' } },
+    key: 'wage',
+    label: { ar: 'أجر الساعة', en: 'Hourly basis' },
     text: ({ wage_days, wage_hours }) =>
       ltr(`÷${wage_days ?? WORK_POLICY_DEFAULTS.wage_days} ÷${wage_hours ?? WORK_POLICY_DEFAULTS.wage_hours}`),
   },

@@ -1,5 +1,5 @@
 import type { WorkPolicy } from '../../foundation/backend/schema'
-import { isMissing } from '../../foundation/lists/columns'
+import { isMissing } from '../../foundation/lists/table/columns'
 import type { Bilingual } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
 import { WORK_POLICY_DEFAULTS } from '../workPolicy'

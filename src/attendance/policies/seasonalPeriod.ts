@@ -1,5 +1,5 @@
 import type { SeasonalPeriod } from '../../foundation/backend/schema'
-import { isMissing } from '../../foundation/lists/columns'
+import { isMissing } from '../../foundation/lists/table/columns'
 import { diffDays } from '../../foundation/text/dates'
 import type { Bilingual } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
-import { TabBar } from '../../foundation/kit/TabBar'
+import { TabBar } from '../../foundation/kit/screens/TabBar'
 import { useLanguage } from '../../foundation/text/language'
 import { DeviceAttendancePanel } from '../terminals/DeviceAttendancePanel'
 import { useShiftsInForce } from '../useShiftsInForce'

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { iconBtnCls } from '../../foundation/kit/theme'
 import { groupBy } from '../../foundation/perList'
 import { useLanguage } from '../../foundation/text/language'

@@ -10,14 +10,14 @@ import {
 } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
 import { MonthInput } from '../../foundation/forms/fields'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { Outline } from '../../foundation/kit/Outline'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { Segments } from '../../foundation/kit/Segments'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { Outline } from '../../foundation/kit/screens/Outline'
 import { cardCls } from '../../foundation/kit/theme'
-import { GrowingRows } from '../../foundation/lists/GrowingRows'
-import { ReportToolbar } from '../../foundation/lists/ReportToolbar'
+import { ReportToolbar } from '../../foundation/lists/report/ReportToolbar'
+import { GrowingRows } from '../../foundation/lists/table/GrowingRows'
 import { addDays, addMonths, diffDays, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -148,7 +148,9 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
     save: (boxes, status) =>
       saveDays(
         boxes.map(({ emp, date }) => ({
-          ...{ emp, date, status },
+          emp,
+          date,
+          status,
           ...(status === 'present' ? defaultTimes(shiftOn(emp, date)) : {}),
         })),
       ),

@@ -23,8 +23,16 @@ export interface PastedDay<Employee> {
 }
 
 const STATUSES: Record<string, DayStatus | undefined> = {
-  ...{ غ: 'absent', غائب: 'absent', absent: 'absent', a: 'absent' },
-  ...{ إ: 'leave', ا: 'leave', إجازة: 'leave', اجازة: 'leave', leave: 'leave', l: 'leave' },
+  غ: 'absent',
+  غائب: 'absent',
+  absent: 'absent',
+  a: 'absent',
+  إ: 'leave',
+  ا: 'leave',
+  إجازة: 'leave',
+  اجازة: 'leave',
+  leave: 'leave',
+  l: 'leave',
 }
 
 /** Finds whom a cell means: by the code first, then by the name, which several can have. */

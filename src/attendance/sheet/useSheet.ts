@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { Employee } from '../../foundation/backend/schema'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'

@@ -2,9 +2,9 @@ import { useMemo } from 'react'
 import type { Project, ProjectMember } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
 import { SQL_SCOPES } from '../registers'
 import { useShiftTable } from '../shiftTables'
@@ -58,15 +58,25 @@ export function ProjectMembersPanel() {
 const memberFields = (projects: Project[], today: string) =>
   [
     {
-      ...{ key: 'project_id', required: true, readOnlyOnEdit: true, ...projectChoice(projects) },
+      key: 'project_id',
+      required: true,
+      readOnlyOnEdit: true,
+      ...projectChoice(projects),
       label: { ar: 'المشروع', en: 'Project' },
     },
     {
-      ...{ key: 'employee_id', nameKey: 'employee_name', type: 'employee', required: true, readOnlyOnEdit: true },
+      key: 'employee_id',
+      nameKey: 'employee_name',
+      type: 'employee',
+      required: true,
+      readOnlyOnEdit: true,
       label: { ar: 'الموظف', en: 'Employee' },
     },
     {
-      ...{ key: 'from_date', type: 'date', required: true, default: today },
+      key: 'from_date',
+      type: 'date',
+      required: true,
+      default: today,
       label: { ar: 'اعتبارًا من', en: 'From' },
     },
     { key: 'to_date', type: 'date', label: { ar: 'حتى (اختياري)', en: 'Until (optional)' } },

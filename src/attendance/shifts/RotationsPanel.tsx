@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import type { ShiftRotation, WorkShift } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { SQL_SCOPES, shiftChoice } from '../registers'
 import { useShiftTable } from '../shiftTables'
@@ -56,10 +56,15 @@ const rotationFields = (shifts: WorkShift[], lang: Lang) =>
   [
     { key: 'name', label: { ar: 'اسم المناوبة', en: 'Name' }, required: true },
     {
-      ...{ key: 'steps', type: 'lines', required: true, label: { ar: 'خطوات الدورة', en: 'Cycle steps' } },
+      key: 'steps',
+      type: 'lines',
+      required: true,
+      label: { ar: 'خطوات الدورة', en: 'Cycle steps' },
       cols: [
         {
-          ...{ key: 'shift_id', type: 'select', label: { ar: 'الوردية', en: 'Shift' } },
+          key: 'shift_id',
+          type: 'select',
+          label: { ar: 'الوردية', en: 'Shift' },
           options: [
             { v: '', l: shiftText(lang, 'rest') },
             ...shifts.map(shift => ({ v: shift.id, l: shiftChoice(shift, lang) })),
@@ -74,7 +79,8 @@ const rotationFields = (shifts: WorkShift[], lang: Lang) =>
 const rotationColumns = (shifts: WorkShift[], lang: Lang): ReportColumn<ShiftRotation>[] => [
   { key: 'name', label: { ar: 'المناوبة', en: 'Rotation' }, strong: true },
   {
-    ...{ key: 'steps', label: { ar: 'الدورة', en: 'Cycle' } },
+    key: 'steps',
+    label: { ar: 'الدورة', en: 'Cycle' },
     text: rotation => rotationText(rotation, shifts, lang),
     // The first shift comes first, whichever language its name is in.
     render: rotation => <span dir={lang === 'ar' ? 'rtl' : 'ltr'}>{rotationText(rotation, shifts, lang)}</span>,

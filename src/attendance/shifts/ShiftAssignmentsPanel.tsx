@@ -12,11 +12,11 @@ import type {
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
-import { Notice } from '../../foundation/kit/Notice'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -190,39 +190,66 @@ function assignmentFields(
   const shiftName = (shift: WorkShift) => shiftChoice(shift, lang)
   return [
     {
-      ...{ key: 'scope', type: 'select', required: true, default: 'employee', readOnlyOnEdit: true },
+      key: 'scope',
+      type: 'select',
+      required: true,
+      default: 'employee',
+      readOnlyOnEdit: true,
       label: { ar: 'يسري على', en: 'Applies to' },
       options: optionsOf(SHIFT_SCOPES),
       hidden: () => !scoped,
     },
     {
-      ...{ key: 'employee_id', nameKey: 'employee_name', type: 'employee', required: true, readOnlyOnEdit: true },
+      key: 'employee_id',
+      nameKey: 'employee_name',
+      type: 'employee',
+      required: true,
+      readOnlyOnEdit: true,
       label: { ar: 'الموظف', en: 'Employee' },
       hidden: isNotFor('employee'),
     },
     {
-      ...{ key: 'branch', stored: false, type: 'select', required: true, hidden: isNotFor('branch') },
+      key: 'branch',
+      stored: false,
+      type: 'select',
+      required: true,
+      hidden: isNotFor('branch'),
       label: SHIFT_SCOPES.branch,
-      ...{ options: optionsAmong(branches), nameOf: nameAmong(branches) },
+      options: optionsAmong(branches),
+      nameOf: nameAmong(branches),
     },
     {
-      ...{ key: 'department', stored: false, type: 'select', required: true, hidden: isNotFor('department') },
+      key: 'department',
+      stored: false,
+      type: 'select',
+      required: true,
+      hidden: isNotFor('department'),
       label: SHIFT_SCOPES.department,
       options: departmentsOf(employees).map(name => ({ v: name, l: name })),
       nameOf: name => name,
     },
     {
-      ...{ key: 'project', stored: false, required: true, hidden: isNotFor('project') },
+      key: 'project',
+      stored: false,
+      required: true,
+      hidden: isNotFor('project'),
       label: SHIFT_SCOPES.project,
       ...projectChoice(projects),
     },
     {
-      ...{ key: 'site', stored: false, type: 'select', required: true, hidden: isNotFor('site') },
+      key: 'site',
+      stored: false,
+      type: 'select',
+      required: true,
+      hidden: isNotFor('site'),
       label: SHIFT_SCOPES.site,
-      ...{ options: optionsAmong(sites.filter(({ active }) => active)), nameOf: nameAmong(sites) },
+      options: optionsAmong(sites.filter(({ active }) => active)),
+      nameOf: nameAmong(sites),
     },
     {
-      ...{ key: 'shift_id', type: 'select', required: !scoped },
+      key: 'shift_id',
+      type: 'select',
+      required: !scoped,
       label: scoped
         ? { ar: 'الوردية (أو اختر مناوبة دورية)', en: 'Shift (or pick a rotation)' }
         : { ar: 'الوردية', en: 'Shift' },
@@ -230,7 +257,9 @@ function assignmentFields(
       nameOf: () => undefined,
     },
     {
-      ...{ key: 'rotation_id', type: 'select', hidden: () => !scoped },
+      key: 'rotation_id',
+      type: 'select',
+      hidden: () => !scoped,
       label: { ar: 'المناوبة الدورية', en: 'Rotation' },
       options: rotations
         .filter(({ active }) => active)
@@ -238,12 +267,17 @@ function assignmentFields(
       nameOf: nameAmong(rotations),
     },
     {
-      ...{ key: 'rotation_offset', type: 'number', default: 0 },
+      key: 'rotation_offset',
+      type: 'number',
+      default: 0,
       label: { ar: 'إزاحة بداية الدورة (أيام)', en: 'Cycle offset (days)' },
       hidden: ({ rotation_id }) => !rotation_id,
     },
     {
-      ...{ key: 'from_date', type: 'date', required: true, default: today },
+      key: 'from_date',
+      type: 'date',
+      required: true,
+      default: today,
       label: { ar: 'اعتبارًا من', en: 'From' },
     },
     { key: 'to_date', type: 'date', label: { ar: 'حتى (اختياري)', en: 'Until (optional)' } },
@@ -252,7 +286,9 @@ function assignmentFields(
 
 const assignmentColumns = (lang: Lang): ReportColumn<ListedAssignment>[] => [
   {
-    ...{ key: 'target', label: { ar: 'يسري على', en: 'Applies to' }, strong: true },
+    key: 'target',
+    label: { ar: 'يسري على', en: 'Applies to' },
+    strong: true,
     text: ({ target }) => target,
     render: assignment => (
       <span className="flex items-center gap-2">

@@ -3,10 +3,10 @@ import { useMemo } from 'react'
 import type { WorkShift } from '../../foundation/backend/schema'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -68,7 +68,9 @@ export function ShiftsPanel() {
       kpis={[
         { id: 'all', icon: Clock, label: shiftText(lang, 'shifts'), value: formatInt(shifts.length) },
         {
-          ...{ id: 'employees', icon: Users, label: shiftText(lang, 'on_a_shift') },
+          id: 'employees',
+          icon: Users,
+          label: shiftText(lang, 'on_a_shift'),
           value: formatInt(new Set(assignments.flatMap(({ employee_id }) => employee_id || [])).size),
         },
       ]}
@@ -82,7 +84,9 @@ export function ShiftsPanel() {
       onSave={(record, shift, { days }) => {
         const { break_start, break_end, ...times } = timesOfShift(record)
         const entered = {
-          ...{ name: record.name, grace_minutes: record.grace_minutes ?? 0, work_days: daysOf(days, shift) },
+          name: record.name,
+          grace_minutes: record.grace_minutes ?? 0,
+          work_days: daysOf(days, shift),
           ...times,
           ...(namesBreak && { break_start, break_end }),
         }
@@ -98,25 +102,35 @@ const shiftFields = (namesBreak: boolean, lang: Lang) =>
   [
     { key: 'name', label: { ar: 'اسم الوردية', en: 'Name' }, required: true },
     {
-      ...{ key: 'start_time', required: true, default: '08:00' },
+      key: 'start_time',
+      required: true,
+      default: '08:00',
       label: { ar: 'بداية الدوام (مثال 8:00 ص)', en: 'Start (e.g. 8:00 AM)' },
     },
     {
-      ...{ key: 'end_time', required: true, default: '17:00' },
+      key: 'end_time',
+      required: true,
+      default: '17:00',
       label: { ar: 'نهاية الدوام (مثال 5:00 م)', en: 'End (e.g. 5:00 PM)' },
     },
     { key: 'break_minutes', label: { ar: 'فترة الراحة (دقيقة)', en: 'Break (min)' }, type: 'number', default: 60 },
     {
-      ...{ key: 'break_start', hidden: () => !namesBreak },
+      key: 'break_start',
+      hidden: () => !namesBreak,
       label: { ar: 'بداية الاستراحة (اختياري HH:MM)', en: 'Break start (optional HH:MM)' },
     },
     {
-      ...{ key: 'break_end', hidden: () => !namesBreak },
+      key: 'break_end',
+      hidden: () => !namesBreak,
       label: { ar: 'نهاية الاستراحة (اختياري HH:MM)', en: 'Break end (optional HH:MM)' },
     },
     { key: 'grace_minutes', label: { ar: 'دقائق السماح', en: 'Grace (min)' }, type: 'number', default: 10 },
     {
-      ...{ key: 'days', stored: false, type: 'select', required: true, default: 'sun_thu' },
+      key: 'days',
+      stored: false,
+      type: 'select',
+      required: true,
+      default: 'sun_thu',
       label: { ar: 'أيام العمل', en: 'Work days' },
       options: optionsOf(WORK_DAY_PRESETS),
       nameOf: (_, { work_days }) => (Array.isArray(work_days) ? weekdayNames(work_days, lang) : undefined),
@@ -126,18 +140,21 @@ const shiftFields = (namesBreak: boolean, lang: Lang) =>
 const shiftColumns = (lang: Lang): ReportColumn<ListedShift>[] => [
   { key: 'name', label: { ar: 'الوردية', en: 'Shift' }, strong: true },
   {
-    ...{ key: 'start_time', label: { ar: 'الدوام', en: 'Hours' } },
+    key: 'start_time',
+    label: { ar: 'الدوام', en: 'Hours' },
     text: ({ start_time, end_time }) => hoursText(start_time, end_time, lang),
   },
   {
-    ...{ key: 'net', label: { ar: 'ساعات العمل الفعلية', en: 'Net hours' } },
+    key: 'net',
+    label: { ar: 'ساعات العمل الفعلية', en: 'Net hours' },
     text: shift => {
       const hours = (shiftWindow(shift)?.scheduled ?? 0) / 60
       return fillTemplate(shiftText(lang, 'hours'), { n: Number(hours.toFixed(1)) })
     },
   },
   {
-    ...{ key: 'grace_minutes', label: { ar: 'السماح', en: 'Grace' } },
+    key: 'grace_minutes',
+    label: { ar: 'السماح', en: 'Grace' },
     text: ({ grace_minutes }) => fillTemplate(shiftText(lang, 'minutes'), { n: grace_minutes ?? 0 }),
   },
   { key: 'assigned', label: { ar: 'الموظفون', en: 'Employees' }, type: 'num' },

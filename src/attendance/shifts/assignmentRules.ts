@@ -1,5 +1,5 @@
 import type { ProjectMember, ShiftAssignment, ShiftRotation, WorkShift } from '../../foundation/backend/schema'
-import type { FormValues } from '../../foundation/lists/crudSpec'
+import type { FormValues } from '../../foundation/lists/crud/crudSpec'
 import type { Bilingual, Lang } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { num, textOf } from '../../foundation/text/numbers'
@@ -74,7 +74,8 @@ export function assignmentOf(entered: Entered, values: FormValues, targets: Name
     shift_id: rotation_id ? null : shift_id,
     rotation_id,
     rotation_offset: rotation_id ? num(rotation_offset) : 0,
-    ...{ from_date, to_date },
+    from_date,
+    to_date,
   }
 }
 

@@ -1,7 +1,7 @@
 import { LocateFixed } from 'lucide-react'
 import { useState } from 'react'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
 import { useShiftTable } from '../shiftTables'
 import { SITE_ACCURACY_DEFAULT_M } from '../zoneMath'

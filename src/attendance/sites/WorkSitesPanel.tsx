@@ -2,9 +2,9 @@ import { MapPin } from 'lucide-react'
 import { useMemo } from 'react'
 import type { WorkSite } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type StatusTable, statusColumn } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -53,7 +53,9 @@ export function WorkSitesPanel() {
       extraToolbar={<AddMyLocation />}
       kpis={[
         {
-          ...{ id: 'active', icon: MapPin, label: siteText(lang, 'active_sites') },
+          id: 'active',
+          icon: MapPin,
+          label: siteText(lang, 'active_sites'),
           value: formatInt(sites.filter(({ active }) => active).length),
         },
       ]}
@@ -81,7 +83,8 @@ export function WorkSitesPanel() {
 const FIELDS = [
   { key: 'name', label: { ar: 'اسم الموقع', en: 'Site name' }, required: true },
   {
-    ...{ key: 'link', stored: false },
+    key: 'link',
+    stored: false,
     label: {
       ar: 'رابط خرائط قوقل أو الإحداثيات (يملأ الخانتين التاليتين)',
       en: 'Google Maps link or coordinates (fills the two fields below)',
@@ -94,25 +97,31 @@ const FIELDS = [
   { key: 'lat', label: { ar: 'خط العرض (Latitude)', en: 'Latitude' }, type: 'number' },
   { key: 'lng', label: { ar: 'خط الطول (Longitude)', en: 'Longitude' }, type: 'number' },
   {
-    ...{ key: 'radius_m', type: 'number', default: SITE_ACCURACY_DEFAULT_M },
+    key: 'radius_m',
+    type: 'number',
+    default: SITE_ACCURACY_DEFAULT_M,
     label: { ar: 'النطاق بالمتر (يُستعمل إن لم ترسم شكلًا)', en: 'Radius (m, used when no shape is drawn)' },
   },
   {
-    ...{ key: 'corners', stored: false, type: 'textarea' },
+    key: 'corners',
+    stored: false,
+    type: 'textarea',
     label: {
       ar: 'شكل المنطقة بالزوايا (اختياري): كل زاوية في سطر «خط العرض, خط الطول»، 3 زوايا فأكثر، ويحلّ محل الدائرة',
       en: 'Zone shape by corners (optional): one "lat, lng" per line, 3+ corners; replaces the circle',
     },
   },
   {
-    ...{ key: 'max_accuracy_m', type: 'number' },
+    key: 'max_accuracy_m',
+    type: 'number',
     label: {
       ar: 'أقصى خطأ مقبول لإشارة GPS بالمتر (افتراضي 150)',
       en: 'Max accepted GPS error in metres (default 150)',
     },
   },
   {
-    ...{ key: 'edge_buffer_m', type: 'number' },
+    key: 'edge_buffer_m',
+    type: 'number',
     label: {
       ar: 'هامش سماح خارج الحدود بالمتر (افتراضي 0)',
       en: 'Tolerance outside the border in metres (default 0)',
@@ -123,11 +132,14 @@ const FIELDS = [
 const siteColumns = (lang: Lang): ReportColumn<ListedSite>[] => [
   { key: 'name', label: { ar: 'الموقع', en: 'Site' }, strong: true },
   {
-    ...{ key: 'lat', label: { ar: 'الإحداثيات', en: 'Coordinates' }, ltr: true },
+    key: 'lat',
+    label: { ar: 'الإحداثيات', en: 'Coordinates' },
+    ltr: true,
     text: ({ lat, lng }) => `${lat}, ${lng}`,
   },
   {
-    ...{ key: 'radius_m', label: { ar: 'النطاق', en: 'Radius' } },
+    key: 'radius_m',
+    label: { ar: 'النطاق', en: 'Radius' },
     text: ({ radius_m }) => fillTemplate(siteText(lang, 'metres'), { n: formatInt(radius_m) }),
   },
   statusColumn(STATUSES, lang, ({ active }) => (active ? 'on' : 'off')),

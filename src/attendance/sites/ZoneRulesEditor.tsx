@@ -6,9 +6,9 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -86,7 +86,9 @@ function ZoneForm({ site, onSave }: ZoneFormProps) {
   const hasShape = isValidPolygon(site.polygon)
 
   const rules = {
-    ...{ lat, lng, radius_m: num(radius) },
+    lat,
+    lng,
+    radius_m: num(radius),
     temp_radius_m: tempRadius ? num(tempRadius) : null,
     temp_until: tempRadius ? tempUntil || null : null,
     valid_from: validFrom || null,

@@ -1,5 +1,5 @@
-import { isMissing } from '../../foundation/lists/columns'
-import type { FormValues } from '../../foundation/lists/crudSpec'
+import type { FormValues } from '../../foundation/lists/crud/crudSpec'
+import { isMissing } from '../../foundation/lists/table/columns'
 import type { Bilingual } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { type Corner, type Position, parsePolygonText, polygonCentre, SITE_ACCURACY_DEFAULT_M } from '../zoneMath'

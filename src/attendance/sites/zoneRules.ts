@@ -1,5 +1,5 @@
 import type { WorkSite } from '../../foundation/backend/schema'
-import { isMissing } from '../../foundation/lists/columns'
+import { isMissing } from '../../foundation/lists/table/columns'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'

@@ -9,12 +9,12 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
-import { Modal } from '../../foundation/kit/Modal'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { brandOf, DEVICE_BRANDS, DEVICE_CONNECTORS } from './deviceBrands'
@@ -33,17 +33,23 @@ export function DeviceList({ source }: { source: OptionalTableSource<'att_device
   const columns = useMemo(
     (): ReportColumn<AttDevice>[] => [
       {
-        ...{ key: 'name', label: terminalText(lang, 'device'), strong: true, card: 'name' },
+        key: 'name',
+        label: terminalText(lang, 'device'),
+        strong: true,
+        card: 'name',
         text: ({ name, model, serial }) => [name, model, serial].filter(Boolean).join(' · '),
       },
       { key: 'brand', label: terminalText(lang, 'brand'), text: ({ brand }) => brandOf(brand)?.name ?? brand },
       {
-        ...{ key: 'connector', label: terminalText(lang, 'connection') },
+        key: 'connector',
+        label: terminalText(lang, 'connection'),
         text: ({ connector, token_hint }) =>
           DEVICE_CONNECTORS[connector].title[lang] + (token_hint ? ` · …${token_hint}` : ''),
       },
       {
-        ...{ key: 'last_seen', label: terminalText(lang, 'last_seen'), ltr: true },
+        key: 'last_seen',
+        label: terminalText(lang, 'last_seen'),
+        ltr: true,
         text: ({ last_seen }) => (last_seen ? riyadhTimestamp(last_seen).slice(0, 16) : '—'),
       },
     ],
@@ -165,14 +171,21 @@ function DeviceForm({ choices, onChoices, onSave }: DeviceFormProps) {
         const { brand, connector, offset, branch } = form
         onChoices({ brand, connector, offset, branch })
         return onSave({
-          ...{ name: form.name.trim(), brand: form.brand.code, connector: form.connector, active: true },
-          ...{ model: form.model.trim() || null, serial: form.serial.trim() || null, branch_id: form.branch || null },
+          name: form.name.trim(),
+          brand: form.brand.code,
+          connector: form.connector,
+          active: true,
+          model: form.model.trim() || null,
+          serial: form.serial.trim() || null,
+          branch_id: form.branch || null,
           tz_offset_min: Number(form.offset) || 180,
         })
       }}
     >
       {typed('name', {
-        ...{ required: true, pattern: '.*\\S.*\\S.*', title: terminalText(lang, 'name_missing') },
+        required: true,
+        pattern: '.*\\S.*\\S.*',
+        title: terminalText(lang, 'name_missing'),
         placeholder: terminalText(lang, 'name_example'),
       })}
       <div className="grid gap-x-4 sm:grid-cols-2">

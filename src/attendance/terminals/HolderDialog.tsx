@@ -4,8 +4,8 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import { Modal } from '../../foundation/kit/Modal'
-import { showToast } from '../../foundation/kit/toasts'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -40,7 +40,10 @@ function HolderForm({ number, id, name, onChanged }: Omit<HolderDialogProps, 'de
 
   async function save() {
     const { data, error } = await supabase.rpc('att_link_number', {
-      ...{ p_device: number.device_id, p_number: number.device_user_id, p_employee: id, p_since: since },
+      p_device: number.device_id,
+      p_number: number.device_user_id,
+      p_employee: id,
+      p_since: since,
     })
     if (error) {
       tellFailure(error)

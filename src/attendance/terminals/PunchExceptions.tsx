@@ -3,9 +3,9 @@ import { supabase } from '../../foundation/backend/client'
 import type { AttDevice } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { tellFailure } from '../../foundation/forms/saveMessages'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { cardCls } from '../../foundation/kit/theme'
-import { tellSaved } from '../../foundation/kit/toasts'
-import { GrowingRows } from '../../foundation/lists/GrowingRows'
+import { GrowingRows } from '../../foundation/lists/table/GrowingRows'
 import { PersonInput } from '../../foundation/records/PersonInput'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -40,7 +40,9 @@ export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchEx
     const { device_id, device_user_id } = number
     setLinking(true)
     const { error } = await supabase.rpc('att_link_number', {
-      ...{ p_device: device_id, p_number: device_user_id, p_employee },
+      p_device: device_id,
+      p_number: device_user_id,
+      p_employee,
     })
     setLinking(false)
     if (error) tellFailure(error)

@@ -65,7 +65,9 @@ interface DeviceBrand {
 /** The commonest in Saudi Arabia first, by our estimate. */
 export const DEVICE_BRANDS: DeviceBrand[] = [
   {
-    ...{ code: 'zkteco', name: 'ZKTeco (ZKBio, ZKBioTime)', level: 'listed' },
+    code: 'zkteco',
+    name: 'ZKTeco (ZKBio, ZKBioTime)',
+    level: 'listed',
     paths: ['file_import', 'http_push', 'branch_agent', 'sdk_pull'],
     note: {
       ar: 'الأوسع انتشارًا حسب تقديرنا. بروتوكول Push SDK / ADMS موثّق علنًا.',
@@ -73,7 +75,9 @@ export const DEVICE_BRANDS: DeviceBrand[] = [
     },
   },
   {
-    ...{ code: 'hikvision', name: 'Hikvision (Access control / face terminals)', level: 'listed' },
+    code: 'hikvision',
+    name: 'Hikvision (Access control / face terminals)',
+    level: 'listed',
     paths: ['file_import', 'branch_agent', 'vendor_cloud'],
     note: {
       ar: 'واجهة ISAPI وHik-Connect موثقة للمطورين الشركاء.',
@@ -81,27 +85,37 @@ export const DEVICE_BRANDS: DeviceBrand[] = [
     },
   },
   {
-    ...{ code: 'suprema', name: 'Suprema (BioStar 2)', level: 'listed' },
+    code: 'suprema',
+    name: 'Suprema (BioStar 2)',
+    level: 'listed',
     paths: ['file_import', 'branch_agent', 'vendor_cloud'],
     note: { ar: 'BioStar 2 يوفّر REST API موثقًا.', en: 'BioStar 2 provides a documented REST API.' },
   },
   {
-    ...{ code: 'anviz', name: 'Anviz (CrossChex)', level: 'listed' },
+    code: 'anviz',
+    name: 'Anviz (CrossChex)',
+    level: 'listed',
     paths: ['file_import', 'vendor_cloud', 'branch_agent'],
     note: { ar: 'CrossChex Cloud يوفّر API.', en: 'CrossChex Cloud offers an API.' },
   },
   {
-    ...{ code: 'dahua', name: 'Dahua (ASI / access terminals)', level: 'catalogue' },
+    code: 'dahua',
+    name: 'Dahua (ASI / access terminals)',
+    level: 'catalogue',
     paths: ['file_import', 'branch_agent'],
     note: { ar: 'يُؤكَّد مع المورّد.', en: 'Confirm with the vendor.' },
   },
   {
-    ...{ code: 'fingertec', name: 'FingerTec (TCMS V3)', level: 'catalogue' },
+    code: 'fingertec',
+    name: 'FingerTec (TCMS V3)',
+    level: 'catalogue',
     paths: ['file_import', 'vendor_cloud'],
     note: { ar: 'برنامج TCMS يصدّر ملفات سجل.', en: 'TCMS software exports log files.' },
   },
   {
-    ...{ code: 'essl', name: 'eSSL / Secureye (ZK-compatible)', level: 'catalogue' },
+    code: 'essl',
+    name: 'eSSL / Secureye (ZK-compatible)',
+    level: 'catalogue',
     paths: ['file_import', 'http_push'],
     note: {
       ar: 'غالبًا متوافق مع بروتوكول ZKTeco؛ يُتحقق منه.',
@@ -113,11 +127,17 @@ export const DEVICE_BRANDS: DeviceBrand[] = [
   { code: 'idemia', name: 'IDEMIA (MorphoWave / SIGMA)', level: 'catalogue', paths: ['file_import', 'sdk_pull'] },
   { code: 'hid', name: 'HID / Matrix COSEC', level: 'catalogue', paths: ['file_import', 'vendor_cloud'] },
   {
-    ...{ code: 'realand', name: 'Realand / Granding / generic', level: 'catalogue', paths: ['file_import'] },
+    code: 'realand',
+    name: 'Realand / Granding / generic',
+    level: 'catalogue',
+    paths: ['file_import'],
     note: { ar: 'ملف سجل فقط.', en: 'Log file only.' },
   },
   {
-    ...{ code: 'other', name: 'Other brand', level: 'catalogue', paths: ['file_import'] },
+    code: 'other',
+    name: 'Other brand',
+    level: 'catalogue',
+    paths: ['file_import'],
     note: {
       ar: 'أي جهاز يصدّر ملف سجل يعمل بالاستيراد.',
       en: 'Any device that exports a log file works through import.',

@@ -39,8 +39,14 @@ export function deviceLocalTime(instant: string, offset = RIYADH): { date: strin
 }
 
 const DIRECTIONS: Record<string, 'in' | 'out' | undefined> = {
-  ...{ in: 'in', i: 'in', 0: 'in', دخول: 'in' },
-  ...{ out: 'out', o: 'out', 1: 'out', خروج: 'out' },
+  in: 'in',
+  i: 'in',
+  0: 'in',
+  دخول: 'in',
+  out: 'out',
+  o: 'out',
+  1: 'out',
+  خروج: 'out',
 }
 
 /** How programs head the user's number, the surest first: some number the lines as well. */

@@ -96,8 +96,13 @@ export function planPunchDays<Person extends { id: string; name: string }>({
       const single = last.instant - first.instant < SHORTEST_DAY_MIN * MINUTE_MS
       const all = [...day, ...(merged.get(day) ?? [])]
       plans.push({
-        ...{ emp, date, device_id: first.device_id, device_user_id: first.device_user_id },
-        ...{ inn: first.time, out: single ? '' : last.time, single },
+        emp,
+        date,
+        device_id: first.device_id,
+        device_user_id: first.device_user_id,
+        inn: first.time,
+        out: single ? '' : last.time,
+        single,
         ids: all.map(({ id }) => id),
         fresh: all.some(({ fresh }) => fresh),
       })

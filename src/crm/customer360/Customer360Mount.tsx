@@ -1,5 +1,5 @@
 import { sharedTables, useSharedTable } from '../../foundation/backend/sharedTables'
-import type { HubScreenProps } from '../../foundation/kit/hub'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { peopleFinder } from '../../foundation/records/peopleFinder'
 import { useRegister } from '../../foundation/records/useRegister'
 import { useWorkspace } from '../../foundation/workspace'

@@ -4,10 +4,10 @@ import type { Customer, NewRow } from '../../foundation/backend/schema'
 import { useServerPage } from '../../foundation/backend/serverPages'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import { ScrollArea } from '../../foundation/kit/ScrollArea'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
+import { ScrollArea } from '../../foundation/kit/screens/ScrollArea'
 import { cardCls } from '../../foundation/kit/theme'
 import { PersonInput } from '../../foundation/records/PersonInput'
 import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
@@ -87,7 +87,10 @@ function CustomerFile({ id, customers, onAddActivity, onSetLimit, canEditLimit, 
   const addActivity: ComponentProps<typeof InteractionLog>['onAdd'] = async activity => {
     const saved = await onAddActivity({
       ...activity,
-      ...{ customer_id: id, customer_name: customer.name, activity_date: todayISO(), created_by: actor },
+      customer_id: id,
+      customer_name: customer.name,
+      activity_date: todayISO(),
+      created_by: actor,
     })
     if (saved) retry()
     return saved

@@ -17,8 +17,8 @@ import { LineChart } from '../../foundation/dashboard/LineChart'
 import { PaymentCard } from '../../foundation/dashboard/PaymentCard'
 import { WeekdayChart } from '../../foundation/dashboard/WeekdayChart'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
@@ -68,20 +68,34 @@ export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboa
       <KpiGrid
         items={[
           {
-            ...{ id: 'invoices', icon: Receipt, label: text('k_inv'), value: formatInt(figures.monthInvoices) },
-            ...{ delta: monthChange, spark: figures.series.map(({ value }) => value), onClick: openInvoices },
+            id: 'invoices',
+            icon: Receipt,
+            label: text('k_inv'),
+            value: formatInt(figures.monthInvoices),
+            delta: monthChange,
+            spark: figures.series.map(({ value }) => value),
+            onClick: openInvoices,
           },
           {
-            ...{ id: 'quotes', icon: FileText, label: text('k_quotes'), value: formatInt(figures.openQuotes) },
+            id: 'quotes',
+            icon: FileText,
+            label: text('k_quotes'),
+            value: formatInt(figures.openQuotes),
             ...(expiredQuotes > 0 && { sub: text('expired', { n: formatInt(expiredQuotes) }), warn: true }),
             onClick: openTab('quotes'),
           },
           {
-            ...{ id: 'orders', icon: Truck, label: text('k_orders'), value: formatInt(openOrders) },
+            id: 'orders',
+            icon: Truck,
+            label: text('k_orders'),
+            value: formatInt(openOrders),
             onClick: openTab('orders'),
           },
           {
-            ...{ id: 'receivables', icon: HandCoins, label: text('k_due'), value: SAR(figures.receivables) },
+            id: 'receivables',
+            icon: HandCoins,
+            label: text('k_due'),
+            value: SAR(figures.receivables),
             ...(debtors > 0 && { sub: text('debtors', { n: formatInt(debtors) }) }),
             onClick: openDebts,
           },
@@ -89,7 +103,9 @@ export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboa
       />
       <InsightsPanel
         items={figures.insights.map(({ id, tone, params }) => ({
-          ...{ id, tone, text: insightSentence(salesDashboardText(lang, `i_${id}`), params) },
+          id,
+          tone,
+          text: insightSentence(salesDashboardText(lang, `i_${id}`), params),
         }))}
       />
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-[2fr_1fr]">

@@ -4,7 +4,7 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { ScrollArea } from '../../foundation/kit/ScrollArea'
+import { ScrollArea } from '../../foundation/kit/screens/ScrollArea'
 import { inputCls } from '../../foundation/kit/theme'
 import { PartyNameInput } from '../../foundation/records/PartyNameInput'
 import type { People } from '../../foundation/records/peopleFinder'
@@ -28,8 +28,11 @@ export function DealForm({ customers, onSave }: DealFormProps) {
   const save = () =>
     onSave({
       ...(customer.id && { customer_id: customer.id }),
-      ...{ customer_name: customer.name, deal_value: num(value), stage: 'new' },
-      ...{ follow_up_date: followUp || null, interactions: [] },
+      customer_name: customer.name,
+      deal_value: num(value),
+      stage: 'new',
+      follow_up_date: followUp || null,
+      interactions: [],
     })
   return (
     <Form id="deal" recordName={customer.name} onSave={save}>

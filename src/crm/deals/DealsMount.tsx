@@ -25,7 +25,9 @@ export function DealsMount(props: DealsMountProps) {
       logInteraction={({ id }, interaction, followUp) =>
         deals.changeRow(async () => {
           const { data, error } = await supabase.rpc('log_deal_interaction', {
-            ...{ p_deal: id, p_interaction: interaction, p_follow_up: followUp },
+            p_deal: id,
+            p_interaction: interaction,
+            p_follow_up: followUp,
           })
           if (error) throw error
           return data

@@ -4,13 +4,13 @@ import type { Procedures } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { RecordLink } from '../../foundation/forms/RecordLink'
 import { type RecordField, RecordModal } from '../../foundation/forms/RecordModal'
-import { Modal } from '../../foundation/kit/Modal'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
-import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { prepareSearch, searchCustomers } from '../../foundation/records/customerMatching'
 import { whatsAppLink } from '../../foundation/reference/phoneNumbers'
 import { isDuplicateCode } from '../../foundation/reference/recordCodes'
@@ -127,7 +127,9 @@ export function DirectoryList(props: DirectoryListProps) {
 
 const entryColumns = (t: Translate): ReportColumn<DirectoryEntry>[] => [
   {
-    ...{ key: 'name', label: t('name'), strong: true },
+    key: 'name',
+    label: t('name'),
+    strong: true,
     text: ({ name }) => name,
     render: ({ name }) => <span className="text-brand">{name}</span>,
   },
@@ -163,7 +165,9 @@ function entryFields(
       entries.filter(({ id }) => id !== viewed?.id).map(entry => entry.code),
     )
   const figure = (key: keyof Lifetime, label: string): RecordField<ShownEntry> => ({
-    ...{ key, label, editable: false },
+    key,
+    label,
+    editable: false,
     format: (_, { id }) => <LifetimeFigure customer={id} figure={key} />,
   })
   const fields: RecordField<ShownEntry>[] = [
@@ -178,7 +182,8 @@ function entryFields(
   return [
     ...fields,
     {
-      ...{ key: 'code', label: t('customer_code') },
+      key: 'code',
+      label: t('customer_code'),
       check: code => (isTaken(code) ? t('code_duplicate_error') : undefined),
     },
     figure('ltv', t('ltv_label')),

@@ -2,13 +2,13 @@ import { type ReactNode, useMemo } from 'react'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { RecordRow } from '../../foundation/lists/ReportTableRows'
-import { SortableTable } from '../../foundation/lists/SortableTable'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { RecordRow } from '../../foundation/lists/table/ReportTableRows'
+import { SortableTable } from '../../foundation/lists/table/SortableTable'
 import { type Bilingual, type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
@@ -186,7 +186,9 @@ const sourceColumns = (lang: Lang): ReportColumn<SourceRow>[] => [
   { key: 'leads', label: { ar: 'عدد الفرص', en: 'Leads' }, type: 'num' },
   { key: 'won', label: { ar: 'المكسوب', en: 'Won' }, type: 'num' },
   {
-    ...{ key: 'rate', label: { ar: 'النسبة', en: 'Rate' }, type: 'pct' },
+    key: 'rate',
+    label: { ar: 'النسبة', en: 'Rate' },
+    type: 'pct',
     value: ({ rate }) => rate,
     render: ({ rate }) => `${rate}%`,
   },

@@ -4,11 +4,11 @@ import type { Customer, FollowUp, Lead } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { tellSaved } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { People } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import { callLink } from '../../foundation/reference/phoneNumbers'
@@ -62,7 +62,10 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
 
   const isOpen = ({ status }: FollowUp) => status === 'open'
   const figure = (state: FollowUpState, icon: typeof CalendarClock) => ({
-    ...{ id: state, icon, value: counts[state], warn: state === 'overdue' && counts[state] > 0 },
+    id: state,
+    icon,
+    value: counts[state],
+    warn: state === 'overdue' && counts[state] > 0,
     label: pickLang(CRM_LEAD_CONSTANTS.followUpStates[state], lang),
   })
 
@@ -185,7 +188,9 @@ function followUpFields({ customers, leads, today, user }: FollowUpFieldsInput) 
     {
       key: 'customer_id',
       label: { ar: 'أو عميل حالي', en: 'Or existing customer' },
-      ...{ type: 'customer', nameKey: 'customer_name', among: customers },
+      type: 'customer',
+      nameKey: 'customer_name',
+      among: customers,
     },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
   ] satisfies CrudField<ListedFollowUp>[]

@@ -1,5 +1,5 @@
 import type { FollowUp } from '../../foundation/backend/schema'
-import type { FormValues } from '../../foundation/lists/crudSpec'
+import type { FormValues } from '../../foundation/lists/crud/crudSpec'
 import { addDays } from '../../foundation/text/dates'
 import { textOf } from '../../foundation/text/numbers'
 

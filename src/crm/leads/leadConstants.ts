@@ -79,5 +79,12 @@ const followUpFaults: Record<FollowUpFault, Bilingual> = {
 export const CRM_LEAD_CONSTANTS = {
   /** The migration that makes their tables. */
   sqlFile: '20261014800000_crm_leads_followups.sql',
-  ...{ statuses, sources, lossReasons, followUpKinds, followUpStates, heat, leadFaults, followUpFaults },
+  statuses,
+  sources,
+  lossReasons,
+  followUpKinds,
+  followUpStates,
+  heat,
+  leadFaults,
+  followUpFaults,
 }

@@ -1,5 +1,5 @@
 import type { Lead } from '../../foundation/backend/schema'
-import type { FormValues } from '../../foundation/lists/crudSpec'
+import type { FormValues } from '../../foundation/lists/crud/crudSpec'
 import { num, textOf } from '../../foundation/text/numbers'
 import type { LeadStatus } from './leadConstants'
 
@@ -8,8 +8,12 @@ export const LEAD_STATUSES: readonly LeadStatus[] = ['new', 'contacted', 'qualif
 
 /** How much of a lead's value is likely to come in. */
 export const LEAD_STAGE_WEIGHTS: Record<LeadStatus, number> = {
-  ...{ new: 0.1, contacted: 0.2, qualified: 0.4, proposal: 0.6 },
-  ...{ won: 1, lost: 0 },
+  new: 0.1,
+  contacted: 0.2,
+  qualified: 0.4,
+  proposal: 0.6,
+  won: 1,
+  lost: 0,
 }
 
 const STAGE_POINTS: Partial<Record<LeadStatus, number>> = { new: 5, contacted: 15, qualified: 28, proposal: 40 }

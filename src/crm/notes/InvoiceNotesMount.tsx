@@ -1,9 +1,9 @@
 import { FileMinus, FilePlus, Files, type LucideIcon } from 'lucide-react'
 import { useState } from 'react'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { ChoiceMenu } from '../../foundation/lists/filters/ChoiceMenu'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { NoteTable } from './NoteTable'
@@ -24,7 +24,10 @@ export function InvoiceNotesMount() {
   const { summary } = notes
 
   const figure = (type: NoteFilter, icon: LucideIcon, value: string | null) => ({
-    ...{ id: `notes-${type}`, icon, label: notesText(lang, FIGURES[type]), value: value ?? '—' },
+    id: `notes-${type}`,
+    icon,
+    label: notesText(lang, FIGURES[type]),
+    value: value ?? '—',
     onClick: () => setOpened(type),
   })
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo } from 'react'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { type ListedNote, PAGE_SIZE, type useNotePage } from './notePages'
 import { notesText } from './texts'
@@ -33,8 +33,11 @@ export function NoteTable({ id, notes, brief = false, toolbar }: NoteTableProps)
       empty={notes.count === null ? t('ss_loading') : notesText(lang, 'none')}
       toolbar={toolbar}
       serverPage={{
-        ...{ total: notes.count ?? 0, page: notes.page, setPage: notes.setPage },
-        ...{ sort: notes.sort, onSort: notes.onSort },
+        total: notes.count ?? 0,
+        page: notes.page,
+        setPage: notes.setPage,
+        sort: notes.sort,
+        onSort: notes.onSort,
       }}
       exportAll={notes.readAll}
     />
@@ -44,14 +47,18 @@ export function NoteTable({ id, notes, brief = false, toolbar }: NoteTableProps)
 const noteColumns = (lang: Lang): ReportColumn<ListedNote>[] => [
   { key: 'number', label: notesText(lang, 'number'), strong: true, ltr: true, card: 'plain' },
   {
-    ...{ key: 'type', label: notesText(lang, 'type'), card: 'plain' },
+    key: 'type',
+    label: notesText(lang, 'type'),
+    card: 'plain',
     text: ({ type }) => notesText(lang, type),
   },
   { key: 'original_invoice_number', label: notesText(lang, 'invoice'), ltr: true },
   { key: 'customer_name', label: notesText(lang, 'customer'), card: 'name' },
   { key: 'date', label: notesText(lang, 'date'), type: 'date', ltr: true, card: 'plain' },
   {
-    ...{ key: 'total', label: notesText(lang, 'amount'), type: 'money' },
+    key: 'total',
+    label: notesText(lang, 'amount'),
+    type: 'money',
     // As the note was written, while the figures above count it in riyals.
     currency: ({ currency_code }) => currency_code,
   },

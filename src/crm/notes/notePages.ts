@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { InvoiceNote } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages, useServerPage } from '../../foundation/backend/serverPages'
-import type { Sort } from '../../foundation/lists/sorting'
+import type { Sort } from '../../foundation/lists/table/sorting'
 
 export type NoteFilter = InvoiceNote['type'] | 'all'
 
@@ -26,7 +26,9 @@ interface Question {
 }
 
 const notePages = pagesOf('invoice_notes_page', ({ type, sort }: Question) => ({
-  ...{ p_type: type === 'all' ? null : type, p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' },
+  p_type: type === 'all' ? null : type,
+  p_sort: sort?.key ?? null,
+  p_dir: sort?.dir ?? 'asc',
 }))
 
 /** The credit and debit notes of all years, or those of one type, one page at a time. */
@@ -35,7 +37,8 @@ export function useNotePage(type: NoteFilter) {
   const question = useMemo(() => ({ type, sort }), [type, sort])
   return {
     ...useServerPage(notePages, question, { size: PAGE_SIZE }),
-    ...{ sort, onSort },
+    sort,
+    onSort,
     readAll: () => readServerPages(notePages, question),
   }
 }

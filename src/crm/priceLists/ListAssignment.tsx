@@ -1,11 +1,11 @@
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { Customer, PriceList } from '../../foundation/backend/schema'
-import { PageBody, PageHeading } from '../../foundation/kit/PageHeading'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { PageBody, PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { inputCls } from '../../foundation/kit/theme'
-import { tellSaved } from '../../foundation/kit/toasts'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { searchCustomers } from '../../foundation/records/customerMatching'
 import { useLanguage } from '../../foundation/text/language'
 import { priceListText } from './texts'
@@ -32,7 +32,10 @@ export function ListAssignment({ lists, customers, customersLoading, canEdit, on
     return [
       { key: 'name', label: priceListText(lang, 'customer'), strong: true },
       {
-        ...{ key: 'price_list_id', label: priceListText(lang, 'list'), card: 'plain', text: nameOf },
+        key: 'price_list_id',
+        label: priceListText(lang, 'list'),
+        card: 'plain',
+        text: nameOf,
         render: customer => (canEdit ? <AssignSelect {...{ customer, lists, onAssign }} /> : (nameOf(customer) ?? '—')),
       },
     ]

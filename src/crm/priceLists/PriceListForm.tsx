@@ -9,8 +9,8 @@ import { DateInput } from '../../foundation/forms/fields'
 import { type Suggest, SuggestInput, type Suggestion } from '../../foundation/forms/SuggestInput'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { Pager } from '../../foundation/lists/Pager'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import { Pager } from '../../foundation/lists/pages/Pager'
 import { normalizePriceItems } from '../../foundation/reference/priceLists'
 import { useLanguage } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
@@ -119,7 +119,10 @@ export function PriceListForm({ initial, inventory, onSave }: PriceListFormProps
       recordName={name}
       onSave={() =>
         onSave({
-          ...{ name: name.trim(), active, valid_from: from || null, valid_to: to || null },
+          name: name.trim(),
+          active,
+          valid_from: from || null,
+          valid_to: to || null,
           items: normalizePriceItems(lines),
         })
       }

@@ -2,14 +2,14 @@ import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Customer, PriceList } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { primaryBtnCls } from '../../foundation/kit/theme'
-import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -113,15 +113,22 @@ const day = (date: string | null): string => date?.slice(0, 10) ?? '—'
 const listColumns = (lang: Lang): ReportColumn<PriceList>[] => [
   { key: 'name', label: priceListText(lang, 'name'), strong: true },
   {
-    ...{ key: 'items', label: priceListText(lang, 'items'), card: 'plain' },
+    key: 'items',
+    label: priceListText(lang, 'items'),
+    card: 'plain',
     text: ({ items }) => fillCounts(priceListText(lang, 'items_count'), { n: formatInt(items.length) }),
   },
   {
-    ...{ key: 'valid_from', label: priceListText(lang, 'period'), ltr: true, card: 'plain' },
+    key: 'valid_from',
+    label: priceListText(lang, 'period'),
+    ltr: true,
+    card: 'plain',
     text: ({ valid_from, valid_to }) => `${day(valid_from)} → ${day(valid_to)}`,
   },
   {
-    ...{ key: 'active', label: priceListText(lang, 'status'), card: 'figure' },
+    key: 'active',
+    label: priceListText(lang, 'status'),
+    card: 'figure',
     text: ({ active }) => priceListText(lang, active === false ? 'inactive' : 'active'),
     render: ({ active }) => (
       <Badge

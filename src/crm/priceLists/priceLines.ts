@@ -35,7 +35,10 @@ export function withInventory(lines: readonly PriceLine[], inventory: readonly I
   return [
     ...kept,
     ...others.map(({ code, name, sale_price }) => ({
-      ...{ id: uid(), code: textOf(code).trim(), name, price: sale_price ?? 0 },
+      id: uid(),
+      code: textOf(code).trim(),
+      name,
+      price: sale_price ?? 0,
     })),
   ]
 }

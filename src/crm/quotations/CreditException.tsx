@@ -1,6 +1,6 @@
 import type { Quotation } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { creditLimitCheck } from '../../foundation/records/creditLimit'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { useLanguage } from '../../foundation/text/language'

@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { OneLine } from '../../foundation/kit/OneLine'
-import { Pager } from '../../foundation/lists/Pager'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { Pager } from '../../foundation/lists/pages/Pager'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 

@@ -5,16 +5,16 @@ import { useServerPage, useTypedText } from '../../foundation/backend/serverPage
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Badge } from '../../foundation/kit/Badge'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { tellMarkedSent, tellSaved } from '../../foundation/kit/notices/toasts'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { primaryBtnCls } from '../../foundation/kit/theme'
-import { tellMarkedSent, tellSaved } from '../../foundation/kit/toasts'
-import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import type { People } from '../../foundation/records/peopleFinder'
 import { canMove } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
@@ -82,7 +82,9 @@ export function QuotationsTab({ ready, customers, items, priceLists, canOverride
   }
 
   const step = (key: string, status: Quotation['status'], label: string): CrudRowAction<Quotation> => ({
-    ...{ key, label, onClick: quote => press(quote, status) },
+    key,
+    label,
+    onClick: quote => press(quote, status),
     show: quote => canMove(QUOTE_STATUS_STYLES, quote.status, status),
   })
   const steps: CrudRowAction<Quotation>[] = [
@@ -180,7 +182,10 @@ const statusText = (quote: Quotation, t: Translate, lang: Lang, today: string): 
 
 const quoteColumns = (t: Translate, lang: Lang, today: string): ReportColumn<Quotation>[] => [
   {
-    ...{ key: 'number', label: quotationText(lang, 'quote'), noSort: true, card: 'name' },
+    key: 'number',
+    label: quotationText(lang, 'quote'),
+    noSort: true,
+    card: 'name',
     text: ({ number, customer_name, kind, valid_until }) =>
       [number, customer_name, t(`qt_kind_${kind}`), valid_until && `≤ ${valid_until.slice(0, 10)}`]
         .filter(Boolean)
@@ -199,7 +204,10 @@ const quoteColumns = (t: Translate, lang: Lang, today: string): ReportColumn<Quo
   },
   { key: 'total', label: t('qt_total'), type: 'money', noSort: true },
   {
-    ...{ key: 'status', label: quotationText(lang, 'status'), noSort: true, card: 'plain' },
+    key: 'status',
+    label: quotationText(lang, 'status'),
+    noSort: true,
+    card: 'plain',
     text: quote => statusText(quote, t, lang, today),
     render: quote => <Badge tone={QUOTE_STATUS_STYLES[quote.status].tone} text={statusText(quote, t, lang, today)} />,
   },

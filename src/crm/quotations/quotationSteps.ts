@@ -26,7 +26,10 @@ export interface QuoteMove {
 /** Takes a quote to its next status. What is over the credit limit is for the caller to tell, any other failure was told. */
 export async function moveQuote({ quote, status, by, reason }: QuoteMove): Promise<'moved' | 'over_limit' | 'failed'> {
   const { error } = await supabase.rpc('move_quote', {
-    ...{ p_id: quote.id, p_status: status, p_by: by, p_reason: reason ?? null },
+    p_id: quote.id,
+    p_status: status,
+    p_by: by,
+    p_reason: reason ?? null,
   })
   if (!error) return 'moved'
   if (!reason && messageOf(error).includes('over_credit_limit')) return 'over_limit'

@@ -19,13 +19,13 @@ import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { DateInput } from '../../foundation/forms/fields'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { type DateRange, periodRange } from '../../foundation/lists/periods'
-import { reportSettings } from '../../foundation/lists/reportSettings'
+import { type DateRange, periodRange } from '../../foundation/lists/filters/periods'
+import { reportSettings } from '../../foundation/lists/report/reportSettings'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { printHtmlInFrame } from '../../foundation/paper/printFrame'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -78,8 +78,15 @@ export function TradeReportPanel({ kind, partyLabel, reportTitle, fileName, test
   const print = (sums: TradeSums) =>
     printHtmlInFrame(
       tradeReportHtml({
-        ...{ report: aggregateTradeDocs(sums), lang, title: reportTitle, partyLabel, scope, party },
-        ...{ cut, adjusted: isAdjusted(kind, sums), settings: reportSettings() },
+        report: aggregateTradeDocs(sums),
+        lang,
+        title: reportTitle,
+        partyLabel,
+        scope,
+        party,
+        cut,
+        adjusted: isAdjusted(kind, sums),
+        settings: reportSettings(),
       }),
     )
 
@@ -199,30 +206,44 @@ function TradeFigures({ sums, kind, party, partyLabel }: TradeFiguresProps) {
       <KpiGrid
         items={[
           {
-            ...{ id: 'count', icon: Files, label: text('count'), value: formatInt(totals.count) },
+            id: 'count',
+            icon: Files,
+            label: text('count'),
+            value: formatInt(totals.count),
             onClick: open(text('count')),
           },
           { id: 'net', icon: Wallet, label: text('net'), value: SAR(totals.net), onClick: open(text('net')) },
           { id: 'vat', icon: Landmark, label: text('vat'), value: SAR(totals.vat), onClick: open(text('vat')) },
           {
-            ...{ id: 'total', icon: Receipt, value: SAR(totals.after), onClick: open(text('total')) },
+            id: 'total',
+            icon: Receipt,
+            value: SAR(totals.after),
+            onClick: open(text('total')),
             label: text(adjusted ? 'after' : 'total'),
             sub: adjusted ? `${text('adj')}: ${SAR(totals.adj)}` : undefined,
           },
           { id: 'avg', icon: Gauge, label: text('avg'), value: SAR(totals.avg) },
           {
-            ...{ id: 'best', icon: CalendarDays, label: text('best'), value: best?.key ?? '—' },
+            id: 'best',
+            icon: CalendarDays,
+            label: text('best'),
+            value: best?.key ?? '—',
             ...(best && {
               sub: SAR(best.total),
               onClick: open(best.key, periodRange('month', { today: `${best.key}-01` })),
             }),
           },
           {
-            ...{ id: 'day', icon: CalendarCheck, label: text('topDay'), value: topDay?.day ?? '—' },
+            id: 'day',
+            icon: CalendarCheck,
+            label: text('topDay'),
+            value: topDay?.day ?? '—',
             ...(topDay && { sub: SAR(topDay.total), onClick: open(topDay.day, { from: topDay.day, to: topDay.day }) }),
           },
           {
-            ...{ id: 'prev', icon: TrendingUp, label: text('vsPrev') },
+            id: 'prev',
+            icon: TrendingUp,
+            label: text('vsPrev'),
             value: prev?.changePct == null ? '—' : signedPercent(prev.changePct),
             sub: prev ? `${SAR(prev.total)} · ${ltr(`${prev.from} → ${prev.to}`)}` : undefined,
             detail: { title: text('vsPrev'), rows: months, cols: columns.filter(({ key }) => MONTH_KEYS.has(key)) },

@@ -1,5 +1,5 @@
 import { percentChange, roundCents } from '../../foundation/charts/series'
-import { type DateRange, periodRange } from '../../foundation/lists/periods'
+import { type DateRange, periodRange } from '../../foundation/lists/filters/periods'
 import { addMonths } from '../../foundation/text/dates'
 import type { TradeKind, TradeSums } from './jsonColumns'
 
@@ -37,7 +37,12 @@ export function aggregateTradeDocs(sums: TradeSums) {
       avg: roundCents(party.total / party.count),
     })),
     totals: {
-      ...{ count, total, net: sum('net'), vat: sum('vat'), adj: sum('adj'), after: sum('after') },
+      count,
+      total,
+      net: sum('net'),
+      vat: sum('vat'),
+      adj: sum('adj'),
+      after: sum('after'),
       avg: count ? roundCents(total / count) : 0,
     },
     // The earlier one of equals.

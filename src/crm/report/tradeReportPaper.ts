@@ -1,4 +1,4 @@
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { reportSpecHtml } from '../../foundation/paper/reportHtml'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { downloadReportCsv } from '../../foundation/sheets/reportCsv'
@@ -55,7 +55,11 @@ export function tradeReportHtml(printed: PrintedReport): string {
   const text = (key: Parameters<typeof tradeReportText>[1]) => tradeReportText(lang, key)
   const { totals, prev } = report
   return reportSpecHtml({
-    ...{ title, lang, settings, signatures: false, notes: cut ? [cut] : [] },
+    title,
+    lang,
+    settings,
+    signatures: false,
+    notes: cut ? [cut] : [],
     filters: [
       [text('period'), scope],
       [partyLabel, party || text('all')],

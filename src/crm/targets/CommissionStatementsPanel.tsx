@@ -6,12 +6,12 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { listState } from '../../foundation/backend/useTenantTable'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { primaryBtnCls } from '../../foundation/kit/theme'
-import { tellSaved } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -87,8 +87,11 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
       kpis={[
         { id: 'com-draft', icon: FilePen, label: targetText(lang, 'drafts'), value: SAR(totals.draft) },
         {
-          ...{ id: 'com-approved', icon: BadgeCheck, label: targetText(lang, 'approved_unpaid') },
-          ...{ value: SAR(totals.approved), warn: totals.approved > 0 },
+          id: 'com-approved',
+          icon: BadgeCheck,
+          label: targetText(lang, 'approved_unpaid'),
+          value: SAR(totals.approved),
+          warn: totals.approved > 0,
         },
         { id: 'com-paid', icon: Banknote, label: targetText(lang, 'paid'), value: SAR(totals.paid) },
       ]}
@@ -145,22 +148,30 @@ const orDash = (amount: number | null) => (num(amount) ? formatAmount(amount) : 
 
 const statementColumns = (lang: Lang): ReportColumn<CommissionStatement>[] => [
   {
-    ...{ key: 'owner_name', label: { ar: 'المندوب', en: 'Salesperson' }, strong: true },
+    key: 'owner_name',
+    label: { ar: 'المندوب', en: 'Salesperson' },
+    strong: true,
     text: ({ owner_name }) => shownPerson(owner_name, lang),
   },
   { key: 'net_sales', label: { ar: 'صافي المبيعات', en: 'Net sales' }, type: 'money' },
   {
-    ...{ key: 'target_amount', label: { ar: 'الهدف', en: 'Target' }, type: 'money' },
+    key: 'target_amount',
+    label: { ar: 'الهدف', en: 'Target' },
+    type: 'money',
     value: ({ target_amount }) => num(target_amount) || null,
     render: ({ target_amount }) => orDash(target_amount),
   },
   {
-    ...{ key: 'commission_pct', label: { ar: 'النسبة', en: 'Rate' }, ltr: true },
+    key: 'commission_pct',
+    label: { ar: 'النسبة', en: 'Rate' },
+    ltr: true,
     text: ({ commission_pct }) => `${formatInt(commission_pct)}%`,
   },
   {
     // Less for returns, more for sales that were stored after the statement of their month.
-    ...{ key: 'taken_back', label: { ar: 'من أشهر سابقة', en: 'From earlier months' }, type: 'money' },
+    key: 'taken_back',
+    label: { ar: 'من أشهر سابقة', en: 'From earlier months' },
+    type: 'money',
     value: ({ taken_back }) => 0 - num(taken_back) || null,
     render: ({ taken_back }) => orDash(0 - num(taken_back)),
   },

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { onToast } from '../../foundation/kit/toasts'
+import { onToast } from '../../foundation/kit/notices/toasts'
 import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { SalesTargetsMount } from './SalesTargetsMount'
 

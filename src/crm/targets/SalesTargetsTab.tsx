@@ -2,11 +2,11 @@ import { BadgePercent, Gauge, HandCoins, Target } from 'lucide-react'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import type { KpiItem } from '../../foundation/dashboard/KpiGrid'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -77,19 +77,26 @@ function figures(report: SalesTargetsReport, lang: Lang): KpiItem[] {
     { key: 'owner', label: targetText(lang, 'salesperson'), strong: true, text: row => personOf(row, lang) },
     { key: 'actual', label: targetText(lang, 'sales'), type: 'money' },
     {
-      ...{ key: 'target', label: targetText(lang, 'target'), type: 'money' },
+      key: 'target',
+      label: targetText(lang, 'target'),
+      type: 'money',
       value: ({ target }) => target || null,
       render: ({ target }) => (target ? SAR(target) : '—'),
     },
     {
-      ...{ key: 'pct', label: targetText(lang, 'achieved'), type: 'pct' },
+      key: 'pct',
+      label: targetText(lang, 'achieved'),
+      type: 'pct',
       value: ({ pct }) => pct,
       render: ({ pct }) => percent(pct),
     },
     { key: 'commission', label: targetText(lang, 'commission'), type: 'money' },
   ]
   const figure = (id: string, icon: KpiItem['icon'], label: string, value: string): KpiItem => ({
-    ...{ id: `targets-${id}`, icon, label, value },
+    id: `targets-${id}`,
+    icon,
+    label,
+    value,
     detail: { title: label, cols, rows: report.rows, empty: targetText(lang, 'no_data') },
   })
   return [

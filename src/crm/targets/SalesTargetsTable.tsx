@@ -4,11 +4,11 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { formText } from '../../foundation/forms/formTexts'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { compactBtnCls, inputCls, primaryBtnCls } from '../../foundation/kit/theme'
-import { tellSaved } from '../../foundation/kit/toasts'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatAmount, formatInt, num } from '../../foundation/text/numbers'
 import type { SalesTargetFigures, SalesTargetsReport } from './jsonColumns'
@@ -76,17 +76,23 @@ export function SalesTargetsTable({ report, canEdit, onSave }: SalesTargetsTable
     { key: 'count', label: targetText(lang, 'invoices'), type: 'num' },
     { key: 'actual', label: targetText(lang, 'sales'), type: 'money' },
     {
-      ...{ key: 'target', label: targetText(lang, 'target'), type: 'money' },
+      key: 'target',
+      label: targetText(lang, 'target'),
+      type: 'money',
       value: row => row.target,
       render: row => (canEdit ? entry(row, 'target', row.target, 'target-input') : formatAmount(row.target)),
     },
     {
-      ...{ key: 'pct', label: targetText(lang, 'achieved'), type: 'pct' },
+      key: 'pct',
+      label: targetText(lang, 'achieved'),
+      type: 'pct',
       value: row => row.pct,
       render: row => <Achievement pct={row.pct} lang={lang} />,
     },
     {
-      ...{ key: 'commissionPct', label: targetText(lang, 'rate'), type: 'pct' },
+      key: 'commissionPct',
+      label: targetText(lang, 'rate'),
+      type: 'pct',
       value: row => row.commissionPct,
       render: row =>
         canEdit ? entry(row, 'rate', row.commissionPct, 'commission-input') : `${formatInt(row.commissionPct)}%`,

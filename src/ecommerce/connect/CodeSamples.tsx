@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
-import { ScrollArea } from '../../foundation/kit/ScrollArea'
 import { Segments } from '../../foundation/kit/Segments'
+import { ScrollArea } from '../../foundation/kit/screens/ScrollArea'
 import { KEY_PREFIX } from '../stores/storeKeys'
 import { CopyButton } from './CopyButton'
 import { apiCodeSample, SAMPLE_LANGUAGES, SAMPLE_ROUTES, type SampleLanguage, type SampleRoute } from './codeSamples'

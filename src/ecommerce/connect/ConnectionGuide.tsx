@@ -3,9 +3,9 @@ import type { EcomStore } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { DataTable } from '../../foundation/lists/DataTable'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { useLanguage } from '../../foundation/text/language'
 import { StoreSelect } from '../StoreSelect'
 import { NewKeyDialog, PlainKeyDialog } from '../stores/KeyDialogs'
@@ -80,7 +80,9 @@ function ConnectionMap() {
   const { lang } = useLanguage()
   const text = useConnectText()
   const rows = CONNECTION_MAP_STAGES[lang].map(([stage, what, where], at) => ({
-    ...{ stage: `${at + 1}. ${stage}`, what, where },
+    stage: `${at + 1}. ${stage}`,
+    what,
+    where,
   }))
   return (
     <DashCard title={text('map')}>

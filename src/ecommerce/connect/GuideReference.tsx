@@ -1,5 +1,5 @@
 import { DashCard } from '../../foundation/dashboard/DashCard'
-import { DataTable } from '../../foundation/lists/DataTable'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { useLanguage } from '../../foundation/text/language'
 import { API_ERROR_CODES } from './apiErrors'
 import { GUIDE_POINTS } from './guideContent'
@@ -19,7 +19,9 @@ export function GuideReference() {
   const text = useConnectText()
   const { fields, platforms, tips } = GUIDE_POINTS[lang]
   const errors = Object.entries(API_ERROR_CODES).map(([code, { http, [lang]: meaning }]) => ({
-    ...{ code, http: String(http), meaning },
+    code,
+    http: String(http),
+    meaning,
   }))
   return (
     <div className="grid items-start gap-4 xl:grid-cols-2">

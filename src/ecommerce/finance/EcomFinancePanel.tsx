@@ -4,16 +4,16 @@ import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
-import type { HubScreenProps } from '../../foundation/kit/hub'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { primaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { ServerTable, useShortPages } from '../../foundation/lists/ServerTable'
-import { useRereadLists } from '../../foundation/lists/useRereadLists'
+import { useRereadLists } from '../../foundation/lists/pages/useRereadLists'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
+import { ServerTable, useShortPages } from '../../foundation/lists/table/ServerTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -167,7 +167,9 @@ function Summary({ summary, nameOf, openTab }: SummaryProps) {
             noSort
             cols={[
               {
-                ...{ key: 'method', label: text('method'), strong: true },
+                key: 'method',
+                label: text('method'),
+                strong: true,
                 text: ({ method }) => (method ? ECOM_PAYMENT_METHODS[method][lang] : '—'),
               },
               count,
@@ -199,11 +201,13 @@ const orderColumns = (lang: Lang, nameOf: (store: string) => string): ReportColu
   { key: 'store_id', label: FINANCE_TEXTS(lang, 'store'), text: ({ store_id }) => nameOf(store_id) },
   { key: 'total', label: FINANCE_TEXTS(lang, 'total'), type: 'money', card: 'figure' },
   {
-    ...{ key: 'pay_status', label: FINANCE_TEXTS(lang, 'payment') },
+    key: 'pay_status',
+    label: FINANCE_TEXTS(lang, 'payment'),
     text: ({ pay_status }) => PAY_STATUSES[pay_status][lang],
   },
   {
-    ...{ key: 'fulfil_status', label: FINANCE_TEXTS(lang, 'fulfilment') },
+    key: 'fulfil_status',
+    label: FINANCE_TEXTS(lang, 'fulfilment'),
     text: ({ fulfil_status }) => FULFILMENT_NEXT_STEPS[fulfil_status][lang],
   },
   { key: 'invoice_number', label: FINANCE_TEXTS(lang, 'invoice'), text: one => one.invoice_number || '—', ltr: true },

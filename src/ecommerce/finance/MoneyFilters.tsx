@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
-import { PeriodFields } from '../../foundation/lists/PeriodFields'
+import { PeriodFields } from '../../foundation/lists/filters/PeriodFields'
 import { todayISO } from '../../foundation/text/dates'
 import { StoreSelect } from '../StoreSelect'
 import { storeTable } from '../storeTables'

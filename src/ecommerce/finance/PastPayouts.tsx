@@ -5,9 +5,9 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { Form } from '../../foundation/forms/Form'
 import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Badge } from '../../foundation/kit/Badge'
-import { Modal } from '../../foundation/kit/Modal'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ServerTable, useShortPages } from '../../foundation/lists/ServerTable'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ServerTable, useShortPages } from '../../foundation/lists/table/ServerTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
@@ -80,7 +80,9 @@ export function PastPayouts({ version, canSettle, onChanged }: PastPayoutsProps)
 
 const payoutColumns = (lang: Lang): ReportColumn<EcomSettlement>[] => [
   {
-    ...{ key: 'gateway', label: FINANCE_TEXTS(lang, 'gateway'), strong: true },
+    key: 'gateway',
+    label: FINANCE_TEXTS(lang, 'gateway'),
+    strong: true,
     text: ({ gateway }) => gateway,
     render: ({ gateway, taken_back_on }) => (
       <span className="inline-flex flex-wrap items-center gap-1.5">

@@ -7,10 +7,10 @@ import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { suggestNames } from '../../foundation/forms/suggestNames'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { inputCls } from '../../foundation/kit/theme'
-import { useGrowing } from '../../foundation/lists/useGrowing'
+import { useGrowing } from '../../foundation/lists/pages/useGrowing'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -65,8 +65,12 @@ export function PayoutForm({ gateways, usual, version, onTried, onClose }: Payou
 
   async function record() {
     const recorded = await callEcomRpc('ecom_record_settlement', {
-      ...{ p_gateway: gateway.trim(), p_date: date, p_ref: reference.trim(), p_gross: gross },
-      ...{ p_fee: fromHalalas(toHalalas(amounts.fee)), p_fee_vat: fromHalalas(toHalalas(amounts.fee_vat)) },
+      p_gateway: gateway.trim(),
+      p_date: date,
+      p_ref: reference.trim(),
+      p_gross: gross,
+      p_fee: fromHalalas(toHalalas(amounts.fee)),
+      p_fee_vat: fromHalalas(toHalalas(amounts.fee_vat)),
       p_orders: chosen.map(({ order_id }) => order_id),
     })
     onTried(gateway.trim())
@@ -128,7 +132,8 @@ export function PayoutForm({ gateways, usual, version, onTried, onClose }: Payou
               label={
                 <strong className="font-medium">
                   {fillTemplate(text(ofGateway ? 'all_of' : 'all'), {
-                    ...{ gateway: sought, n: formatInt(offered.length) },
+                    gateway: sought,
+                    n: formatInt(offered.length),
                   })}
                 </strong>
               }

@@ -2,9 +2,9 @@ import { useMemo, useState } from 'react'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { Badge } from '../../foundation/kit/Badge'
 import { TwoLines } from '../../foundation/kit/TwoLines'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { PagedList } from '../../foundation/lists/PagedList'
-import { useRereadLists } from '../../foundation/lists/useRereadLists'
+import { PagedList } from '../../foundation/lists/pages/PagedList'
+import { useRereadLists } from '../../foundation/lists/pages/useRereadLists'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
 import type { ListedItem } from '../jsonColumns'
@@ -93,7 +93,11 @@ function pricingOf({ pricing_mode, metal, purity, weight_mg }: ListedItem, lang:
 
 const listingColumns = (lang: Lang, prices: MetalPriceBook): ReportColumn<ListedItem>[] => [
   {
-    ...{ key: 'item_name', label: ECOM_TEXTS(lang, 'product'), strong: true, card: 'name', text: nameOf },
+    key: 'item_name',
+    label: ECOM_TEXTS(lang, 'product'),
+    strong: true,
+    card: 'name',
+    text: nameOf,
     render: listing => (
       <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="flex items-center gap-2.5">
         <ProductImage url={listing.image_url} className="size-9" />
@@ -102,14 +106,20 @@ const listingColumns = (lang: Lang, prices: MetalPriceBook): ReportColumn<Listed
     ),
   },
   {
-    ...{ key: 'pricing_mode', label: ECOM_TEXTS(lang, 'pricing'), noSort: true },
+    key: 'pricing_mode',
+    label: ECOM_TEXTS(lang, 'pricing'),
+    noSort: true,
     text: listing => pricingOf(listing, lang),
     render: listing => (
       <Badge tone={listing.pricing_mode === 'metal' ? 'warn' : 'none'} text={pricingOf(listing, lang)} />
     ),
   },
   {
-    ...{ key: 'price', label: ECOM_TEXTS(lang, 'calculated_price'), type: 'money', noSort: true, card: 'figure' },
+    key: 'price',
+    label: ECOM_TEXTS(lang, 'calculated_price'),
+    type: 'money',
+    noSort: true,
+    card: 'figure',
     value: listing => listingPrice(listing, prices, itemPrice(listing)),
     render(listing) {
       const price = listingPrice(listing, prices, itemPrice(listing))
@@ -117,7 +127,10 @@ const listingColumns = (lang: Lang, prices: MetalPriceBook): ReportColumn<Listed
     },
   },
   {
-    ...{ key: 'item_qty', label: ECOM_TEXTS(lang, 'in_stock'), type: 'num', value: ({ item_qty }) => item_qty },
+    key: 'item_qty',
+    label: ECOM_TEXTS(lang, 'in_stock'),
+    type: 'num',
+    value: ({ item_qty }) => item_qty,
     render: ({ item_qty }) => (item_qty === null ? '—' : formatInt(item_qty)),
   },
 ]

@@ -3,7 +3,7 @@ import type { EcomListing } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
+import type { ListQuestion } from '../../foundation/lists/pages/useRegisterPages'
 
 export const listingPages = (store: string) =>
   pagesOf<'ecom_listings_page', ListQuestion>('ecom_listings_page', question => ({ ...question, p_store: store }))

@@ -4,9 +4,9 @@ import type { EcomSyncLogEntry } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { statusColumn } from '../../foundation/records/statuses'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -63,7 +63,10 @@ export function SyncLogPanel() {
 
 const logColumns = (lang: Lang, nameOf: (store: string | null) => string): ReportColumn<EcomSyncLogEntry>[] => [
   {
-    ...{ key: 'created_at', label: ECOM_TEXTS(lang, 'time'), ltr: true, strong: true },
+    key: 'created_at',
+    label: ECOM_TEXTS(lang, 'time'),
+    ltr: true,
+    strong: true,
     text: ({ created_at }) => riyadhTimestamp(created_at).slice(0, 19),
   },
   { key: 'store_id', label: ECOM_TEXTS(lang, 'store'), text: ({ store_id }) => nameOf(store_id) },

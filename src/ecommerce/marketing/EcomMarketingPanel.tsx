@@ -7,13 +7,13 @@ import { BarList } from '../../foundation/dashboard/BarList'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { InsightsPanel } from '../../foundation/dashboard/InsightsPanel'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { Segments } from '../../foundation/kit/Segments'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
@@ -38,7 +38,9 @@ export function EcomMarketingPanel() {
   const [store, setStore] = useState('')
   const [days, setDays] = useState<(typeof PERIODS)[number]>('30')
   const { figures, error, retry } = useFigures('ecom_marketing_summary', {
-    ...{ p_store: store || null, p_from: addDays(1 - Number(days)), p_to: todayISO() },
+    p_store: store || null,
+    p_from: addDays(1 - Number(days)),
+    p_to: todayISO(),
   })
   return (
     <>
@@ -102,7 +104,9 @@ function Summary({ summary }: { summary: EcomMarketingSummary }) {
     cols: [
       day,
       ...(['visitors', 'sessions', 'pageviews', 'add_to_cart', 'purchases'] as const).map(key => ({
-        ...{ key, label: text(key), type: 'num' as const },
+        key,
+        label: text(key),
+        type: 'num' as const,
       })),
     ] satisfies ReportColumn<(typeof daily)[number]>[],
     rows: daily,
@@ -127,14 +131,18 @@ function Summary({ summary }: { summary: EcomMarketingSummary }) {
 
   const steps = funnelSteps(totals)
   const stepNames = {
-    ...{ visitors: text('visitors'), product_views: text('product_views'), add_to_cart: text('add_to_cart') },
-    ...{ checkout_start: text('checkout_start'), purchases: text('completed') },
+    visitors: text('visitors'),
+    product_views: text('product_views'),
+    add_to_cart: text('add_to_cart'),
+    checkout_start: text('checkout_start'),
+    purchases: text('completed'),
   }
   const lists = [
     [
       'sources',
       sources.map(one => ({
-        ...{ name: one.source || text('direct'), value: one.sessions },
+        name: one.source || text('direct'),
+        value: one.sessions,
         sub: fillCounts(text('sold'), { n: formatInt(one.purchases) }),
       })),
     ],
@@ -164,7 +172,8 @@ function Summary({ summary }: { summary: EcomMarketingSummary }) {
         <InsightsPanel
           title={text('insights')}
           items={storeInsights(summary, text('direct')).map(({ id, tone, p }) => ({
-            ...{ id, tone },
+            id,
+            tone,
             text: fillCounts(insightTexts(lang, id), {
               ...p,
               ...Object.fromEntries(['name', 'source', 'term'].map(key => [key, key in p ? apart(`${p[key]}`) : ''])),

@@ -1,8 +1,8 @@
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { TwoLines } from '../../foundation/kit/TwoLines'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { downloadReportCsv } from '../../foundation/sheets/reportCsv'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -23,12 +23,17 @@ export function TopProducts({ products }: { products: Product[] }) {
   ]
   const shown: ReportColumn<Product>[] = [
     {
-      ...{ key: 'name', label: text('product'), text: ({ name, ref }) => name || ref },
+      key: 'name',
+      label: text('product'),
+      text: ({ name, ref }) => name || ref,
       render: ({ name, ref }) => <TwoLines main={name || ref} more={ref} />,
     },
     ...figures,
     {
-      ...{ key: 'stock', label: text('stock'), type: 'num', value: ({ stock }) => stock },
+      key: 'stock',
+      label: text('stock'),
+      type: 'num',
+      value: ({ stock }) => stock,
       render: ({ stock }) =>
         stock === null ? '—' : <span className={stock <= 3 ? 'font-bold text-rose-700' : ''}>{formatInt(stock)}</span>,
     },

@@ -4,9 +4,9 @@ import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { Badge } from '../../foundation/kit/Badge'
 import { inputCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { PagedList } from '../../foundation/lists/PagedList'
-import { useRereadLists } from '../../foundation/lists/useRereadLists'
+import { PagedList } from '../../foundation/lists/pages/PagedList'
+import { useRereadLists } from '../../foundation/lists/pages/useRereadLists'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -81,13 +81,18 @@ const orderColumns = (lang: Lang, nameOf: (store: string) => string): ReportColu
   { key: 'store_id', label: ORDER_TEXTS(lang, 'store'), text: ({ store_id }) => nameOf(store_id), noSort: true },
   { key: 'customer_name', label: ORDER_TEXTS(lang, 'customer'), text: ({ customer_name }) => customer_name || '—' },
   {
-    ...{ key: 'declared_total', label: ORDER_TEXTS(lang, 'declared'), type: 'money', card: 'figure' },
+    key: 'declared_total',
+    label: ORDER_TEXTS(lang, 'declared'),
+    type: 'money',
+    card: 'figure',
     value: ({ declared_total }) => declared_total,
     currency: ({ currency }) => currency,
     render: order => declaredTotal(order),
   },
   {
-    ...{ key: 'status', label: ORDER_TEXTS(lang, 'status'), noSort: true },
+    key: 'status',
+    label: ORDER_TEXTS(lang, 'status'),
+    noSort: true,
     text: ({ status }) => ORDER_STATUS_TONES[status][lang],
     render: ({ status, money }) => (
       <span className="inline-flex flex-wrap gap-1">
@@ -102,7 +107,10 @@ const orderColumns = (lang: Lang, nameOf: (store: string) => string): ReportColu
     ),
   },
   {
-    ...{ key: 'created_at', label: ORDER_TEXTS(lang, 'received'), ltr: true, card: 'plain' },
+    key: 'created_at',
+    label: ORDER_TEXTS(lang, 'received'),
+    ltr: true,
+    card: 'plain',
     text: ({ created_at }) => riyadhTimestamp(created_at).slice(0, 16),
   },
 ]

@@ -1,9 +1,9 @@
 import { useFigures } from '../../foundation/backend/useFigures'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { quantityColumn } from '../../foundation/lists/quantityColumn'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -102,7 +102,10 @@ function OrderedLines({ order, lines }: OrderedLinesProps) {
     [apart(name ?? listing_id), code || order.items[place - 1]?.sku].filter(Boolean).join(' · ')
   const columns: ReportColumn<OrderPreview['lines'][number]>[] = [
     {
-      ...{ key: 'name', label: text('item'), strong: true, text: nameOf },
+      key: 'name',
+      label: text('item'),
+      strong: true,
+      text: nameOf,
       render: line => (
         <>
           {nameOf(line)}

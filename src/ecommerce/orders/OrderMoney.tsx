@@ -1,9 +1,9 @@
 import type { EcomOrderFin } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
 import { Facts } from '../../foundation/kit/Facts'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { quantityColumn } from '../../foundation/lists/quantityColumn'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
@@ -36,12 +36,16 @@ export function OrderMoney({ money }: { money: EcomOrderFin }) {
   const { net, vat, total, paid_amount: paid, refunded_amount: refunded, payment_method: method } = money
   const columns: ReportColumn<EcomOrderFin['items'][number]>[] = [
     {
-      ...{ key: 'description', label: text('item'), strong: true },
+      key: 'description',
+      label: text('item'),
+      strong: true,
       text: ({ description, item_code }) => [apart(description), item_code].filter(Boolean).join(' · '),
     },
     quantityColumn('qty', text('qty')),
     {
-      ...{ key: 'net', label: text('net'), type: 'money' },
+      key: 'net',
+      label: text('net'),
+      type: 'money',
       value: ({ qty, unit_price }) => fromHalalas(toHalalas(qty * unit_price)),
     },
   ]

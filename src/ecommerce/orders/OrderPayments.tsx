@@ -31,7 +31,9 @@ export function OrderPayments({ moves: { payments, refunds }, canTakeBack, take 
       <Moves
         title={text('payments')}
         rows={payments.map(({ id, reference, amount, method }) => ({
-          ...{ id, amount, testId: `eco-paid-${reference}` },
+          id,
+          amount,
+          testId: `eco-paid-${reference}`,
           about: `${ECOM_PAYMENT_METHODS[method][lang]} · ${ltr(reference)}`,
           action: canTakeBack && (
             <ConfirmButton
@@ -47,7 +49,9 @@ export function OrderPayments({ moves: { payments, refunds }, canTakeBack, take 
       <Moves
         title={text('refunds')}
         rows={refunds.map(({ id, date, amount, reason, credit_note_id, restock }) => ({
-          ...{ id, amount, testId: `eco-refunded-${amount}` },
+          id,
+          amount,
+          testId: `eco-refunded-${amount}`,
           about: `${ltr(date)} · ${apart(reason)}`,
           action: canTakeBack && (
             <ConfirmButton

@@ -8,11 +8,11 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { DonutChart } from '../../foundation/dashboard/DonutChart'
 import { FigureRecords } from '../../foundation/dashboard/FigureRecords'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
-import type { HubScreenProps } from '../../foundation/kit/hub'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { StatusBadge, type StatusTable, statusColumn } from '../../foundation/records/statuses'
 import { riyadhDate } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -30,8 +30,13 @@ const countedRecords = pagesOf('ecom_counted_page', ({ list }: { list: CountedLi
 
 /** The tab where the records behind a figure can be worked with. */
 const TAB_OF = {
-  ...{ published: 'listings', recent: 'orders', waiting: 'orders' },
-  ...{ sales: 'finance', advances: 'finance', unsettled: 'finance', to_invoice: 'orders' },
+  published: 'listings',
+  recent: 'orders',
+  waiting: 'orders',
+  sales: 'finance',
+  advances: 'finance',
+  unsettled: 'finance',
+  to_invoice: 'orders',
 }
 
 /** What of an order counts in a figure of money; the number of orders counts by itself. */
@@ -123,7 +128,8 @@ export function EcomOverviewPanel({ openTab }: Pick<HubScreenProps, 'openTab'>) 
         <DashCard title={text('per_store')}>
           <BarList
             rows={figures.stores.map(({ name, published, draft, orders }) => ({
-              ...{ name, value: published },
+              name,
+              value: published,
               sub: fillCounts(text('of_store'), { all: formatInt(published + draft), orders: formatInt(orders) }),
             }))}
             fmt={formatInt}
@@ -161,12 +167,16 @@ const countedColumns = (lang: Lang, list: CountedList): ReportColumn<CountedReco
     ? []
     : ([
         {
-          ...{ key: 'status', label: ECOM_OVERVIEW_TEXTS(lang, 'status') },
+          key: 'status',
+          label: ECOM_OVERVIEW_TEXTS(lang, 'status'),
           text: ({ status }) => status && ORDER_STATUS_TONES[status][lang],
           render: ({ status }) => status && <StatusBadge of={ORDER_STATUS_TONES} status={status} />,
         },
         {
-          ...{ key: 'created_at', label: ECOM_OVERVIEW_TEXTS(lang, 'date'), ltr: true, card: 'plain' },
+          key: 'created_at',
+          label: ECOM_OVERVIEW_TEXTS(lang, 'date'),
+          ltr: true,
+          card: 'plain',
           text: ({ created_at }) => riyadhDate(created_at),
         },
       ] satisfies ReportColumn<CountedRecord>[])),
@@ -176,15 +186,19 @@ const moneyColumns = (lang: Lang, amount: (typeof AMOUNT_OF)[keyof typeof AMOUNT
   { key: 'external_id', label: ECOM_OVERVIEW_TEXTS(lang, 'order'), strong: true, ltr: true },
   { key: 'customer_name', label: ECOM_OVERVIEW_TEXTS(lang, 'customer'), text: order => order.customer_name || '—' },
   {
-    ...{ key: 'fulfil_status', label: ECOM_OVERVIEW_TEXTS(lang, 'fulfilment') },
+    key: 'fulfil_status',
+    label: ECOM_OVERVIEW_TEXTS(lang, 'fulfilment'),
     text: ({ fulfil_status }) => FULFILMENT_NEXT_STEPS[fulfil_status][lang],
   },
   {
-    ...{ key: 'pay_status', label: ECOM_OVERVIEW_TEXTS(lang, 'payment') },
+    key: 'pay_status',
+    label: ECOM_OVERVIEW_TEXTS(lang, 'payment'),
     text: ({ pay_status }) => PAY_STATUSES[pay_status][lang],
   },
   {
-    ...{ key: amount, label: ECOM_OVERVIEW_TEXTS(lang, amount === 'total' ? 'total' : 'amount'), type: 'money' },
+    key: amount,
+    label: ECOM_OVERVIEW_TEXTS(lang, amount === 'total' ? 'total' : 'amount'),
+    type: 'money',
     card: 'figure',
   },
 ]

@@ -3,12 +3,12 @@ import type { EcomFormerMetalPrice } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { Badge } from '../../foundation/kit/Badge'
-import { Modal } from '../../foundation/kit/Modal'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Segments } from '../../foundation/kit/Segments'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -142,7 +142,8 @@ const historyColumns = (
   { key: 'metal', label: text('metal'), strong: true, text: row => purityLabel(lang, row.metal, row.purity) },
   { key: 'price_per_gram', label: text('gram'), type: 'money' },
   {
-    ...{ key: 'source', label: text('status') },
+    key: 'source',
+    label: text('status'),
     text: row =>
       [PRICE_SOURCES[row.source][lang], row.spot_usd_oz && ltr(`${formatAmount(row.spot_usd_oz)} $`)]
         .filter(Boolean)

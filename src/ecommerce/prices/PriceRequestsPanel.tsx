@@ -3,12 +3,12 @@ import type { EcomPriceRequest } from '../../foundation/backend/schema'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { Modal } from '../../foundation/kit/Modal'
-import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { AboutRecord, RecordName } from '../../foundation/kit/presses/recordAround'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { StatusBadge, statusColumn } from '../../foundation/records/statuses'
 import { riyadhTimestamp } from '../../foundation/text/dates'
@@ -123,12 +123,18 @@ function RequestDetails({ request }: { request: EcomPriceRequest }) {
   const columns: ReportColumn<(typeof rows)[number]>[] = [
     { key: 'purity', label: text('purity'), strong: true },
     {
-      ...{ key: 'before', label: text('previous'), type: 'money', value: ({ before }) => before },
+      key: 'before',
+      label: text('previous'),
+      type: 'money',
+      value: ({ before }) => before,
       render: ({ before }) => (before === undefined ? '—' : formatAmount(before)),
     },
     { key: 'after', label: text('next'), type: 'money' },
     {
-      ...{ key: 'change', label: text('moved'), type: 'pct', value: ({ change }) => change },
+      key: 'change',
+      label: text('moved'),
+      type: 'pct',
+      value: ({ change }) => change,
       render: ({ change }) => (
         <span className={!change ? 'text-slate-500' : change > 0 ? 'text-rose-700' : 'text-emerald-700'}>
           {signed(change)}

@@ -11,10 +11,14 @@ import { usePriceText } from './texts'
 export function PriceSettingsForm({ settings }: { settings: MetalSettings }) {
   const text = usePriceText()
   const [before] = useState({
-    ...{ sar_peg: settings.sar_peg, premium_pct: settings.premium_pct, max_jump_pct: settings.max_jump_pct },
+    sar_peg: settings.sar_peg,
+    premium_pct: settings.premium_pct,
+    max_jump_pct: settings.max_jump_pct,
   })
   const [typed, setTyped] = useState<Record<keyof typeof before, string>>({
-    ...{ sar_peg: `${before.sar_peg}`, premium_pct: `${before.premium_pct}`, max_jump_pct: `${before.max_jump_pct}` },
+    sar_peg: `${before.sar_peg}`,
+    premium_pct: `${before.premium_pct}`,
+    max_jump_pct: `${before.max_jump_pct}`,
   })
   const peg = num(typed.sar_peg)
   const margin = num(typed.premium_pct)

@@ -5,15 +5,15 @@ import { BarList } from '../../foundation/dashboard/BarList'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import type { HubScreenProps } from '../../foundation/kit/hub'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import { DataTable } from '../../foundation/lists/DataTable'
-import type { DateRange } from '../../foundation/lists/periods'
-import { ReportButtons } from '../../foundation/lists/ReportButtons'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
+import type { DateRange } from '../../foundation/lists/filters/periods'
+import { ReportButtons } from '../../foundation/lists/report/ReportButtons'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
@@ -116,7 +116,9 @@ function Figures({ report, period, nameOf, openTab }: FiguresProps) {
         <DashCard title={text('products')}>
           <BarList
             rows={report.products.slice(0, 10).map(one => ({
-              ...{ name: one.title || one.sku, value: one.net, sub: `× ${formatInt(one.qty)}` },
+              name: one.title || one.sku,
+              value: one.net,
+              sub: `× ${formatInt(one.qty)}`,
             }))}
             fmt={formatRiyals}
             empty={text('none')}
@@ -125,11 +127,9 @@ function Figures({ report, period, nameOf, openTab }: FiguresProps) {
         <DashCard title={text('by_store')}>
           <BarList
             rows={report.by_store.map(one => ({
-              ...{
-                name: nameOf(one.store_id),
-                value: one.total,
-                sub: fillCounts(text('orders_count'), { n: one.orders }),
-              },
+              name: nameOf(one.store_id),
+              value: one.total,
+              sub: fillCounts(text('orders_count'), { n: one.orders }),
             }))}
             fmt={formatRiyals}
             empty={text('none')}

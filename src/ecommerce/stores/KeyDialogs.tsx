@@ -3,8 +3,8 @@ import type { EcomStore } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useCopy } from '../../foundation/kit/useCopy'
 import { createKey, SCOPES } from './storeKeys'
@@ -28,7 +28,9 @@ export function NewKeyDialog({ store, full = false, onMade, onClose }: NewKeyPro
 
   async function save() {
     const key = await createKey({
-      ...{ store: store.id, name: name.trim(), days: days ? Number(days) : null },
+      store: store.id,
+      name: name.trim(),
+      days: days ? Number(days) : null,
       scopes: SCOPES.filter(scope => scopes.includes(scope)),
     })
     if (key) onMade(key)

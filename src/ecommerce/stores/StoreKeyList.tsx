@@ -1,7 +1,7 @@
 import type { EcomStoreKey } from '../../foundation/backend/schema'
 import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Badge } from '../../foundation/kit/Badge'
-import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
+import { AboutRecord, RecordName } from '../../foundation/kit/presses/recordAround'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { keyUsable } from '../storeForm'
 import { revokeKey } from './storeKeys'

@@ -1,4 +1,4 @@
-import type { ScreenHint } from '../kit/navHints'
+import type { ScreenHint } from '../kit/screens/navHints'
 import { type LeafKey, mayOpenTab, tabsUnder } from './tabs'
 import type { ViewKey } from './views'
 
@@ -18,15 +18,22 @@ export interface QuickLink {
 export const viewOfLeaf = (leaf: LeafKey): ViewKey => (leaf === 'warehouses' || leaf === 'logistics' ? 'scm' : leaf)
 
 const MAINTENANCE: QuickLink = {
-  ...{ key: 'maintenance', ar: 'طلب صيانة', en: 'Maintenance request' },
-  ...{ view: 'requests', hint: { newType: 'maintenance' }, locked: false },
+  key: 'maintenance',
+  ar: 'طلب صيانة',
+  en: 'Maintenance request',
+  view: 'requests',
+  hint: { newType: 'maintenance' },
+  locked: false,
 }
 
 /** What stands on the screens behind these links under names of its own, each as a link to its place. */
 export const quickParts = (leaf: LeafKey, rights: readonly string[]): (QuickLink & { also?: string })[] =>
   tabsUnder(leaf).flatMap(tab =>
     (tab.parts ?? []).map(({ section, ...part }) => ({
-      ...{ ...part, key: `${tab.key}-${section ?? 'part'}`, view: tab.view, locked: !mayOpenTab(tab, rights) },
+      ...part,
+      key: `${tab.key}-${section ?? 'part'}`,
+      view: tab.view,
+      locked: !mayOpenTab(tab, rights),
       hint: { tab: tab.key, openId: section },
     })),
   )

@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
-import { Notice } from '../kit/Notice'
+import { Notice } from '../kit/notices/Notice'
 import { primaryBtnCls } from '../kit/theme'
 import type { TextKey } from '../text/dictionary'
 import { useLanguage } from '../text/language'

@@ -1,7 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { failureText } from '../forms/refusalTexts'
 import { blankDatesToNull, failureReason, isOutage, isRefusal, messageOf, refusedColumn } from '../forms/saveMessages'
-import { showToast } from '../kit/toasts'
+import { showToast } from '../kit/notices/toasts'
 import { createStore, type Store } from '../store'
 import { fillTemplate } from '../text/fillTemplate'
 import { storedLang } from '../text/language'
@@ -146,7 +146,12 @@ export function createTableSource<Name extends RecordTable>(
   const backend: SupabaseClient = supabase
   const noRows: Row[] = []
   const state = createStore<TableState<Name>>({
-    ...{ rows: noRows, early: noRows, loading: true, connected: true, known: false, capped: false },
+    rows: noRows,
+    early: noRows,
+    loading: true,
+    connected: true,
+    known: false,
+    capped: false,
   })
 
   /** Ends when the screen closes or shows another company: what was asked before is of no use then. */

@@ -1,6 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { onToast } from '../kit/toasts'
+import { onToast } from '../kit/notices/toasts'
 import type { ExpenseRow } from './schema'
 import { tenantContext } from './tenantContext'
 import { useOptionalTenantTable } from './useOptionalTenantTable'

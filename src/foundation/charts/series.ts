@@ -100,7 +100,10 @@ export function monthsUpTo(today: string, months: readonly SeriesPoint[]) {
   const series = monthlySeries(months, keyOf, amountOf, today)
   const [lastMonth, thisMonth] = series.slice(-2).map(amountOf)
   return {
-    ...{ series, prevYear: previousYearSeries(months, keyOf, amountOf, today), thisMonth, lastMonth },
+    series,
+    prevYear: previousYearSeries(months, keyOf, amountOf, today),
+    thisMonth,
+    lastMonth,
     monthChange: percentChange(thisMonth, lastMonth),
     forecast: monthEndProjection(thisMonth, today),
   }

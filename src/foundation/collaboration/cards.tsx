@@ -1,6 +1,6 @@
 import { type LucideIcon, RotateCw, TriangleAlert } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { ScrollArea } from '../kit/ScrollArea'
+import { ScrollArea } from '../kit/screens/ScrollArea'
 import { cardCls, compactBtnCls, secondaryBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { type ArtKey, hubArt } from './art'

@@ -45,55 +45,95 @@ const PLACE = { demanded: 'route_required' }
  */
 export const REQUEST_KINDS = {
   leave: {
-    ...{ department: 'hr', label: 'req_leave', name: 'إجازة', hint: 'سنوية أو طارئة', note: 'ملاحظات (اختياري)' },
+    department: 'hr',
+    label: 'req_leave',
+    name: 'إجازة',
+    hint: 'سنوية أو طارئة',
+    note: 'ملاحظات (اختياري)',
     fields: [
       {
-        ...{ key: 'leave_kind', label: 'rq_leave_kind' },
+        key: 'leave_kind',
+        label: 'rq_leave_kind',
         choices: { initial: 'annual', words: { annual: 'rq_leave_annual', emergency: 'rq_leave_emergency' } },
         onPhone: { key: 'kind', words: { annual: 'سنوية', emergency: 'طارئة' } },
       },
     ],
   },
   advance: {
-    ...{ department: 'hr', label: 'req_advance', name: 'سلفة', hint: 'سلفة على الراتب', note: 'سبب السلفة' },
+    department: 'hr',
+    label: 'req_advance',
+    name: 'سلفة',
+    hint: 'سلفة على الراتب',
+    note: 'سبب السلفة',
     first: true,
   },
   iqama_card: {
-    ...{ department: 'hr', label: 'req_iqama_card', name: 'بطاقة إقامة', hint: 'إصدار أو تجديد', note: 'ملاحظات' },
+    department: 'hr',
+    label: 'req_iqama_card',
+    name: 'بطاقة إقامة',
+    hint: 'إصدار أو تجديد',
+    note: 'ملاحظات',
     fields: [
       { key: 'iqama_no', label: 'rq_iqama_no', is: 'latin' },
       { key: 'iqama_expiry', label: 'rq_iqama_expiry', is: 'date' },
     ],
   },
   resignation: {
-    ...{ department: 'hr', label: 'req_resignation', name: 'استقالة', hint: 'تقديم استقالة' },
-    ...{ note: 'سبب الاستقالة (مطلوب)', mustSayWhy: true },
+    department: 'hr',
+    label: 'req_resignation',
+    name: 'استقالة',
+    hint: 'تقديم استقالة',
+    note: 'سبب الاستقالة (مطلوب)',
+    mustSayWhy: true,
   },
   inquiry: {
-    ...{ department: 'hr', label: 'req_inquiry', name: 'استفسار', hint: 'سؤال للموارد البشرية' },
-    ...{ note: 'اكتب استفسارك (مطلوب)', mustSayWhy: true },
+    department: 'hr',
+    label: 'req_inquiry',
+    name: 'استفسار',
+    hint: 'سؤال للموارد البشرية',
+    note: 'اكتب استفسارك (مطلوب)',
+    mustSayWhy: true,
   },
   stationery: {
-    ...{ department: 'warehouse', label: 'req_stationery', name: 'قرطاسية', hint: 'أدوات مكتبية', note: 'ملاحظات' },
+    department: 'warehouse',
+    label: 'req_stationery',
+    name: 'قرطاسية',
+    hint: 'أدوات مكتبية',
+    note: 'ملاحظات',
     lines: 'supplies',
   },
   pantry: {
-    ...{ department: 'warehouse', label: 'req_pantry', name: 'ضيافة', hint: 'مشروبات وضيافة', note: 'ملاحظات' },
+    department: 'warehouse',
+    label: 'req_pantry',
+    name: 'ضيافة',
+    hint: 'مشروبات وضيافة',
+    note: 'ملاحظات',
     lines: 'supplies',
   },
   cleaning: {
-    ...{ department: 'warehouse', label: 'req_cleaning', name: 'نظافة', hint: 'مستلزمات النظافة', note: 'ملاحظات' },
+    department: 'warehouse',
+    label: 'req_cleaning',
+    name: 'نظافة',
+    hint: 'مستلزمات النظافة',
+    note: 'ملاحظات',
     lines: 'supplies',
   },
   maintenance: {
-    ...{ department: 'warehouse', label: 'req_maintenance', name: 'صيانة', hint: 'بلاغ عطل', note: 'وصف العطل' },
+    department: 'warehouse',
+    label: 'req_maintenance',
+    name: 'صيانة',
+    hint: 'بلاغ عطل',
+    note: 'وصف العطل',
     fields: [
       {
-        ...{ key: 'location', label: 'rq_location', demanded: 'location_required' },
+        key: 'location',
+        label: 'rq_location',
+        demanded: 'location_required',
         onPhone: { label: 'موقع العطل', placeholder: 'مثال: الدور الثاني - غرفة الاجتماعات' },
       },
       {
-        ...{ key: 'priority', label: 'rq_priority' },
+        key: 'priority',
+        label: 'rq_priority',
         choices: {
           initial: 'normal',
           words: { low: 'rq_prio_low', normal: 'rq_prio_normal', urgent: 'rq_prio_urgent' },
@@ -103,7 +143,10 @@ export const REQUEST_KINDS = {
     ],
   },
   vehicle: {
-    ...{ department: 'warehouse', label: 'req_vehicle', name: 'مركبة', hint: 'طلب مركبة أو توصيل' },
+    department: 'warehouse',
+    label: 'req_vehicle',
+    name: 'مركبة',
+    hint: 'طلب مركبة أو توصيل',
     fields: [
       { key: 'from', label: 'rq_from', ...PLACE },
       { key: 'to', label: 'rq_to', ...PLACE },
@@ -112,12 +155,23 @@ export const REQUEST_KINDS = {
     ],
   },
   material_request: {
-    ...{ department: 'warehouse', label: 'req_material', name: 'طلب مواد', hint: 'من المخزون', note: 'ملاحظات' },
-    ...{ departmental: true, first: true, lines: 'stock' },
+    department: 'warehouse',
+    label: 'req_material',
+    name: 'طلب مواد',
+    hint: 'من المخزون',
+    note: 'ملاحظات',
+    departmental: true,
+    first: true,
+    lines: 'stock',
   },
   purchase_request: {
-    ...{ department: 'finance', label: 'req_purchase', name: 'طلب شراء', hint: 'تقدير تكلفة', note: 'ملاحظات' },
-    ...{ departmental: true, lines: 'purchases' },
+    department: 'finance',
+    label: 'req_purchase',
+    name: 'طلب شراء',
+    hint: 'تقدير تكلفة',
+    note: 'ملاحظات',
+    departmental: true,
+    lines: 'purchases',
   },
 } satisfies Record<string, RequestKind>
 
@@ -137,7 +191,9 @@ const kindsOf = (department: RequestDepartment): RequestKindKey[] => {
 
 /** What can be asked of each department; the first is offered first. */
 export const REQUEST_KINDS_BY_DEPARTMENT: Record<RequestDepartment, RequestKindKey[]> = {
-  ...{ hr: kindsOf('hr'), warehouse: kindsOf('warehouse'), finance: kindsOf('finance') },
+  hr: kindsOf('hr'),
+  warehouse: kindsOf('warehouse'),
+  finance: kindsOf('finance'),
 }
 
 /** The request portal's tiles, in order. */

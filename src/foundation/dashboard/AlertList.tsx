@@ -1,4 +1,4 @@
-import { EmptyNote } from '../kit/EmptyNote'
+import { EmptyNote } from '../kit/notices/EmptyNote'
 import { formatInt } from '../text/numbers'
 
 interface AlertListProps {

@@ -1,4 +1,4 @@
-import { EmptyNote } from '../kit/EmptyNote'
+import { EmptyNote } from '../kit/notices/EmptyNote'
 
 interface ColumnChartProps {
   values: readonly number[]

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { RankedItem } from '../charts/series'
-import { EmptyNote } from '../kit/EmptyNote'
+import { EmptyNote } from '../kit/notices/EmptyNote'
 import { CHART_COLOURS, Legend, sharePercent } from './chartParts'
 
 interface DonutChartProps {

@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import type { Pages } from '../backend/serverPages'
 import { RecordButton } from '../forms/RecordButton'
-import { Modal } from '../kit/Modal'
-import type { ReportColumn } from '../lists/columns'
-import { ServerTable, useShortPages } from '../lists/ServerTable'
+import { Modal } from '../kit/dialogs/Modal'
+import type { ReportColumn } from '../lists/table/columns'
+import { ServerTable, useShortPages } from '../lists/table/ServerTable'
 import { reportText } from '../lists/texts'
 import { useLanguage } from '../text/language'
 

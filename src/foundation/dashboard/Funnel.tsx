@@ -1,5 +1,5 @@
 import type { RankedItem } from '../charts/series'
-import { EmptyNote } from '../kit/EmptyNote'
+import { EmptyNote } from '../kit/notices/EmptyNote'
 import { OneLine } from '../kit/OneLine'
 import { colourUpTo } from './chartParts'
 

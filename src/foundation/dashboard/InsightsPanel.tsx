@@ -1,4 +1,4 @@
-import { EmptyNote } from '../kit/EmptyNote'
+import { EmptyNote } from '../kit/notices/EmptyNote'
 import { cardCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { dashboardText } from './texts'

@@ -1,7 +1,7 @@
 import { RecordButton } from '../forms/RecordButton'
-import { Modal } from '../kit/Modal'
-import type { AnyColumn, ReportColumn } from '../lists/columns'
-import { DataTable } from '../lists/DataTable'
+import { Modal } from '../kit/dialogs/Modal'
+import type { AnyColumn, ReportColumn } from '../lists/table/columns'
+import { DataTable } from '../lists/table/DataTable'
 import { reportText } from '../lists/texts'
 import { useLanguage } from '../text/language'
 

@@ -1,7 +1,7 @@
 import { useId } from 'react'
 import { ChartValues } from '../charts/ChartValues'
 import type { SeriesPoint } from '../charts/series'
-import { EmptyNote } from '../kit/EmptyNote'
+import { EmptyNote } from '../kit/notices/EmptyNote'
 import { useLanguage } from '../text/language'
 import { MonthLabels, monthName } from './chartParts'
 

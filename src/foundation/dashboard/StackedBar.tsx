@@ -1,5 +1,5 @@
 import type { RankedItem } from '../charts/series'
-import { EmptyNote } from '../kit/EmptyNote'
+import { EmptyNote } from '../kit/notices/EmptyNote'
 import { Legend } from './chartParts'
 
 const COLOURS = ['#4A2FE0', '#7B5CFF', '#F59E9E', '#E11D48']

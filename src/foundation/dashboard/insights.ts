@@ -13,6 +13,8 @@ export interface Insight<Id extends string = string> {
 /** The sentence of an insight, from a text with places for its values. */
 export const insightSentence = (template: string, { n, name, v, p }: Insight['params'] = {}): string =>
   fillCounts(template, {
-    ...{ n: n === undefined ? '' : formatInt(n), name: name && apart(name) },
-    ...{ v: v === undefined ? '' : SAR(v), p: p === undefined ? '' : SAR(p) },
+    n: n === undefined ? '' : formatInt(n),
+    name: name && apart(name),
+    v: v === undefined ? '' : SAR(v),
+    p: p === undefined ? '' : SAR(p),
   })

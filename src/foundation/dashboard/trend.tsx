@@ -1,4 +1,4 @@
-import { isMissing } from '../lists/columns'
+import { isMissing } from '../lists/table/columns'
 import { num } from '../text/numbers'
 
 /** "▲ 12%"; nothing without a change. */

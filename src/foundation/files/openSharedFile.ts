@@ -1,6 +1,6 @@
 import { supabase } from '../backend/client'
 import { tenantContext } from '../backend/tenantContext'
-import { showToast } from '../kit/toasts'
+import { showToast } from '../kit/notices/toasts'
 import { openWindow } from '../paper/printWindow'
 import { signedSharedFileUrl } from './sharedFiles'
 

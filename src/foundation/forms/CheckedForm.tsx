@@ -1,5 +1,5 @@
 import { type ComponentProps, type FormEvent, type MouseEvent, useState } from 'react'
-import { beginStep, isMeant } from '../kit/meantPress'
+import { beginStep, isMeant } from '../kit/presses/meantPress'
 import { type Lang, useLanguage } from '../text/language'
 import { type Control, faultOf, isControl } from './controls'
 import { FormChecked } from './FieldLabel'

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { Modal } from '../kit/Modal'
+import { Modal } from '../kit/dialogs/Modal'
 import { inputCls } from '../kit/theme'
 import {
   type AnyField,
@@ -9,8 +9,8 @@ import {
   isYes,
   type LineValues,
   recordOf,
-} from '../lists/crudSpec'
-import { fieldText } from '../lists/fieldColumns'
+} from '../lists/crud/crudSpec'
+import { fieldText } from '../lists/table/fieldColumns'
 import { PersonInput } from '../records/PersonInput'
 import { type Bilingual, type Lang, useLanguage } from '../text/language'
 import { shownPerson } from '../text/names'

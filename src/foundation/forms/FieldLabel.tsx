@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useId, useLayoutEffect, useReducer, useRef, useState } from 'react'
-import { afterPress } from '../kit/afterPress'
+import { afterPress } from '../kit/presses/afterPress'
 import { useLanguage } from '../text/language'
 import { faultOf, isControl } from './controls'
 

@@ -1,7 +1,7 @@
 import { Plus, X } from 'lucide-react'
 import { useContext } from 'react'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../kit/theme'
-import type { AnyField, CrudLineColumn, LineValues } from '../lists/crudSpec'
+import type { AnyField, CrudLineColumn, LineValues } from '../lists/crud/crudSpec'
 import { reportText } from '../lists/texts'
 import { fillTemplate } from '../text/fillTemplate'
 import type { Lang } from '../text/language'

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { Notice } from '../kit/Notice'
+import { Notice } from '../kit/notices/Notice'
 import { secondaryBtnCls } from '../kit/theme'
 import { CheckedForm } from './CheckedForm'
 import { useStep } from './useStep'

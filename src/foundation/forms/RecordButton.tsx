@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { useAboutRecord } from '../kit/recordAround'
+import { useAboutRecord } from '../kit/presses/recordAround'
 import { compactBtnCls, secondaryBtnCls } from '../kit/theme'
 
 export interface RecordButtonProps extends Omit<ComponentProps<'button'>, 'name' | 'className'> {

@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react'
-import { useAboutRecord } from '../kit/recordAround'
+import { useAboutRecord } from '../kit/presses/recordAround'
 import { iconBtnCls } from '../kit/theme'
 
 interface RecordLinkProps {

@@ -1,7 +1,7 @@
 import { waitFor } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { click, show, type } from '../../../tests/screen'
-import { onToast } from '../kit/toasts'
+import { onToast } from '../kit/notices/toasts'
 import { RecordModal } from './RecordModal'
 
 test('whoever renames a record is told its new name', async () => {

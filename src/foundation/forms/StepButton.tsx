@@ -1,4 +1,4 @@
-import { isMeant, pressOnce } from '../kit/meantPress'
+import { isMeant, pressOnce } from '../kit/presses/meantPress'
 import { RecordButton, type RecordButtonProps } from './RecordButton'
 import { useStep } from './useStep'
 

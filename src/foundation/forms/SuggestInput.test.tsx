@@ -2,7 +2,7 @@ import { render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
-import { Modal } from '../kit/Modal'
+import { Modal } from '../kit/dialogs/Modal'
 import { SuggestInput } from './SuggestInput'
 
 const FRUIT = [

@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
-import { Notice } from '../kit/Notice'
+import { Notice } from '../kit/notices/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../kit/theme'
 import { type Lang, useLanguage } from '../text/language'
 import { formText } from './formTexts'

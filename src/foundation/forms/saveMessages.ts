@@ -1,4 +1,4 @@
-import { showToast } from '../kit/toasts'
+import { showToast } from '../kit/notices/toasts'
 import { fillTemplate } from '../text/fillTemplate'
 import { storedLang } from '../text/language'
 import type { Texts } from '../text/lookup'

@@ -1,5 +1,5 @@
 import { type RefObject, useContext, useEffect } from 'react'
-import { DialogContext } from '../kit/dialogs'
+import { DialogContext } from '../kit/dialogs/dialogs'
 import { storedLang } from '../text/language'
 import { watchChanges } from './fieldChanges'
 import { formText } from './formTexts'

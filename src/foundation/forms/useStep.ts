@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { flushSync } from 'react-dom'
-import { beginStep } from '../kit/meantPress'
+import { beginStep } from '../kit/presses/meantPress'
 
 /** Takes one step at a time. */
 export function useStep() {

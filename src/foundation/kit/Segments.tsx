@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { centreIn } from './scrollSideways'
+import { centreIn } from './screens/scrollSideways'
 
 interface SegmentsProps<Key extends string> {
   label?: string

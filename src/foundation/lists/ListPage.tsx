@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { BriefNotices } from '../kit/Notice'
-import { NotLoaded } from '../kit/NotLoaded'
-import { PageHeading } from '../kit/PageHeading'
+import { BriefNotices } from '../kit/notices/Notice'
+import { NotLoaded } from '../kit/screens/NotLoaded'
+import { PageHeading } from '../kit/screens/PageHeading'
 
 interface ListPageProps {
   /** Root of its test ids. */

@@ -1,8 +1,8 @@
-import { Modal } from '../kit/Modal'
+import { Modal } from '../kit/dialogs/Modal'
 import { useLanguage } from '../text/language'
 import { pickLang } from '../text/pickLang'
-import { type AnyColumn, formatCell, isNumericType } from './columns'
-import { cardHead } from './ReportTableRows'
+import { type AnyColumn, formatCell, isNumericType } from './table/columns'
+import { cardHead } from './table/ReportTableRows'
 
 interface RecordDetailsProps<Row extends object> {
   columns: AnyColumn<Row>[]

@@ -1,4 +1,4 @@
-import type { ReportColumn } from '../lists/columns'
+import type { ReportColumn } from '../lists/table/columns'
 import type { ReportSection } from './reportSpec'
 
 /** Something that changed what a party owes or is owed, or the payment that took it back on the spot. */
@@ -49,7 +49,10 @@ export function accountSection<Kind extends string>(
     { key: 'balance', label: label('balance'), type: 'money', strong: true },
   ]
   return {
-    ...{ columns, rows, index: true, empty: label('empty') },
+    columns,
+    rows,
+    index: true,
+    empty: label('empty'),
     opening: { label: label('opening'), values: { balance: opening } },
     closing: { label: label('closing'), values: { balance: closing } },
   } satisfies ReportSection<AccountLine<Kind>>

@@ -1,4 +1,4 @@
-import { isMissing } from '../lists/columns'
+import { isMissing } from '../lists/table/columns'
 import { todayISO } from '../text/dates'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import { inBoth } from '../text/labelIn'

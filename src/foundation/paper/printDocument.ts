@@ -1,5 +1,5 @@
-import type { AnyColumn } from '../lists/columns'
-import { reportSettings } from '../lists/reportSettings'
+import { reportSettings } from '../lists/report/reportSettings'
+import type { AnyColumn } from '../lists/table/columns'
 import { printReportSpec } from './printReport'
 import type { LetterheadSettings, ReportSpec } from './reportSpec'
 

@@ -1,5 +1,5 @@
 import { tellFailure } from '../forms/saveMessages'
-import { showToast } from '../kit/toasts'
+import { showToast } from '../kit/notices/toasts'
 import { reportText } from '../lists/texts'
 import { storedLang } from '../text/language'
 import { openWindow, printInWindow } from './printWindow'

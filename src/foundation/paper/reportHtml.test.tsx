@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { AnyColumn } from '../lists/columns'
+import type { AnyColumn } from '../lists/table/columns'
 import { keyValueRowsHtml, letterheadHtml } from './letterhead'
 import { printReportSpec, printReportSpecs } from './printReport'
 import { printHtmlWindow } from './printWindow'

@@ -7,7 +7,7 @@ import {
   isNegative,
   isNumericType,
   type RowMarkers,
-} from '../lists/columns'
+} from '../lists/table/columns'
 import { reportText } from '../lists/texts'
 import { publisherStore } from '../reference/publisher'
 import { fillTemplate } from '../text/fillTemplate'

@@ -1,4 +1,4 @@
-import type { RowGroup } from '../lists/reportOptions'
+import type { RowGroup } from '../lists/report/reportOptions'
 
 /** Rows that stand together on a page; a long group can go on over several pages. */
 export interface PageBlock<Row> {

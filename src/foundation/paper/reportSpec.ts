@@ -1,4 +1,4 @@
-import { type AnyColumn, columnTotals, hasTotal, type ReportRow } from '../lists/columns'
+import { type AnyColumn, columnTotals, hasTotal, type ReportRow } from '../lists/table/columns'
 import type { Bilingual } from '../text/language'
 
 type Label = string | Bilingual

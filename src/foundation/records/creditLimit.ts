@@ -23,15 +23,24 @@ export interface CreditCheck {
 export function creditLimitCheck({ limit, outstanding = 0, amount = 0 }: CreditQuestion): CreditCheck {
   if (limit === null || limit === undefined || limit === '') {
     return {
-      ...{ ok: true, unlimited: true, limit: null, available: null, over: 0 },
-      ...{ outstanding: num(outstanding), amount: num(amount) },
+      ok: true,
+      unlimited: true,
+      limit: null,
+      available: null,
+      over: 0,
+      outstanding: num(outstanding),
+      amount: num(amount),
     }
   }
   const [allowed, owed, wanted] = [limit, outstanding, amount].map(toHalalas)
   const available = Math.max(allowed - owed, 0)
   return {
-    ...{ ok: wanted <= allowed - owed, unlimited: false, limit: fromHalalas(allowed) },
-    ...{ outstanding: fromHalalas(owed), amount: fromHalalas(wanted) },
-    ...{ available: fromHalalas(available), over: fromHalalas(Math.max(wanted - available, 0)) },
+    ok: wanted <= allowed - owed,
+    unlimited: false,
+    limit: fromHalalas(allowed),
+    outstanding: fromHalalas(owed),
+    amount: fromHalalas(wanted),
+    available: fromHalalas(available),
+    over: fromHalalas(Math.max(wanted - available, 0)),
   }
 }

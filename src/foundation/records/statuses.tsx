@@ -1,5 +1,5 @@
 import { Badge, type BadgeTone } from '../kit/Badge'
-import type { ReportColumn } from '../lists/columns'
+import type { ReportColumn } from '../lists/table/columns'
 import { type Lang, useLanguage } from '../text/language'
 
 interface StatusLook<Status extends string> {
@@ -49,7 +49,8 @@ export function statusColumn<Status extends string>(
   statusOf = ({ status }: { status: Status }) => status,
 ): ReportColumn<{ status: Status }> {
   return {
-    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
+    key: 'status',
+    label: { ar: 'الحالة', en: 'Status' },
     text: row => statuses[statusOf(row)][lang],
     render: row => <StatusBadge of={statuses} status={statusOf(row)} />,
   }

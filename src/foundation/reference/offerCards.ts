@@ -1,6 +1,6 @@
 import { clampNumber } from '../ads/guards'
 import { roundCents } from '../charts/series'
-import { isMissing } from '../lists/columns'
+import { isMissing } from '../lists/table/columns'
 import type { Lang } from '../text/language'
 
 export const OFFER_CARDS_PER_ROW = 3

@@ -1,5 +1,5 @@
-import { harmlessText } from '../lists/cellText'
-import { type RowMarkers, writtenValue } from '../lists/columns'
+import { harmlessText } from '../lists/table/cellText'
+import { type RowMarkers, writtenValue } from '../lists/table/columns'
 import { reportText } from '../lists/texts'
 import { type BalanceRow, type ReportSpec, reportSections } from '../paper/reportSpec'
 import { textOf } from '../text/numbers'

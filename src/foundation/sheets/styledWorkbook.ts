@@ -1,4 +1,4 @@
-import { formatCell, formatTotal, isDataRow, isMissing, isNumericType } from '../lists/columns'
+import { formatCell, formatTotal, isDataRow, isMissing, isNumericType } from '../lists/table/columns'
 import { type ReportKpi, type ReportSpec, type ResolvedSection, reportSections } from '../paper/reportSpec'
 import type { Lang } from '../text/language'
 import { textOf } from '../text/numbers'

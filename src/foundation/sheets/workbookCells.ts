@@ -1,4 +1,4 @@
-import { type AnyColumn, isMissing, isNumericType, writtenValue } from '../lists/columns'
+import { type AnyColumn, isMissing, isNumericType, writtenValue } from '../lists/table/columns'
 import { textOf } from '../text/numbers'
 import { columnLetter } from './workbook/names'
 import type { SheetCell } from './workbook/sheet'

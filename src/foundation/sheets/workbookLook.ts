@@ -1,4 +1,4 @@
-import { type AnyColumn, isNumericType, type RowMarkers } from '../lists/columns'
+import { type AnyColumn, isNumericType, type RowMarkers } from '../lists/table/columns'
 import type { Line, Look } from './workbook/sheet'
 
 export const XLSX_COLOURS = {

@@ -1,4 +1,4 @@
-import { type AnyColumn, cellValue, isMissing, type RowMarkers } from '../lists/columns'
+import { type AnyColumn, cellValue, isMissing, type RowMarkers } from '../lists/table/columns'
 import type { ResolvedSection } from '../paper/reportSpec'
 import type { Lang } from '../text/language'
 import { num } from '../text/numbers'

@@ -3,7 +3,7 @@ import { AmountInput } from '../forms/AmountInput'
 import { CheckField } from '../forms/CheckField'
 import { FieldLabel } from '../forms/FieldLabel'
 import { DateInput } from '../forms/fields'
-import { Notice } from '../kit/Notice'
+import { Notice } from '../kit/notices/Notice'
 import { inputCls } from '../kit/theme'
 import { fillTemplate } from '../text/fillTemplate'
 import { useLanguage } from '../text/language'
@@ -107,7 +107,10 @@ export function FxBox(props: FxBoxProps) {
               onText={rate =>
                 setFx(current => ({
                   ...current,
-                  ...{ rate, source: 'manual', typed: true, sure: false },
+                  rate,
+                  source: 'manual',
+                  typed: true,
+                  sure: false,
                   rateDate: current.dated ? current.rateDate : '',
                 }))
               }

@@ -1,5 +1,5 @@
 import type { ContextType } from 'react'
-import { showToast } from '../kit/toasts'
+import { showToast } from '../kit/notices/toasts'
 import { translate } from '../text/dictionary'
 import type { Lang } from '../text/language'
 import { type FxFormState, fxFieldsFor } from './currency'

@@ -1,4 +1,4 @@
-import { type DateRange, periodRange } from '../lists/periods'
+import { type DateRange, periodRange } from '../lists/filters/periods'
 import { MONTH_NAMES } from '../text/dates'
 import type { Lang } from '../text/language'
 

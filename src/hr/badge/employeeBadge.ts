@@ -41,8 +41,15 @@ export function companyLines(company: string): string[] {
 export function badgeBarcode(value: string, width: number, height: number) {
   const drawing = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
   JsBarcode(drawing, value, {
-    ...{ format: 'CODE128', width: 2, height: 40, displayValue: false, lineColor: INK, background: '#ffffff' },
-    ...{ margin: 0, marginLeft: 12, marginRight: 12 },
+    format: 'CODE128',
+    width: 2,
+    height: 40,
+    displayValue: false,
+    lineColor: INK,
+    background: '#ffffff',
+    margin: 0,
+    marginLeft: 12,
+    marginRight: 12,
   })
   const [drawnWidth, drawnHeight] = ['width', 'height'].map(side => Number.parseFloat(drawing.getAttribute(side) ?? ''))
   const sx = Math.min(width / drawnWidth, 2.4)

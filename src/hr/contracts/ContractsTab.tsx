@@ -7,11 +7,11 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { listState } from '../../foundation/backend/useTenantTable'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
-import { tellSaved } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
@@ -77,16 +77,25 @@ export function ContractsTab() {
       kpis={[
         { id: 'contracts-active', icon: FileSignature, label: text('active'), value: formatInt(summary.total) },
         {
-          ...{ id: 'contracts-expiring', icon: CalendarClock, label: text('expiring') },
-          ...{ value: formatInt(summary.expiring), warn: summary.expiring > 0 },
+          id: 'contracts-expiring',
+          icon: CalendarClock,
+          label: text('expiring'),
+          value: formatInt(summary.expiring),
+          warn: summary.expiring > 0,
         },
         {
-          ...{ id: 'contracts-expired', icon: CalendarX, label: text('expired') },
-          ...{ value: formatInt(summary.expired), warn: summary.expired > 0 },
+          id: 'contracts-expired',
+          icon: CalendarX,
+          label: text('expired'),
+          value: formatInt(summary.expired),
+          warn: summary.expired > 0,
         },
         {
-          ...{ id: 'contracts-without', icon: UserX, label: text('without') },
-          ...{ value: formatInt(withoutContract.length), warn: withoutContract.length > 0 },
+          id: 'contracts-without',
+          icon: UserX,
+          label: text('without'),
+          value: formatInt(withoutContract.length),
+          warn: withoutContract.length > 0,
           sub: joinNames(
             withoutContract.slice(0, 2).map(({ name }) => apart(name)),
             lang,
@@ -113,10 +122,14 @@ export function ContractsTab() {
       emptyText={{ ar: 'لا توجد عقود. أضف عقد كل موظف ليظهر تنبيه الانتهاء.', en: 'No contracts yet.' }}
       rowActions={[
         {
-          ...{ key: 'renew', label: { ar: 'تجديد 12 شهرًا', en: 'Renew 12 mo' }, onClick: renew },
+          key: 'renew',
+          label: { ar: 'تجديد 12 شهرًا', en: 'Renew 12 mo' },
+          onClick: renew,
           asks: ({ employee_name, contract_type, start_date }) =>
             fillTemplate(text('renew_asks'), {
-              ...{ name: apart(employee_name ?? ''), type: CONTRACT_TYPES[contract_type][lang], from: ltr(start_date) },
+              name: apart(employee_name ?? ''),
+              type: CONTRACT_TYPES[contract_type][lang],
+              from: ltr(start_date),
             }),
           show: row => isActive(row) && row.contract_type !== 'open',
         },
@@ -181,17 +194,22 @@ function stateText(contract: EmploymentContract, lang: Lang, today: string): str
 const contractColumns = (lang: Lang, today: string): ReportColumn<EmploymentContract>[] => [
   EMPLOYEE_COLUMN,
   {
-    ...{ key: 'contract_type', label: { ar: 'النوع', en: 'Type' } },
+    key: 'contract_type',
+    label: { ar: 'النوع', en: 'Type' },
     text: ({ contract_type }) => CONTRACT_TYPES[contract_type][lang],
   },
   { key: 'start_date', label: { ar: 'البداية', en: 'Start' }, type: 'date' },
   { key: 'end_date', label: { ar: 'النهاية', en: 'End' }, type: 'date', text: ({ end_date }) => end_date ?? '—' },
   {
-    ...{ key: 'pay', label: { ar: 'الراتب + البدلات', en: 'Salary + allowances' }, type: 'money', card: 'figure' },
+    key: 'pay',
+    label: { ar: 'الراتب + البدلات', en: 'Salary + allowances' },
+    type: 'money',
+    card: 'figure',
     value: ({ basic_salary, allowances }) => num(basic_salary) + num(allowances),
   },
   {
-    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
+    key: 'status',
+    label: { ar: 'الحالة', en: 'Status' },
     text: contract => stateText(contract, lang, today),
     render: contract => (
       <span data-testid={`contract-state-${contract.id}`}>

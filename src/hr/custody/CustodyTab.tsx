@@ -4,11 +4,11 @@ import type { CustodyItem } from '../../foundation/backend/schema'
 import { useCompanySettings } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { tellSaved } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { printReportSpec } from '../../foundation/paper/printReport'
 import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
@@ -52,8 +52,11 @@ export function CustodyTab() {
         { id: 'custody-holders', icon: Users, label: text('holders'), value: formatInt(summary.employees) },
         { id: 'custody-returned', icon: PackageCheck, label: text('returned'), value: formatInt(summary.returned) },
         {
-          ...{ id: 'custody-lost', icon: CircleAlert, label: text('lost') },
-          ...{ value: formatInt(summary.lost), warn: summary.lost > 0 },
+          id: 'custody-lost',
+          icon: CircleAlert,
+          label: text('lost'),
+          value: formatInt(summary.lost),
+          warn: summary.lost > 0,
         },
       ]}
       fields={CUSTODY_FIELDS}
@@ -68,7 +71,9 @@ export function CustodyTab() {
       rowActions={[
         { key: 'return', label: { ar: 'استرداد', en: 'Return' }, ...moveTo('returned') },
         {
-          ...{ key: 'receipt', label: { ar: 'محضر', en: 'Receipt' }, icon: Printer },
+          key: 'receipt',
+          label: { ar: 'محضر', en: 'Receipt' },
+          icon: Printer,
           onClick: row => printReportSpec(custodyReceiptSpec(row, settings ?? undefined, lang)),
         },
         { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
@@ -105,7 +110,8 @@ const custodyColumns = (lang: Lang): ReportColumn<CustodyItem>[] => [
   EMPLOYEE_COLUMN,
   { key: 'asset_name', label: { ar: 'الأصل', en: 'Asset' } },
   {
-    ...{ key: 'category', label: { ar: 'الفئة', en: 'Category' } },
+    key: 'category',
+    label: { ar: 'الفئة', en: 'Category' },
     text: ({ category }) => CUSTODY_CATEGORIES[category][lang],
   },
   {

@@ -41,7 +41,11 @@ export function custodySummary(custody: readonly Pick<CustodyItem, 'employee_id'
 export function custodyReceiptSpec(item: CustodyItem, settings: ReportSpec['settings'], lang: Lang): ReportSpec {
   const text = (key: Parameters<typeof custodyText>[1]) => custodyText(lang, key)
   return {
-    ...{ lang, settings, orientation: 'portrait', title: text('receipt'), subtitle: item.asset_name },
+    lang,
+    settings,
+    orientation: 'portrait',
+    title: text('receipt'),
+    subtitle: item.asset_name,
     docNo: item.serial_no ?? undefined,
     parties: [
       {

@@ -1,7 +1,7 @@
 import type { Employee } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { KpiDetailModal } from '../../foundation/dashboard/KpiDetailModal'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { RequestsBehind } from '../../requests/lists/RequestsBehind'
 import { EMPLOYEE_FIELD } from '../personnelRecords'

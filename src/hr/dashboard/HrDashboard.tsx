@@ -7,8 +7,8 @@ import { HeroKpi } from '../../foundation/dashboard/HeroKpi'
 import { InsightsPanel } from '../../foundation/dashboard/InsightsPanel'
 import { insightSentence } from '../../foundation/dashboard/insights'
 import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -46,7 +46,10 @@ export function HrDashboard({ figures, onTab, onGo }: HrDashboardProps) {
     </button>
   )
   const tile = (id: BehindFigure, label: string, value: number) => ({
-    ...{ id, label, value: formatInt(value), onClick: () => setBehind(id) },
+    id,
+    label,
+    value: formatInt(value),
+    onClick: () => setBehind(id),
   })
 
   return (
@@ -75,7 +78,9 @@ export function HrDashboard({ figures, onTab, onGo }: HrDashboardProps) {
         badge={text('insBadge')}
         empty={text('empty')}
         items={hrInsights(figures).map(({ id, tone, params }) => ({
-          ...{ id, tone, text: insightSentence(hrDashboardText(lang, `i_${id}`), params) },
+          id,
+          tone,
+          text: insightSentence(hrDashboardText(lang, `i_${id}`), params),
         }))}
       />
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-3">

@@ -4,10 +4,10 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { Modal } from '../../foundation/kit/Modal'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { useGrowing } from '../../foundation/lists/useGrowing'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { useGrowing } from '../../foundation/lists/pages/useGrowing'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -62,7 +62,12 @@ function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClos
   const suggestions = useMemo(() => {
     const { days: attendance, recorded } = figures ?? { days: [], recorded: [] }
     const found = attendanceViolationSuggestions({
-      ...{ attendance, employees, violations: recorded, catalog, settings, ...range },
+      attendance,
+      employees,
+      violations: recorded,
+      catalog,
+      settings,
+      ...range,
     })
     // Everybody's own, because a large company has tens of thousands of records.
     const histories = new Map(found.map(({ employee }): [string, typeof recorded] => [employee.id, []]))

@@ -7,10 +7,10 @@ import { useOptionalTenantTable, useTableExists } from '../../foundation/backend
 import { listState } from '../../foundation/backend/useTenantTable'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import { TabBar } from '../../foundation/kit/TabBar'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import { TabBar } from '../../foundation/kit/screens/TabBar'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
 import { canMove } from '../../foundation/records/statuses'
 import { addMonths, todayISO } from '../../foundation/text/dates'
@@ -126,7 +126,8 @@ export function DisciplineTab() {
   const printNotice = (record: ViolationRecord) =>
     printHtmlWindow(
       PenaltyNotice(record, byId.get(record.employee_id), company ?? {}, lang, {
-        ...{ titleOf, windowDays: context.settings.repeat_window_days },
+        titleOf,
+        windowDays: context.settings.repeat_window_days,
       }),
     )
   const printSheet = (id: string, own: readonly ViolationRecord[]) =>
@@ -137,8 +138,11 @@ export function DisciplineTab() {
     (record.status === 'pending' || canDecideViolation(record, viewer))
 
   const figure = (key: Figure, value: string) => ({
-    ...{ id: key, testId: `disc-kpi-${key}`, label: disciplineText(lang, `kpi_${key}`) },
-    ...{ value: figures ? value : '—', onClick: () => setBehind(key) },
+    id: key,
+    testId: `disc-kpi-${key}`,
+    label: disciplineText(lang, `kpi_${key}`),
+    value: figures ? value : '—',
+    onClick: () => setBehind(key),
   })
 
   const state = listState(vio)
@@ -183,7 +187,8 @@ export function DisciplineTab() {
         label={disciplineText(lang, 'heading')}
         testId="disc-tab"
         tabs={SECTIONS.map(key => ({
-          ...{ key, label: disciplineText(lang, `section_${key}`) },
+          key,
+          label: disciplineText(lang, `section_${key}`),
           badge: key === 'inbox' ? pending.length : 0,
         }))}
         selected={section}

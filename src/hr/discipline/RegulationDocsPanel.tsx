@@ -18,13 +18,13 @@ import { DateInput } from '../../foundation/forms/fields'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyCard } from '../../foundation/kit/EmptyState'
-import { Modal } from '../../foundation/kit/Modal'
-import { AboutRecord, RecordName } from '../../foundation/kit/recordAround'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { EmptyCard } from '../../foundation/kit/notices/EmptyState'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { AboutRecord, RecordName } from '../../foundation/kit/presses/recordAround'
 import { cardCls, compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { useGrowing } from '../../foundation/lists/useGrowing'
+import { useGrowing } from '../../foundation/lists/pages/useGrowing'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { disciplineText } from './texts'
@@ -163,8 +163,12 @@ function VersionForm({ docs, today, actor }: Pick<RegulationDocsPanelProps, 'doc
       }
     }
     const saved = await docs.insertRow({
-      ...{ title: title.trim(), version: version.trim(), effective_from: from || null, notes: null, active: false },
-      ...{ created_by: actor || null },
+      title: title.trim(),
+      version: version.trim(),
+      effective_from: from || null,
+      notes: null,
+      active: false,
+      created_by: actor || null,
       ...(stored && { file_path: stored.path, file_name: stored.name, mime: stored.mime, size_bytes: stored.size }),
     })
     if (!saved && stored) await removeSharedFiles(supabase, tenantId, [stored.path])

@@ -4,7 +4,7 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { PersonInput } from '../../foundation/records/PersonInput'
 import { useLanguage } from '../../foundation/text/language'
@@ -72,7 +72,12 @@ function FormFields({ employees, catalog, context, actor, onSave }: Omit<Violati
   function save() {
     if (!employee || !item || !proposal) return null
     const record = newViolationRecord({
-      ...{ item, employee, date, discovered, by: actor, investigation_note: note },
+      item,
+      employee,
+      date,
+      discovered,
+      by: actor,
+      investigation_note: note,
       proposal: { ...proposal, amount, overridden },
     })
     return onSave({ ...record, ...(overridden && { override_reason: reason || null }) })
@@ -184,8 +189,14 @@ function FormFields({ employees, catalog, context, actor, onSave }: Omit<Violati
               testId="nv-warnings"
               checks={penaltyChecks(
                 {
-                  ...{ ...proposal, id: 'new', employee_id: employeeId, occurred_on: date, amount, overridden },
-                  ...{ discovered_on: discovered || date, investigation_note: note },
+                  ...proposal,
+                  id: 'new',
+                  employee_id: employeeId,
+                  occurred_on: date,
+                  amount,
+                  overridden,
+                  discovered_on: discovered || date,
+                  investigation_note: note,
                 },
                 { ...context, violations: history ?? [] },
               )}

@@ -10,13 +10,13 @@ import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
 import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast, tellSaved } from '../../foundation/kit/toasts'
-import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
@@ -126,13 +126,17 @@ export function ViolationScheduleEditor({ cat, cfg, canEdit }: ViolationSchedule
                       row={row}
                       actions={[
                         {
-                          ...{ key: 'restore', label: disciplineText(lang, 'restore'), icon: RotateCcw },
+                          key: 'restore',
+                          label: disciplineText(lang, 'restore'),
+                          icon: RotateCcw,
                           show: ({ is_default, edited: changed }) => is_default && changed,
                           disabled: () => !canEdit,
                           onClick: restore,
                         },
                         {
-                          ...{ key: 'edit', label: disciplineText(lang, 'edit'), icon: Pencil },
+                          key: 'edit',
+                          label: disciplineText(lang, 'edit'),
+                          icon: Pencil,
                           testId: ({ code }) => `cat-edit-${code}`,
                           disabled: () => !canEdit,
                           onClick: () => setEdited(row),
@@ -208,7 +212,11 @@ const stepText = ({ penalties }: ScheduleItem, at: number, lang: Lang): string =
 const scheduleColumns = (lang: Lang): ReportColumn<ScheduleItem>[] => [
   { key: 'code', label: '#', ltr: true, noSort: true, card: 'plain' },
   {
-    ...{ key: 'title_ar', label: disciplineText(lang, 'violation'), noSort: true, strong: true, card: 'name' },
+    key: 'title_ar',
+    label: disciplineText(lang, 'violation'),
+    noSort: true,
+    strong: true,
+    card: 'name',
     text: item => itemTitle(item, lang),
     render: item => (
       <>
@@ -218,7 +226,9 @@ const scheduleColumns = (lang: Lang): ReportColumn<ScheduleItem>[] => [
   },
   ...TIMES.map(
     (at): ReportColumn<ScheduleItem> => ({
-      ...{ key: `time_${at}`, label: fillTemplate(disciplineText(lang, 'time'), { n: at + 1 }), noSort: true },
+      key: `time_${at}`,
+      label: fillTemplate(disciplineText(lang, 'time'), { n: at + 1 }),
+      noSort: true,
       text: item => stepText(item, at, lang),
       // All four stand side by side on a desk.
       render: item => <span className="whitespace-normal">{stepText(item, at, lang)}</span>,

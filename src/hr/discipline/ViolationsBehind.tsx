@@ -2,10 +2,10 @@ import { useMemo } from 'react'
 import type { ViolationRecord } from '../../foundation/backend/schema'
 import { useServerPage } from '../../foundation/backend/serverPages'
 import { RecordButton } from '../../foundation/forms/RecordButton'
-import { Modal } from '../../foundation/kit/Modal'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { reportText } from '../../foundation/lists/texts'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -61,13 +61,21 @@ export function ViolationsBehind({ title, statuses, nameOf, onOpen, onClose }: V
 
 const behindColumns = (lang: Lang, nameOf: Names['nameOf']): ReportColumn<ViolationRecord>[] => [
   {
-    ...{ key: 'employee_name', label: disciplineText(lang, 'employee'), strong: true, card: 'name', noSort: true },
+    key: 'employee_name',
+    label: disciplineText(lang, 'employee'),
+    strong: true,
+    card: 'name',
+    noSort: true,
     text: ({ employee_id, employee_name }) => nameOf(employee_id) || employee_name || employee_id,
   },
   { key: 'occurred_on', label: disciplineText(lang, 'date'), type: 'date', ltr: true, noSort: true },
   { ...statusColumn<ViolationRecord['status'], ViolationRecord>(VIOLATION_STATUSES, lang), noSort: true },
   {
-    ...{ key: 'amount', label: disciplineText(lang, 'deduction'), type: 'money', card: 'figure', noSort: true },
+    key: 'amount',
+    label: disciplineText(lang, 'deduction'),
+    type: 'money',
+    card: 'figure',
+    noSort: true,
     value: ({ amount }) => num(amount),
   },
 ]

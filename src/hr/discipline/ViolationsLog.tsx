@@ -3,12 +3,12 @@ import { useMemo, useState } from 'react'
 import type { Employee, ViolationRecord } from '../../foundation/backend/schema'
 import { readServerPages, useServerPage } from '../../foundation/backend/serverPages'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
-import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { ChoiceMenu } from '../../foundation/lists/filters/ChoiceMenu'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import type { Sort } from '../../foundation/lists/sorting'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
+import type { Sort } from '../../foundation/lists/table/sorting'
 import { PersonInput } from '../../foundation/records/PersonInput'
 import { statusColumn, statusesIn } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -49,7 +49,8 @@ export function ViolationsLog(props: ViolationsLogProps) {
   const columns = useMemo(() => logColumns(lang, { nameOf, titleOf }), [lang, nameOf, titleOf])
   const question = useMemo(
     (): ViolationsQuestion => ({
-      ...{ p_employee: employee || null, p_statuses: status === 'all' ? null : [status] },
+      p_employee: employee || null,
+      p_statuses: status === 'all' ? null : [status],
       ...(sort && { p_sort: sort.key, p_dir: sort.dir }),
     }),
     [employee, status, sort],
@@ -145,25 +146,34 @@ export function ViolationsLog(props: ViolationsLogProps) {
               row={row}
               actions={[
                 {
-                  ...{ key: 'print', label: disciplineText(lang, 'notice'), icon: Printer },
+                  key: 'print',
+                  label: disciplineText(lang, 'notice'),
+                  icon: Printer,
                   onClick: props.onPrintNotice,
                 },
                 {
-                  ...{ key: 'cancel', label: disciplineText(lang, 'cancel'), icon: X, more: true },
-                  ...{
-                    show: (record: ViolationRecord) => record.status !== 'settled' && mayCancel(record),
-                    onClick: props.onCancel,
-                  },
+                  key: 'cancel',
+                  label: disciplineText(lang, 'cancel'),
+                  icon: X,
+                  more: true,
+                  show: (record: ViolationRecord) => record.status !== 'settled' && mayCancel(record),
+                  onClick: props.onCancel,
                 },
                 {
-                  ...{ key: 'give-back', label: disciplineText(lang, 'give_back'), icon: Undo2, more: true },
+                  key: 'give-back',
+                  label: disciplineText(lang, 'give_back'),
+                  icon: Undo2,
+                  more: true,
                   show: (record: ViolationRecord) => record.status === 'settled' && mayCancel(record),
                   asks: ({ amount }: ViolationRecord) =>
                     fillTemplate(disciplineText(lang, 'give_back_sure'), { amount: ltr(SAR(num(amount))) }),
                   onClick: props.onCancel,
                 },
                 {
-                  ...{ key: 'delete', label: disciplineText(lang, 'delete'), icon: Trash2, more: true },
+                  key: 'delete',
+                  label: disciplineText(lang, 'delete'),
+                  icon: Trash2,
+                  more: true,
                   show: record => record.status === 'pending' && mayCancel(record),
                   onClick: props.onDelete,
                 },
@@ -181,18 +191,26 @@ function logColumns(lang: Lang, { nameOf, titleOf }: Names): ReportColumn<Violat
   return [
     { key: 'occurred_on', label: disciplineText(lang, 'date'), type: 'date', ltr: true },
     {
-      ...{ key: 'employee_name', label: disciplineText(lang, 'employee'), strong: true, card: 'name' },
+      key: 'employee_name',
+      label: disciplineText(lang, 'employee'),
+      strong: true,
+      card: 'name',
       text: ({ employee_id, employee_name }) => nameOf(employee_id) || employee_name,
     },
     {
-      ...{ key: 'code', label: disciplineText(lang, 'violation') },
+      key: 'code',
+      label: disciplineText(lang, 'violation'),
       text: record => violationText(record),
       // The code would turn Arabic words around.
       render: record => <span dir={lang === 'ar' ? 'rtl' : 'ltr'}>{violationText(record)}</span>,
     },
     { key: 'penalty', label: disciplineText(lang, 'penalty'), noSort: true, text: record => penaltyOf(record, lang) },
     {
-      ...{ key: 'amount', label: disciplineText(lang, 'deduction'), type: 'money', strong: true, card: 'figure' },
+      key: 'amount',
+      label: disciplineText(lang, 'deduction'),
+      type: 'money',
+      strong: true,
+      card: 'figure',
       value: ({ amount }) => num(amount) || null,
     },
     statusColumn(VIOLATION_STATUSES, lang),

@@ -66,7 +66,10 @@ export function attendanceViolationSuggestions(input: SuggestionInput): Suggesti
           date >= from && date <= to && status !== 'absent' && num(late_minutes) > grace,
       )
       .map(({ date, late_minutes }) => ({
-        ...{ kind: 'late', date, code: lateCode(num(late_minutes)), note: `${num(late_minutes)} min` },
+        kind: 'late',
+        date,
+        code: lateCode(num(late_minutes)),
+        note: `${num(late_minutes)} min`,
       }))
     const absences = runsOf(own.filter(({ status }) => status === 'absent').map(({ date }) => date))
       .filter(run => run[0] <= to && run[run.length - 1] >= from)

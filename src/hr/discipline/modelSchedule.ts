@@ -352,7 +352,11 @@ const ROWS: ModelRow[] = [
 
 export const MODEL_VIOLATION_SCHEDULE = ROWS.map(
   ([code, category, title_ar, title_en, ladder, plus_wage = null], at) => ({
-    ...{ code, category, title_ar, title_en, plus_wage },
+    code,
+    category,
+    title_ar,
+    title_en,
+    plus_wage,
     penalties: ladder.split(' ').map(parsePenaltyCode),
     sort: at + 1,
   }),

@@ -45,7 +45,9 @@ export function PenaltyNotice(
     [text('status'), VIOLATION_STATUSES[record.status][lang]],
   ])
   return letterheadHtml({
-    ...{ title: text('notice_title'), settings, lang },
+    title: text('notice_title'),
+    settings,
+    lang,
     body: [
       `<table><tbody>${facts}</tbody></table><p>${escapeHtmlText(text('notice_right'))}</p>`,
       signaturesHtml([text('sign_hr'), text('sign_approver'), text('sign_employee')]),
@@ -87,7 +89,9 @@ export function PenaltiesSheet(
     key => `<th>${escapeHtmlText(text(key))}</th>`,
   )
   return letterheadHtml({
-    ...{ title: text('sheet_title'), settings, lang },
+    title: text('sheet_title'),
+    settings,
+    lang,
     body: [
       `<table><tbody>${facts}</tbody></table><table><thead><tr>${head.join('')}</tr></thead>`,
       `<tbody>${lines.flat().join('') || '<tr><td colspan="6">—</td></tr>'}</tbody></table>`,

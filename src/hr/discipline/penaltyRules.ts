@@ -153,20 +153,21 @@ export function proposePenalty({ item, employee, monthlyWage, history, date, set
   const limits = withDisciplineDefaults(settings)
   const daily_wage = dailyWageOf(monthlyWage)
   const occurrence_no = occurrenceNumber(history, {
-    ...{ employeeId: employee.id, catalogId: item.id, code: item.code, date },
+    employeeId: employee.id,
+    catalogId: item.id,
+    code: item.code,
+    date,
     windowDays: num(limits.repeat_window_days),
   })
   const step = stepForOccurrence(item, occurrence_no)
   const amount = stepAmount(step, daily_wage)
   return {
-    ...{
-      occurrence_no,
-      penalty_kind: step.k,
-      penalty_value: num(step.v),
-      suggested_amount: amount,
-      amount,
-      daily_wage,
-    },
+    occurrence_no,
+    penalty_kind: step.k,
+    penalty_value: num(step.v),
+    suggested_amount: amount,
+    amount,
+    daily_wage,
     tier: penaltyTier(step, amount, daily_wage, limits),
     plus_wage: item.plus_wage,
   }

@@ -13,7 +13,12 @@ export interface ItemDraft
 }
 
 export const NEW_SCHEDULE_ITEM: ItemDraft = {
-  ...{ code: '', category: 'custom', title_ar: '', title_en: null, plus_wage: null, active: true },
+  code: '',
+  category: 'custom',
+  title_ar: '',
+  title_en: null,
+  plus_wage: null,
+  active: true,
   penalties: [{ k: 'warning', v: 0 }],
 }
 

@@ -13,7 +13,9 @@ import {
 
 export const VIOLATION_STATUSES: StatusTable<ViolationRecord['status']> = {
   pending: {
-    ...{ ar: 'بانتظار الاعتماد', en: 'Pending approval', tone: 'warn' },
+    ar: 'بانتظار الاعتماد',
+    en: 'Pending approval',
+    tone: 'warn',
     next: ['approved', 'rejected', 'cancelled'],
   },
   // A penalty that was wrong is cancelled, and the next pay returns what one lost for it.

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import type { Employee } from '../../foundation/backend/schema'
-import { BriefNotices, Notice } from '../../foundation/kit/Notice'
+import { BriefNotices, Notice } from '../../foundation/kit/notices/Notice'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'

@@ -71,8 +71,11 @@ export function EmployeeForm(props: EmployeeFormProps) {
   const change = (changes: Partial<EmployeeDraft>) => setDraft(current => ({ ...current, ...changes }))
 
   const login = useStaffLogin({
-    ...{ employeeId, email: draft.login_email, storedEmail: initial?.login_email },
-    ...{ permissions: draft.permissions, disabled: !canManagePermissions },
+    employeeId,
+    email: draft.login_email,
+    storedEmail: initial?.login_email,
+    permissions: draft.permissions,
+    disabled: !canManagePermissions,
   })
   const savesLogin = draft.has_login && login.isChanged
 

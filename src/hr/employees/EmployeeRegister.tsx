@@ -5,11 +5,11 @@ import type { Employee } from '../../foundation/backend/schema'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Badge } from '../../foundation/kit/Badge'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { phoneDigits } from '../../foundation/reference/phoneNumbers'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
@@ -107,7 +107,9 @@ function soughtText({ name, employee_code, job_title, department, phone }: Emplo
 
 const employeeColumns = (t: Translate): ReportColumn<Employee>[] => [
   {
-    ...{ key: 'name', label: t('name'), strong: true },
+    key: 'name',
+    label: t('name'),
+    strong: true,
     text: ({ name }) => name,
     render: employee => (
       <span className="text-brand">
@@ -116,7 +118,8 @@ const employeeColumns = (t: Translate): ReportColumn<Employee>[] => [
     ),
   },
   {
-    ...{ key: 'job_title', label: t('job_title') },
+    key: 'job_title',
+    label: t('job_title'),
     text: ({ job_title }) => job_title,
     render: ({ job_title, department, has_login }, lang) => (
       <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="inline-flex flex-wrap items-center gap-1.5">
@@ -127,11 +130,15 @@ const employeeColumns = (t: Translate): ReportColumn<Employee>[] => [
     ),
   },
   {
-    ...{ key: 'salary', label: t('monthly_salary'), type: 'money', total: 'sum' },
+    key: 'salary',
+    label: t('monthly_salary'),
+    type: 'money',
+    total: 'sum',
     value: ({ salary }) => num(salary),
   },
   {
-    ...{ key: 'active', label: t('status') },
+    key: 'active',
+    label: t('status'),
     text: ({ active }) => t(active ? 'active_short' : 'inactive_short'),
     render: ({ active }) => (
       <Badge tone={active ? 'good' : 'none'} text={t(active ? 'active_short' : 'inactive_short')} />

@@ -3,11 +3,11 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
@@ -69,7 +69,9 @@ const days = (key: 'accrued' | 'used' | 'pending' | 'balance') => ({
 
 const leaveColumns = (lang: Lang): ReportColumn<LeaveBalance>[] => [
   {
-    ...{ key: 'name', label: EMPLOYEE_FIELD.label, strong: true },
+    key: 'name',
+    label: EMPLOYEE_FIELD.label,
+    strong: true,
     text: ({ name }) => name,
     render: ({ name, hire_date }) => (
       <>

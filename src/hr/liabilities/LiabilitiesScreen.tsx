@@ -2,11 +2,11 @@ import { useMemo } from 'react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
-import { Notice } from '../../foundation/kit/Notice'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -54,7 +54,10 @@ export function LiabilitiesScreen() {
           !capped && (
             <FigureRow
               items={figures.map(([key, value]) => ({
-                ...{ id: key, testId: `liab-${key}`, label: text(key), value },
+                id: key,
+                testId: `liab-${key}`,
+                label: text(key),
+                value,
                 sub:
                   key === 'saud'
                     ? fillTemplate(text('saudi_of'), { saudi: formatInt(saudi), count: formatInt(count) })
@@ -88,7 +91,9 @@ const liabilityColumns = (lang: Lang): ReportColumn<LiabilityRow>[] => {
     { key: 'name', label: text('employee'), strong: true },
     { key: 'department', label: text('department') },
     {
-      ...{ key: 'nationality', label: text('nationality'), card: 'none' },
+      key: 'nationality',
+      label: text('nationality'),
+      card: 'none',
       text: ({ isSaudi }) => text(isSaudi ? 'saudi' : 'not_saudi'),
     },
     { key: 'hireDate', label: text('hire_date'), type: 'date' },

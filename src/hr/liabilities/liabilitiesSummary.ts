@@ -14,10 +14,17 @@ function liabilityOf(employee: Employee, today: string) {
   const termination = awardFor('employer_termination')
   const gosi = gosiContribution({ basic: salary, housing: housing_allowance, isSaudi: is_saudi === true })
   return {
-    ...{ id, hireDate, name: name || full_name || '', department: department || '', isSaudi: is_saudi === true },
-    ...{ years: rounded(termination.years), gross: rounded(wage) },
-    ...{ eosbTermination: termination.award, eosbResignation: awardFor('resignation').award },
-    ...{ gosiEmployer: gosi.employer, gosiEmployee: gosi.employee },
+    id,
+    hireDate,
+    name: name || full_name || '',
+    department: department || '',
+    isSaudi: is_saudi === true,
+    years: rounded(termination.years),
+    gross: rounded(wage),
+    eosbTermination: termination.award,
+    eosbResignation: awardFor('resignation').award,
+    gosiEmployer: gosi.employer,
+    gosiEmployee: gosi.employee,
   }
 }
 
@@ -33,7 +40,10 @@ export function liabilitiesSummary({ employees, today }: { employees: readonly E
     rounded(rows.reduce((sum, row) => sum + row[part], 0))
   const saudi = rows.filter(({ isSaudi }) => isSaudi).length
   return {
-    ...{ rows, count: rows.length, saudi, nonSaudi: rows.length - saudi },
+    rows,
+    count: rows.length,
+    saudi,
+    nonSaudi: rows.length - saudi,
     saudizationPct: rows.length > 0 ? Math.round((saudi / rows.length) * 100) : 0,
     missingHire: rows.filter(({ hireDate }) => !hireDate).length,
     totalTermination: sumOf('eosbTermination'),

@@ -1,6 +1,6 @@
 import type { CustodyItem, OffboardingCase } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'

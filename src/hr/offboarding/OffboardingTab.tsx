@@ -6,12 +6,12 @@ import { useCompanySettings, useSharedTable } from '../../foundation/backend/sha
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Notice } from '../../foundation/kit/Notice'
-import { showToast, tellSaved } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
 import { canMove, StatusBadge } from '../../foundation/records/statuses'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
@@ -125,15 +125,23 @@ export function OffboardingTab() {
         emptyText={{ ar: 'لا توجد إجراءات نهاية خدمة.', en: 'No offboarding cases.' }}
         rowActions={[
           {
-            ...{ key: 'clearance', label: { ar: 'قائمة الإخلاء', en: 'Clearance' }, icon: ListChecks, show: isWanted },
+            key: 'clearance',
+            label: { ar: 'قائمة الإخلاء', en: 'Clearance' },
+            icon: ListChecks,
+            show: isWanted,
             onClick: ({ id }) => setChecked(id),
           },
           {
-            ...{ key: 'settlement', label: { ar: 'مخالصة', en: 'Settlement' }, icon: Printer, show: isWanted },
+            key: 'settlement',
+            label: { ar: 'مخالصة', en: 'Settlement' },
+            icon: Printer,
+            show: isWanted,
             onClick: row => printHtmlWindow(settlementHtml(row, settings, lang)),
           },
           {
-            ...{ key: 'certificate', label: { ar: 'شهادة خبرة', en: 'Certificate' }, icon: Award },
+            key: 'certificate',
+            label: { ar: 'شهادة خبرة', en: 'Certificate' },
+            icon: Award,
             show: ({ status }) => status === 'settled',
             onClick: row => {
               const employee = employees.rows.find(({ id }) => id === row.employee_id)
@@ -142,17 +150,19 @@ export function OffboardingTab() {
           },
           { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isRunning, onClick: (_, form) => form.edit() },
           {
-            ...{
-              key: 'settle',
-              label: { ar: 'تسوية وإغلاق الملف', en: 'Settle & close' },
-              more: true,
-              show: isRunning,
-            },
+            key: 'settle',
+            label: { ar: 'تسوية وإغلاق الملف', en: 'Settle & close' },
+            more: true,
+            show: isRunning,
             asks: true,
             onClick: settle,
           },
           {
-            ...{ key: 'cancel', label: { ar: 'إلغاء', en: 'Cancel' }, more: true, asks: true, onClick: cancel },
+            key: 'cancel',
+            label: { ar: 'إلغاء', en: 'Cancel' },
+            more: true,
+            asks: true,
+            onClick: cancel,
             show: ({ status }) => canMove(OFFBOARDING_STATUSES, status, 'cancelled'),
           },
         ]}
@@ -197,7 +207,10 @@ function leavingFields() {
     },
     { key: 'notice_date', label: { ar: 'تاريخ تقديم الإشعار', en: 'Notice date' }, type: 'date' },
     {
-      ...{ key: 'last_day', label: { ar: 'آخر يوم عمل', en: 'Last working day' }, type: 'date', required: true },
+      key: 'last_day',
+      label: { ar: 'آخر يوم عمل', en: 'Last working day' },
+      type: 'date',
+      required: true,
       onChange: (chosen, fill, values) => onChange(fill, { ...values, last_day: chosen }),
     },
     { key: 'deductions', label: { ar: 'استقطاعات (سلف/ذمم)', en: 'Deductions' }, type: 'number', default: 0 },
@@ -222,18 +235,22 @@ function LeavingDues({ employee, lastDay }: { employee: string; lastDay: string 
 const leavingColumns = (lang: Lang): ReportColumn<OffboardingCase>[] => [
   EMPLOYEE_COLUMN,
   {
-    ...{ key: 'reason', label: { ar: 'سبب انتهاء الخدمة', en: 'Reason' } },
+    key: 'reason',
+    label: { ar: 'سبب انتهاء الخدمة', en: 'Reason' },
     text: ({ reason }) => OFFBOARDING_REASONS[reason][lang],
   },
   { key: 'last_day', label: { ar: 'آخر يوم عمل', en: 'Last day' }, type: 'date' },
   { key: 'eosb_amount', label: { ar: 'مكافأة نهاية الخدمة', en: 'EOSB' }, type: 'money', total: 'sum' },
   { key: 'net_amount', label: { ar: 'الصافي', en: 'Net' }, type: 'money', total: 'sum', strong: true },
   {
-    ...{ key: 'clearance', label: { ar: 'إخلاء الطرف', en: 'Clearance' }, ltr: true },
+    key: 'clearance',
+    label: { ar: 'إخلاء الطرف', en: 'Clearance' },
+    ltr: true,
     text: ({ clearance }) => `${clearance?.filter(({ done }) => done).length ?? 0}/${clearance?.length ?? 0}`,
   },
   {
-    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
+    key: 'status',
+    label: { ar: 'الحالة', en: 'Status' },
     text: ({ status }) => OFFBOARDING_STATUSES[status][lang],
     render: ({ id, status }) => (
       <span data-testid={`off-state-${id}`}>

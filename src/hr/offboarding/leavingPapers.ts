@@ -26,7 +26,10 @@ export function settlementHtml(leaving: OffboardingCase, settings: Settings, lan
   ])
   const net = `<tr class="total"><td>${text('net')}</td><td>${SAR(leaving.net_amount)}</td></tr>`
   return letterheadHtml({
-    ...{ title: text('settlement'), settings: settings ?? undefined, lang, isLetter: true },
+    title: text('settlement'),
+    settings: settings ?? undefined,
+    lang,
+    isLetter: true,
     body: [
       `<table><tbody>${facts}</tbody></table><table><tbody>${dues}${net}</tbody></table>`,
       `<p class="note">${text('receipt')}</p>`,
@@ -47,11 +50,16 @@ export function experienceCertificateHtml(
   const day = (value: string | null) => `<b class="day">${escapeHtmlText(value ?? '—')}</b>`
   const sentence = fillTemplate(text('certifies'), {
     company: `<bdi>${escapeHtmlText(companyNameIn(lang, settings) || text('the_company'))}</bdi>`,
-    ...{ name: bold(leaving.employee_name), job: bold(employee?.job_title) },
-    ...{ from: day(leaving.hire_date), to: day(leaving.last_day) },
+    name: bold(leaving.employee_name),
+    job: bold(employee?.job_title),
+    from: day(leaving.hire_date),
+    to: day(leaving.last_day),
   })
   return letterheadHtml({
-    ...{ title: text('certificate'), settings: settings ?? undefined, lang, isLetter: true },
+    title: text('certificate'),
+    settings: settings ?? undefined,
+    lang,
+    isLetter: true,
     body: `<p class="letter">${sentence}</p>${signaturesHtml([text('hr'), text('general_manager')])}`,
   })
 }

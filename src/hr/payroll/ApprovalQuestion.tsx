@@ -1,6 +1,6 @@
 import { tabName } from '../../foundation/access/tabs'
 import { Form } from '../../foundation/forms/Form'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'

@@ -2,9 +2,9 @@ import { CirclePlus, Landmark, Undo2 } from 'lucide-react'
 import { useState } from 'react'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { Form } from '../../foundation/forms/Form'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
+import { ChoiceMenu } from '../../foundation/lists/filters/ChoiceMenu'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { riyadhDate, riyadhTimestamp } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -77,8 +77,11 @@ export function ApprovedRun({
               : []),
             ...periodFigure(run.details, lang),
             {
-              ...{ id: 'approved', testId: 'payroll-approved', label: text('approved') },
-              ...{ value: riyadhDate(run.created_at), sub: shownPerson(run.approved_by, lang) ?? undefined },
+              id: 'approved',
+              testId: 'payroll-approved',
+              label: text('approved'),
+              value: riyadhDate(run.created_at),
+              sub: shownPerson(run.approved_by, lang) ?? undefined,
             },
           ]}
         />

@@ -1,8 +1,8 @@
 import { type ReactNode, useDeferredValue, useMemo, useState } from 'react'
 import { AmountInput } from '../../foundation/forms/AmountInput'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { formatAmount, num } from '../../foundation/text/numbers'
@@ -106,7 +106,11 @@ function payrollColumns(
     sign: 1 | -1,
     testId?: string,
   ): ReportColumn<PayrollLine> => ({
-    ...{ key, label, type: 'money', total: 'sum', card: unused.includes(key) ? 'none' : undefined },
+    key,
+    label,
+    type: 'money',
+    total: 'sum',
+    card: unused.includes(key) ? 'none' : undefined,
     value: line => sign * num(line[key]) || null,
     render: line => {
       const amount = num(line[key])
@@ -125,7 +129,12 @@ function payrollColumns(
     label: string,
   ): ReportColumn<PayrollLine> => ({
     // Sorted by what is being typed, the line would leave from under the hand.
-    ...{ key, label, type: 'money', total: 'sum', strong: true, noSort: Boolean(shares) },
+    key,
+    label,
+    type: 'money',
+    total: 'sum',
+    strong: true,
+    noSort: Boolean(shares),
     value: line => line[key],
     render:
       shares &&
@@ -149,7 +158,7 @@ function payrollColumns(
   })
   return [
     { key: 'name', label: t('employee'), strong: true, card: 'name' },
-    { ...{ key: 'gross', label: t('gross_salary'), type: 'money', total: 'sum', card: 'none' }, value: grossOf },
+    { key: 'gross', label: t('gross_salary'), type: 'money', total: 'sum', card: 'none', value: grossOf },
     { key: 'absences', label: t('absence_days'), type: 'num', card: 'none' },
     change('absence_deduction', t('absence_deduction'), -1),
     change('advance_deduction', t('advance_deduction'), -1),

@@ -4,13 +4,13 @@ import type { Employee, PayrollRun } from '../../foundation/backend/schema'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { RecordButton } from '../../foundation/forms/RecordButton'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
-import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { ChoiceMenu } from '../../foundation/lists/filters/ChoiceMenu'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { printReportSpec, printReportSpecs } from '../../foundation/paper/printReport'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -125,7 +125,11 @@ const slipColumns = (lang: Lang): ReportColumn<ListedSlip>[] => [
   { key: 'gross', label: payslipText(lang, 'gross'), type: 'money', total: 'sum' },
   { key: 'totalDeductions', label: payslipText(lang, 'deductions'), type: 'money', total: 'sum' },
   {
-    ...{ key: 'net', label: payslipText(lang, 'net_pay'), type: 'money', total: 'sum', strong: true },
+    key: 'net',
+    label: payslipText(lang, 'net_pay'),
+    type: 'money',
+    total: 'sum',
+    strong: true,
     value: ({ net }) => net,
     render: ({ net, reconciles }) => (
       <span title={reconciles ? undefined : payslipText(lang, 'differs')}>

@@ -75,7 +75,10 @@ export function payslipOf(employee: Partial<Employee> | undefined, line: Line = 
   const deductions = [...listed([['absence', line.absence_deduction ?? fromHalalas(open)]]), ...others]
   const computed = gross - sumOf(deductions)
   return {
-    ...{ month, earnings, deductions, absences: line.absences ?? 0 },
+    month,
+    earnings,
+    deductions,
+    absences: line.absences ?? 0,
     period: line.period,
     name: employee?.name || employee?.full_name || line.name || '',
     code: employee?.employee_code || employee?.code || '',
@@ -94,7 +97,10 @@ export function payslipDocument(payslip: Payslip, settings: ReportSpec['settings
   const text = (key: Parameters<typeof payslipText>[1]) => payslipText(lang, key)
   const { month, code, iban, gross, totalDeductions, net } = payslip
   const section = (title: string, totalLabel: string, items: Items): ReportSection => ({
-    ...{ title, totalLabel, totals: true, empty: text('nothing') },
+    title,
+    totalLabel,
+    totals: true,
+    empty: text('nothing'),
     columns: [
       { key: 'item', label: text('item') },
       { key: 'amount', label: text('amount'), type: 'money', total: 'sum' },
@@ -102,7 +108,10 @@ export function payslipDocument(payslip: Payslip, settings: ReportSpec['settings
     rows: items.map(([key, amount]) => ({ item: PAYSLIP_ITEM_LABELS[key][lang], amount })),
   })
   return {
-    ...{ lang, settings, orientation: 'portrait', subtitle: payslip.name },
+    lang,
+    settings,
+    orientation: 'portrait',
+    subtitle: payslip.name,
     title: `${text('payslip')} — ${month}`,
     docNo: code ? `${code} / ${month}` : month,
     parties: [

@@ -4,11 +4,11 @@ import type { PerformanceGoal } from '../../foundation/backend/schema'
 import type { OptionalTableSource } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { PercentBar } from '../../foundation/dashboard/PercentBar'
-import { tellSaved } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, num } from '../../foundation/text/numbers'
@@ -58,7 +58,9 @@ export function GoalsList({ source: { exists, rows, ...source }, user }: GoalsLi
       rowActions={[
         { key: 'edit', label: { ar: 'تحديث', en: 'Update' }, onClick: (_, form) => form.edit() },
         {
-          ...{ key: 'done', label: { ar: 'تم', en: 'Done' }, icon: Check },
+          key: 'done',
+          label: { ar: 'تم', en: 'Done' },
+          icon: Check,
           show: ({ status }) => status === 'active',
           onClick: async ({ id, title }) => {
             if (await source.updateRow(id, { status: 'done' })) tellSaved(title)
@@ -89,7 +91,8 @@ const GOAL_COLUMNS: ReportColumn<PerformanceGoal>[] = [
   { key: 'title', label: { ar: 'الهدف', en: 'Goal' } },
   { key: 'period', label: { ar: 'الفترة', en: 'Period' }, ltr: true },
   {
-    ...{ key: 'progress', label: { ar: 'الإنجاز', en: 'Progress' } },
+    key: 'progress',
+    label: { ar: 'الإنجاز', en: 'Progress' },
     text: goal => `${goalProgress(goal)}%`,
     render: goal => <PercentBar percent={goalProgress(goal)} />,
   },

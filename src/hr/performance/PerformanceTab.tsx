@@ -2,9 +2,9 @@ import { useMemo } from 'react'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { DashCard } from '../../foundation/dashboard/DashCard'
-import { PageBody } from '../../foundation/kit/PageHeading'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import { PageBody } from '../../foundation/kit/screens/PageHeading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { useWorkspace } from '../../foundation/workspace'
@@ -44,11 +44,13 @@ const SUMMARY_COLUMNS: ReportColumn<PerformanceRow>[] = [
   { key: 'name', label: EMPLOYEE_FIELD.label, strong: true },
   { key: 'goals', label: { ar: 'الأهداف', en: 'Goals' }, type: 'num' },
   {
-    ...{ key: 'attainment', label: { ar: 'الإنجاز', en: 'Attainment' } },
+    key: 'attainment',
+    label: { ar: 'الإنجاز', en: 'Attainment' },
     text: ({ goals, attainment }) => (goals > 0 ? ltr(`${attainment}%`) : '—'),
   },
   {
-    ...{ key: 'lastScore', label: { ar: 'آخر تقييم', en: 'Last score' } },
+    key: 'lastScore',
+    label: { ar: 'آخر تقييم', en: 'Last score' },
     text: ({ lastScore, lastPeriod }) =>
       lastScore === null ? '—' : ltr(lastPeriod ? `${lastScore} (${lastPeriod})` : String(lastScore)),
   },

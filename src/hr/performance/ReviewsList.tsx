@@ -2,9 +2,9 @@ import { ClipboardList, Star } from 'lucide-react'
 import type { PerformanceReview } from '../../foundation/backend/schema'
 import type { OptionalTableSource } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -60,8 +60,12 @@ export function ReviewsList({ source: { exists, rows, ...source }, user }: Revie
         const { quality, productivity, teamwork, attendance, initiative } = entered
         const review = {
           ...entered,
-          ...{ quality: quality ?? 0, productivity: productivity ?? 0, teamwork: teamwork ?? 0 },
-          ...{ attendance: attendance ?? 0, initiative: initiative ?? 0, reviewer: user },
+          quality: quality ?? 0,
+          productivity: productivity ?? 0,
+          teamwork: teamwork ?? 0,
+          attendance: attendance ?? 0,
+          initiative: initiative ?? 0,
+          reviewer: user,
         }
         return row ? source.updateRow(row.id, review) : source.insertRow({ ...review, created_by: user })
       }}
@@ -90,7 +94,9 @@ const reviewColumns = (lang: Lang): ReportColumn<PerformanceReview>[] => [
   EMPLOYEE_COLUMN,
   { key: 'period', label: { ar: 'الفترة', en: 'Period' }, ltr: true },
   {
-    ...{ key: 'overall', label: { ar: 'المعدل', en: 'Score' }, type: 'num' },
+    key: 'overall',
+    label: { ar: 'المعدل', en: 'Score' },
+    type: 'num',
     value: ({ overall }) => num(overall),
     render: ({ overall }) => overall,
   },

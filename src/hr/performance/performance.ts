@@ -75,8 +75,12 @@ export function employeePerformanceRows(
       const { count, attainment } = goalsAttainment(goalsOf.get(id) ?? [])
       const review = latest.get(id)
       return {
-        ...{ id, name, goals: count, attainment },
-        ...{ lastScore: review ? num(review.overall) : null, lastPeriod: review?.period ?? '' },
+        id,
+        name,
+        goals: count,
+        attainment,
+        lastScore: review ? num(review.overall) : null,
+        lastPeriod: review?.period ?? '',
       }
     })
 }

@@ -4,12 +4,12 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
-import { Modal } from '../../foundation/kit/Modal'
-import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type LanguageContextValue, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -121,18 +121,24 @@ const userColumns = (
   updateEmployee: UsersPermissionsTabProps['updateEmployee'],
 ): ReportColumn<Employee>[] => [
   {
-    ...{ key: 'name', label: t('name'), strong: true },
+    key: 'name',
+    label: t('name'),
+    strong: true,
     text: ({ name }) => name,
     render: employee => <PersonName employee={employee} />,
   },
   { key: 'job_title', label: t('job_title'), card: 'plain', text: ({ job_title }) => job_title || '-' },
   {
-    ...{ key: 'login_email', label: t('login_email'), card: 'plain' },
+    key: 'login_email',
+    label: t('login_email'),
+    card: 'plain',
     text: ({ has_login, login_email }) => (has_login === false ? t('no_login_badge') : login_email && ltr(login_email)),
   },
   {
     // Its key is the field that says who has one.
-    ...{ key: 'has_login', label: hrText(lang, 'own_login'), card: 'plain' },
+    key: 'has_login',
+    label: hrText(lang, 'own_login'),
+    card: 'plain',
     text: employee => {
       const state = loginState(employee, logins)
       return state && hrText(lang, state)
@@ -143,11 +149,15 @@ const userColumns = (
     },
   },
   {
-    ...{ key: 'views', label: t('perm_summary_prefix'), type: 'num' },
+    key: 'views',
+    label: t('perm_summary_prefix'),
+    type: 'num',
     value: ({ permissions }) => countViews(givenPermissions(permissions)),
   },
   {
-    ...{ key: 'active', label: t('status'), card: 'plain' },
+    key: 'active',
+    label: t('status'),
+    card: 'plain',
     text: ({ active }) => t(active ? 'active_short' : 'inactive_short'),
     render: employee => <ActiveSwitch employee={employee} updateEmployee={updateEmployee} />,
   },

@@ -6,11 +6,11 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { StatCard } from '../../foundation/dashboard/StatCard'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { Notice } from '../../foundation/kit/Notice'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { cardCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { initialOf } from '../../foundation/records/Portrait'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { todayISO } from '../../foundation/text/dates'
@@ -221,7 +221,9 @@ function PaperWarnings({ employee }: { employee: Employee }) {
       {papers.map(({ kind, date, days }) => (
         <p key={kind}>
           {fillCounts(t(kind === 'iqama' ? 'doc_alert_iqama' : 'doc_alert_passport'), {
-            ...{ name: apart(employee.name), n: days, date: ltr(date) },
+            name: apart(employee.name),
+            n: days,
+            date: ltr(date),
           })}
         </p>
       ))}

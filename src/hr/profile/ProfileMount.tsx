@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { useWorkspace } from '../../foundation/workspace'
 import { addRequest } from '../../requests/internalRequests'
 import { EmployeeProfile } from './EmployeeProfile'
@@ -19,9 +19,16 @@ export function ProfileMount(props: Shown) {
 
   async function award({ id, type, amount, details }: Award) {
     const saved = await addRequest({
-      ...{ id, type, amount, details, department: 'hr', status: 'approved' },
-      ...{ employee_id: employee.id, employee_name: employee.name },
-      ...{ requested_by_name: actorName, requested_by_role: '' },
+      id,
+      type,
+      amount,
+      details,
+      department: 'hr',
+      status: 'approved',
+      employee_id: employee.id,
+      employee_name: employee.name,
+      requested_by_name: actorName,
+      requested_by_role: '',
     })
     await retry()
     return saved

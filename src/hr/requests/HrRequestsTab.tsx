@@ -6,14 +6,14 @@ import { pagesOf, useServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { useNewForm } from '../../foundation/forms/useNewForm'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
-import { Modal } from '../../foundation/kit/Modal'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
-import type { ReportColumn } from '../../foundation/lists/columns'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useStore } from '../../foundation/store'
 import { riyadhDate } from '../../foundation/text/dates'
@@ -160,7 +160,9 @@ const shownColumns = (t: Translate): ReportColumn<HrRequest>[] => [
   { key: 'details', label: t('request_details'), text: aboutText },
   { key: 'created_at', label: t('date'), ltr: true, text: ({ created_at }) => riyadhDate(created_at) },
   {
-    ...{ key: 'status', label: t('status'), card: 'figure' },
+    key: 'status',
+    label: t('status'),
+    card: 'figure',
     text: ({ status }) => t(requestStatusName(status)),
     render: ({ status }) => <RequestStatusBadge status={status} />,
   },

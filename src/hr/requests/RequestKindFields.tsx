@@ -86,7 +86,9 @@ export function RequestKindFields({ draft, onChange, inventory, complete }: Requ
       {lines === 'stock' && (
         <LinesField
           field={{
-            ...{ key: 'items', label: t('select_material_items'), addLabel: t('add_extra_item') },
+            key: 'items',
+            label: t('select_material_items'),
+            addLabel: t('add_extra_item'),
             cols: [
               { key: 'item_code', label: t('item'), ...items },
               { key: 'qty', label: t('qty'), type: 'number', default: '1' },
@@ -107,8 +109,10 @@ export function RequestKindFields({ draft, onChange, inventory, complete }: Requ
             items={inventory}
             takes={item => (item ? { unit_price: item.cost_price ?? '' } : {})}
             labels={{
-              ...{ description: t('description'), qty: t('qty') },
-              ...{ price: t('est_unit_price'), add: t('add_purchase_line') },
+              description: t('description'),
+              qty: t('qty'),
+              price: t('est_unit_price'),
+              add: t('add_purchase_line'),
             }}
             testId={(field, at) => `rq-purchase-${field}-${at}`}
             addTestId="rq-purchase-add"

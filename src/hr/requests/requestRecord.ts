@@ -10,7 +10,7 @@ import {
   requestKind,
   requestKindKeys,
 } from '../../foundation/collaboration/requestKinds'
-import type { LineValues } from '../../foundation/lists/crudSpec'
+import type { LineValues } from '../../foundation/lists/crud/crudSpec'
 import { todayISO } from '../../foundation/text/dates'
 import type { Translate } from '../../foundation/text/language'
 import { OWNER_NAME } from '../../foundation/text/names'
@@ -49,8 +49,12 @@ export function newRequestDraft(forced?: RequestDepartment, wanted?: string | nu
   const department = forced ?? (known ? requestKind(known).department : 'hr')
   const today = todayISO()
   return {
-    ...{ department, type: known ?? REQUEST_KINDS_BY_DEPARTMENT[department][0] },
-    ...{ amount: '', date_from: today, date_to: today, details: '' },
+    department,
+    type: known ?? REQUEST_KINDS_BY_DEPARTMENT[department][0],
+    amount: '',
+    date_from: today,
+    date_to: today,
+    details: '',
     materials: [{ item_code: '', qty: '1' }],
     purchases: [newWantedLine()],
     supplies: [newWantedLine()],
@@ -71,7 +75,8 @@ function itemsOf(draft: RequestDraft, inventory: Items): NonNullable<HrRequest['
   const wanted = isPurchase ? draft.purchases : lines ? draft.supplies : []
   return wanted
     .map(({ description, qty, unit_price }) => ({
-      ...{ description: description.trim(), qty: num(qty) },
+      description: description.trim(),
+      qty: num(qty),
       ...(isPurchase && { est_price: num(unit_price) }),
     }))
     .filter(({ description, qty }) => description && qty > 0)
@@ -97,9 +102,15 @@ export function requestRecord(
   const name = requester?.name ?? OWNER_NAME
   const isLeave = type === 'leave'
   return {
-    ...{ department, type, status, details, items },
-    ...{ requested_by_name: name, requested_by_role: requester?.job_title ?? '' },
-    ...{ employee_id: requester?.id ?? null, employee_name: name },
+    department,
+    type,
+    status,
+    details,
+    items,
+    requested_by_name: name,
+    requested_by_role: requester?.job_title ?? '',
+    employee_id: requester?.id ?? null,
+    employee_name: name,
     amount:
       type === 'advance'
         ? num(draft.amount)

@@ -1,7 +1,7 @@
 import { screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
-import { ToastHost } from '../../foundation/kit/ToastHost'
+import { ToastHost } from '../../foundation/kit/notices/ToastHost'
 import type { Lang } from '../../foundation/text/language'
 import { newTemporaryPassword } from './newTemporaryPassword'
 import { StaffLoginPanel } from './StaffLoginPanel'

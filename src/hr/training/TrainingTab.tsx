@@ -4,12 +4,12 @@ import type { TrainingCourse } from '../../foundation/backend/schema'
 import { useCompanySettings } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Notice } from '../../foundation/kit/Notice'
-import { tellSaved } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
 import { type Person, personSearch, usePeople } from '../../foundation/records/people'
 import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
@@ -90,18 +90,24 @@ export function TrainingTab() {
       emptyText={{ ar: 'لا توجد دورات.', en: 'No courses yet.' }}
       rowActions={[
         {
-          ...{ key: 'complete', label: { ar: 'تأكيد التنفيذ', en: 'Mark completed' }, show: canCompleteCourse },
+          key: 'complete',
+          label: { ar: 'تأكيد التنفيذ', en: 'Mark completed' },
+          show: canCompleteCourse,
           asks: true,
           onClick: async ({ id, title }) => {
             if (await source.updateRow(id, { status: 'completed' })) tellSaved(title)
           },
         },
         {
-          ...{ key: 'certificates', label: { ar: 'الشهادات', en: 'Certificates' }, icon: Award, onClick: certify },
+          key: 'certificates',
+          label: { ar: 'الشهادات', en: 'Certificates' },
+          icon: Award,
+          onClick: certify,
           show: ({ status }) => status === 'completed',
         },
         {
-          ...{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' } },
+          key: 'edit',
+          label: { ar: 'تعديل', en: 'Edit' },
           show: ({ status }) => status === 'planned',
           onClick: (_, form) => form.edit(),
         },
@@ -113,7 +119,8 @@ export function TrainingTab() {
           attendees: (entered.attendees ?? [])
             .filter(({ employee_id }) => employee_id)
             .map(({ employee_id, name, passed }) => ({
-              ...{ employee_id, name: peopleFinder(people).byId(employee_id)?.name ?? name ?? '' },
+              employee_id,
+              name: peopleFinder(people).byId(employee_id)?.name ?? name ?? '',
               passed: String(passed) === 'true',
             })),
         }
@@ -161,11 +168,17 @@ const courseColumns = (lang: Lang): ReportColumn<TrainingCourse>[] => [
   { key: 'provider', label: { ar: 'الجهة', en: 'Provider' } },
   { key: 'start_date', label: { ar: 'البدء', en: 'Start' }, type: 'date' },
   {
-    ...{ key: 'attendees', label: { ar: 'المشاركون', en: 'Attendees' }, ltr: true },
+    key: 'attendees',
+    label: { ar: 'المشاركون', en: 'Attendees' },
+    ltr: true,
     text: course => `${courseStats(course).passed}/${courseStats(course).attendees}`,
   },
   {
-    ...{ key: 'cost', label: { ar: 'التكلفة', en: 'Cost' }, type: 'money', total: 'sum', card: 'figure' },
+    key: 'cost',
+    label: { ar: 'التكلفة', en: 'Cost' },
+    type: 'money',
+    total: 'sum',
+    card: 'figure',
     value: course => courseStats(course).cost,
   },
   statusColumn(COURSE_STATUSES, lang),

@@ -21,7 +21,9 @@ type Course = Pick<TrainingCourse, 'attendees' | 'hours' | 'cost_per_person'>
 export function courseStats({ attendees, hours, cost_per_person }: Course) {
   const people = attendees ?? []
   return {
-    ...{ attendees: people.length, passed: people.filter(({ passed }) => passed).length, hours: num(hours) },
+    attendees: people.length,
+    passed: people.filter(({ passed }) => passed).length,
+    hours: num(hours),
     cost: fromHalalas(toHalalas(num(cost_per_person) * people.length)),
   }
 }
@@ -74,7 +76,10 @@ export function trainingCertificatesHtml(
   const [first, ...others] = (course.attendees ?? [])
     .filter(({ passed }) => passed)
     .map(({ name }) => ({
-      ...{ title: text('certificate'), settings: settings ?? undefined, lang, isLetter: true },
+      title: text('certificate'),
+      settings: settings ?? undefined,
+      lang,
+      isLetter: true,
       size: 'A4 landscape',
       body: [
         '<div class="award">',

@@ -3,7 +3,7 @@ import { VoucherDialog } from '../../accounting/vouchers/VoucherDialog'
 import { rightsOf } from '../../foundation/access/permissions'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -50,7 +50,9 @@ export function SalarySteps({ month }: { month: string }) {
           }
         >
           {fillTemplate(transferText(lang, `left_${step.kind}`), {
-            ...{ amount: SAR(step.amount), date: ltr(step.date), bank: bankByKey(step.bank_key)?.[lang] ?? '' },
+            amount: SAR(step.amount),
+            date: ltr(step.date),
+            bank: bankByKey(step.bank_key)?.[lang] ?? '',
           })}{' '}
           {!issues && transferText(lang, 'by_accounting')}
         </Notice>
@@ -60,13 +62,15 @@ export function SalarySteps({ month }: { month: string }) {
           kind={issuing.kind}
           given={{
             // In both languages: whoever reads it later may not know this one.
-            ...{
-              party_type: 'other',
-              party_name: 'الموظفون / Employees',
-              purpose: `رواتب / Salaries ${issuing.month}`,
-            },
-            ...{ amount: String(issuing.amount), date: issuing.date, ref: issuing.bank_ref, method: 'bank' },
-            ...{ terminal: accountOf(issuing)?.bank_name ?? '', category: t('cat_salaries_wages') },
+            party_type: 'other',
+            party_name: 'الموظفون / Employees',
+            purpose: `رواتب / Salaries ${issuing.month}`,
+            amount: String(issuing.amount),
+            date: issuing.date,
+            ref: issuing.bank_ref,
+            method: 'bank',
+            terminal: accountOf(issuing)?.bank_name ?? '',
+            category: t('cat_salaries_wages'),
           }}
           onIssued={retry}
           onClose={() => setIssuing(undefined)}

@@ -7,8 +7,8 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { tellFailure } from '../../foundation/forms/saveMessages'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { inputCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -40,14 +40,24 @@ export function TransferConfirmation(props: TransferConfirmationProps) {
 
   const { lines, total } = check
   const { status, diff, rejectedCount, rejectedTotal } = reconcileTransfer({
-    ...{ fileTotal: total, lines, bankDebited: entered.debited, rejectedIds: rejected },
+    fileTotal: total,
+    lines,
+    bankDebited: entered.debited,
+    rejectedIds: rejected,
   })
 
   async function save() {
     const { error } = await supabase.rpc('record_salary_transfer', {
       p_transfer: {
-        ...{ id, run_id: run.id, bank_key: bankKey, bank_name: bankByKey(bankKey)?.ar, rejected, created_by: actor },
-        ...{ transferred_on: entered.date, bank_ref: entered.ref, note: entered.note },
+        id,
+        run_id: run.id,
+        bank_key: bankKey,
+        bank_name: bankByKey(bankKey)?.ar,
+        rejected,
+        created_by: actor,
+        transferred_on: entered.date,
+        bank_ref: entered.ref,
+        note: entered.note,
         bank_debited: entered.debited === '' ? null : Number(entered.debited),
       },
     })

@@ -1,6 +1,6 @@
-import { Notice } from '../../foundation/kit/Notice'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -33,7 +33,9 @@ export function TransferLog({ transfers }: { transfers: RecordedTransfer[] | nul
 
 const transferColumns = (lang: Lang): ReportColumn<RecordedTransfer>[] => [
   {
-    ...{ key: 'bank_name', label: transferText(lang, 'log_bank'), strong: true },
+    key: 'bank_name',
+    label: transferText(lang, 'log_bank'),
+    strong: true,
     text: ({ bank_key, bank_name }) => bankByKey(bank_key)?.[lang] ?? bank_name,
   },
   { key: 'transferred_on', label: transferText(lang, 'log_date'), type: 'date' },
@@ -41,7 +43,8 @@ const transferColumns = (lang: Lang): ReportColumn<RecordedTransfer>[] => [
   { key: 'line_count', label: transferText(lang, 'log_staff'), type: 'num' },
   { key: 'file_total', label: transferText(lang, 'log_total'), type: 'money', strong: true },
   {
-    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' } },
+    key: 'status',
+    label: { ar: 'الحالة', en: 'Status' },
     text: ({ status }) => TRANSFER_STATUSES[status][lang],
     render: ({ status, diff, rejected }) => (
       <span className="inline-flex flex-wrap items-center gap-2">

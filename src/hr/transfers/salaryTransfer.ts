@@ -1,5 +1,5 @@
 import type { Employee, PayrollTransfer } from '../../foundation/backend/schema'
-import { quotedField } from '../../foundation/lists/cellText'
+import { quotedField } from '../../foundation/lists/table/cellText'
 import { isSaudiIban, normalizeIban, SAUDI_BANKS } from '../../foundation/reference/banks'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { textOf } from '../../foundation/text/numbers'
@@ -130,8 +130,13 @@ export function salaryTransferCheck(payLines: readonly PayLine[], { bankKey }: {
   }
   const sameBank = bankKey ? lines.filter(({ bank }) => bank?.key === bankKey).length : 0
   return {
-    ...{ lines, errors, warnings, total: fromHalalas(total), ok: errors.length === 0 && lines.length > 0 },
-    ...{ sameBank, otherBank: bankKey ? lines.length - sameBank : 0 },
+    lines,
+    errors,
+    warnings,
+    total: fromHalalas(total),
+    ok: errors.length === 0 && lines.length > 0,
+    sameBank,
+    otherBank: bankKey ? lines.length - sameBank : 0,
   }
 }
 
@@ -192,7 +197,11 @@ export const TRANSFER_PROFILES: Record<string, TransferProfile> = Object.fromEnt
     { id: 'generic', columns: TRANSFER_COLUMNS.generic as Columns, ar: 'ملف عام (CSV)', en: 'Generic CSV' },
     { id: 'mudad', columns: TRANSFER_COLUMNS.mudad, ar: 'ملف أجور (مدد / حماية الأجور)', en: 'WPS / Mudad file' },
     ...SALARY_FILE_BANKS.map(({ key, ar, en }) => ({
-      ...{ id: key, columns: TRANSFER_COLUMNS.bank, bank: key, ar: `قالب ${ar}`, en: `${en} template` },
+      id: key,
+      columns: TRANSFER_COLUMNS.bank,
+      bank: key,
+      ar: `قالب ${ar}`,
+      en: `${en} template`,
     })),
   ].map(profile => [profile.id, profile]),
 )
@@ -214,7 +223,9 @@ export function salaryTransferFile(
   ]
   return {
     ...check,
-    ...{ profile: chosen.id, month, filename: `salary-${chosen.id}-${month}.csv` },
+    profile: chosen.id,
+    month,
+    filename: `salary-${chosen.id}-${month}.csv`,
     text: `\ufeff${rows.map(row => `${row.map(field).join(',')}\r\n`).join('')}`,
   }
 }
@@ -267,8 +278,11 @@ export function reconcileTransfer({
   if (diff === null) status = 'pending_statement'
   else if (diff !== 0) status = 'discrepancy'
   return {
-    ...{ status, diff: diff === null ? null : fromHalalas(diff), expectedDebit: fromHalalas(expected) },
-    ...{ rejectedTotal: fromHalalas(rejectedTotal), rejectedCount: rejected.length },
+    status,
+    diff: diff === null ? null : fromHalalas(diff),
+    expectedDebit: fromHalalas(expected),
+    rejectedTotal: fromHalalas(rejectedTotal),
+    rejectedCount: rejected.length,
     netSettled: fromHalalas(expected - rejectedTotal),
   }
 }

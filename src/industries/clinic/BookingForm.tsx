@@ -5,9 +5,9 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
-import { findIn } from '../../foundation/lists/useRegisterPages'
+import { findIn } from '../../foundation/lists/pages/useRegisterPages'
 import { riyadhTimestamp, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -38,8 +38,12 @@ export function BookingForm({ doctors, services, day, onBook, onClose }: Booking
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof clinicText>[1]) => clinicText(lang, key)
   const [booking, setBooking] = useState({
-    ...{ id: uid(), patient_id: '', appt_date: day || todayISO() },
-    ...{ doctor_id: doctors.at(0)?.id ?? '', service_id: services.at(0)?.id ?? '', start_time: '' },
+    id: uid(),
+    patient_id: '',
+    appt_date: day || todayISO(),
+    doctor_id: doctors.at(0)?.id ?? '',
+    service_id: services.at(0)?.id ?? '',
+    start_time: '',
   })
   const enter = (changes: Partial<typeof booking>) => setBooking({ ...booking, ...changes })
   const { figures: booked } = useFigures('clinic_day', booking.appt_date ? { p_day: booking.appt_date } : null)

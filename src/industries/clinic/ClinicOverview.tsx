@@ -4,12 +4,12 @@ import type { Appointment } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
-import type { HubScreenProps } from '../../foundation/kit/hub'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -40,7 +40,10 @@ export function ClinicOverview({ day, empty, onTab }: ClinicOverviewProps) {
   const figures = useMemo(() => clinicDayFigures(day), [day])
   const detail = (title: string, rows: Appointment[]) => ({ title, rows, cols: columns, onRow: () => onTab('appts') })
   const count = (key: 'total' | 'booked' | 'arrived' | 'completed' | 'noShow', title: string) => ({
-    ...{ id: key, label: title, value: formatInt(figures[key].length), detail: detail(title, figures[key]) },
+    id: key,
+    label: title,
+    value: formatInt(figures[key].length),
+    detail: detail(title, figures[key]),
   })
 
   return (
@@ -58,7 +61,10 @@ export function ClinicOverview({ day, empty, onTab }: ClinicOverviewProps) {
           { icon: CheckCheck, ...count('completed', text('k_done')) },
           { icon: UserX, ...count('noShow', text('k_noshow')), warn: figures.noShow.length > 0 },
           {
-            ...{ id: 'revenue', icon: Banknote, label: text('k_revenue'), value: SAR(figures.revenue) },
+            id: 'revenue',
+            icon: Banknote,
+            label: text('k_revenue'),
+            value: SAR(figures.revenue),
             detail: detail(text('k_revenue'), figures.completed),
           },
         ]}

@@ -3,7 +3,7 @@ import type { Appointment, Patient } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
+import type { ListQuestion } from '../../foundation/lists/pages/useRegisterPages'
 import type { Booking } from './jsonColumns'
 
 const byName = { orderBy: 'name', ascending: true } as const

@@ -58,7 +58,10 @@ export function clinicDayFigures(day: readonly Appointment[]) {
     patients.set(doctor, (patients.get(doctor) ?? 0) + 1)
   }
   return {
-    ...{ total: [...day], booked: having('booked'), arrived: having('arrived'), completed: having('completed') },
+    total: [...day],
+    booked: having('booked'),
+    arrived: having('arrived'),
+    completed: having('completed'),
     noShow: having('no_show'),
     /** Before VAT. */
     revenue: fromHalalas(having('completed').reduce((sum, { price }) => sum + toHalalas(num(price)), 0)),

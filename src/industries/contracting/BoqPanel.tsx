@@ -1,8 +1,8 @@
 import { useMemo } from 'react'
 import type { BoqItem } from '../../foundation/backend/schema'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { certifiedQty, itemAmount } from './certificates'
@@ -44,7 +44,8 @@ export function BoqPanel(props: ContractProps) {
       }}
       rowActions={[
         {
-          ...{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' } },
+          key: 'edit',
+          label: { ar: 'تعديل', en: 'Edit' },
           show: ({ certified }) => canEdit && certified === 0,
           onClick: (_, form) => form.edit(),
         },
@@ -94,7 +95,11 @@ const boqColumns = (lang: Lang): ReportColumn<ListedItem>[] => [
     card: 'figure',
   },
   {
-    ...{ key: 'certified', label: '', noExport: true, noSort: true, card: 'plain' },
+    key: 'certified',
+    label: '',
+    noExport: true,
+    noSort: true,
+    card: 'plain',
     render: ({ certified }) =>
       certified > 0 && <span className="text-slate-500 text-xs">{contractingText(lang, 'in_use')}</span>,
   },

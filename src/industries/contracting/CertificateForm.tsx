@@ -5,10 +5,10 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num, SAR, textOf } from '../../foundation/text/numbers'
@@ -42,9 +42,11 @@ export function CertificateForm(props: CertificateFormProps) {
   const { draft, projectId, items, certificates, onSave, onClose } = props
   const { lang } = useLanguage()
   const [entered, setEntered] = useState(() => ({
-    ...{ id: draft?.id ?? uid(), cert_date: draft?.cert_date ?? todayISO() },
+    id: draft?.id ?? uid(),
+    cert_date: draft?.cert_date ?? todayISO(),
     retention_pct: textOf(draft?.retention_pct ?? USUAL_RETENTION),
-    ...{ advance_recovery: textOf(draft?.advance_recovery || ''), notes: draft?.notes ?? '' },
+    advance_recovery: textOf(draft?.advance_recovery || ''),
+    notes: draft?.notes ?? '',
   }))
   const [done, setDone] = useState<Record<string, string>>(() =>
     Object.fromEntries(draft?.lines.map(({ boq_id, this_qty }) => [boq_id, textOf(this_qty)]) ?? []),
@@ -69,7 +71,9 @@ export function CertificateForm(props: CertificateFormProps) {
   function check() {
     const fault = validateCertificate(
       {
-        ...{ id: entered.id, lines, retention_pct: num(entered.retention_pct) },
+        id: entered.id,
+        lines,
+        retention_pct: num(entered.retention_pct),
         advance_recovery: num(entered.advance_recovery),
       },
       ...([items, certificates] as const),
@@ -80,7 +84,9 @@ export function CertificateForm(props: CertificateFormProps) {
     onSave({
       ...entered,
       ...editionOf(draft),
-      ...{ project_id: projectId, no: draft?.no, cert_date: entered.cert_date || null },
+      project_id: projectId,
+      no: draft?.no,
+      cert_date: entered.cert_date || null,
       advance_recovery: num(entered.advance_recovery),
       lines: lines.map(({ boq_id, this_qty }) => ({ boq_id, this_qty })),
     })
@@ -92,7 +98,9 @@ export function CertificateForm(props: CertificateFormProps) {
     { key: 'prev', label: text('prev'), type: 'num' },
     { key: 'left', label: text('left'), type: 'num' },
     {
-      ...{ key: 'this_qty', label: text('this_qty'), noExport: true },
+      key: 'this_qty',
+      label: text('this_qty'),
+      noExport: true,
       render: item => (
         <AmountInput
           data-testid={`cc-qty-${item.code}`}
@@ -106,7 +114,9 @@ export function CertificateForm(props: CertificateFormProps) {
       ),
     },
     {
-      ...{ key: 'cum_pct', label: text('cum_pct'), ltr: true },
+      key: 'cum_pct',
+      label: text('cum_pct'),
+      ltr: true,
       text: ({ id, qty, prev }) => `${Math.round(((prev + num(done[id])) / num(qty)) * 1000) / 10}%`,
     },
   ]

@@ -1,8 +1,8 @@
 import type { ProgressCertificate } from '../../foundation/backend/schema'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Facts } from '../../foundation/kit/Facts'
-import { Modal } from '../../foundation/kit/Modal'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -53,11 +53,15 @@ const lineColumns = (lang: Lang): ReportColumn<CertificateLine>[] => [
   { key: 'code', label: contractingText(lang, 'code'), ltr: true },
   { key: 'description', label: contractingText(lang, 'description'), strong: true, card: 'name' },
   {
-    ...{ key: 'this_qty', label: contractingText(lang, 'this_qty') },
+    key: 'this_qty',
+    label: contractingText(lang, 'this_qty'),
     text: ({ this_qty, unit }) => `${formatInt(this_qty)} ${apart(unit ?? '')}`,
   },
   {
-    ...{ key: 'amount', label: contractingText(lang, 'amount'), type: 'money', card: 'figure' },
+    key: 'amount',
+    label: contractingText(lang, 'amount'),
+    type: 'money',
+    card: 'figure',
     value: ({ this_qty, unit_price }) => this_qty * unit_price,
   },
 ]

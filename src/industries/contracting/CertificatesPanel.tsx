@@ -1,12 +1,12 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { ProgressCertificate } from '../../foundation/backend/schema'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { primaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
-import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -71,17 +71,25 @@ export function CertificatesPanel(props: ContractProps) {
               { key: 'view', label: text('view'), more: true, onClick: setViewed },
               { key: 'edit', label: text('edit'), show: isDraft, onClick: draft => setForm({ draft }) },
               {
-                ...{ key: 'approve', label: text('approve'), show: isDraft },
+                key: 'approve',
+                label: text('approve'),
+                show: isDraft,
                 asks: draft => text(hasOldPrices(draft, items) ? 'confirm_old_prices' : 'confirm_approve'),
                 onClick: approve,
               },
               {
-                ...{ key: 'pay', label: text('pay'), show: ({ status }) => canEdit && status === 'approved' },
+                key: 'pay',
+                label: text('pay'),
+                show: ({ status }) => canEdit && status === 'approved',
                 asks: text('confirm_pay'),
                 onClick: ({ id }) => take(moveCertificate(id, 'paid')),
               },
               {
-                ...{ key: 'cancel', label: text('cancel_cert'), show: isDraft, more: true, asks: true },
+                key: 'cancel',
+                label: text('cancel_cert'),
+                show: isDraft,
+                more: true,
+                asks: true,
                 onClick: ({ id }) => take(moveCertificate(id, 'cancelled')),
               },
             ]}
@@ -109,8 +117,13 @@ export function CertificatesPanel(props: ContractProps) {
 
 const certificateColumns = (lang: Lang): ReportColumn<ProgressCertificate>[] => [
   {
-    ...{ key: 'no', label: contractingText(lang, 'cert_no'), strong: true, ltr: true, card: 'name' },
-    ...{ value: ({ no }) => no, render: ({ no }) => ltr(`#${no}`) },
+    key: 'no',
+    label: contractingText(lang, 'cert_no'),
+    strong: true,
+    ltr: true,
+    card: 'name',
+    value: ({ no }) => no,
+    render: ({ no }) => ltr(`#${no}`),
   },
   { key: 'cert_date', label: contractingText(lang, 'date'), type: 'date', ltr: true },
   { key: 'gross', label: contractingText(lang, 'gross'), type: 'money' },

@@ -5,12 +5,12 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import type { KpiDetail } from '../../foundation/dashboard/KpiDetailModal'
 import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
-import type { HubScreenProps } from '../../foundation/kit/hub'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
@@ -36,14 +36,18 @@ export function ContractingOverview({ empty, projects, certificates, onTab }: Co
   const sums = contractSummary(projects)
 
   const ofProjects = (title: string, ...keys: string[]): KpiDetail<ProjectContract> => ({
-    ...{ title, rows: projects, cols: columns.filter(({ key }) => key === 'name' || keys.includes(key)) },
+    title,
+    rows: projects,
+    cols: columns.filter(({ key }) => key === 'name' || keys.includes(key)),
     onRow({ id }) {
       pickedProject.set({ id })
       onTab('boq')
     },
   })
   const ofCertificates = (title: string, status: CountedCertificate['status']): KpiDetail<CountedCertificate> => ({
-    ...{ title, rows: certificates.filter(one => one.status === status), cols: certificateColumns(lang) },
+    title,
+    rows: certificates.filter(one => one.status === status),
+    cols: certificateColumns(lang),
     onRow({ project_id }) {
       pickedProject.set({ id: project_id })
       onTab('certs')
@@ -60,27 +64,46 @@ export function ContractingOverview({ empty, projects, certificates, onTab }: Co
       <KpiGrid
         items={[
           {
-            ...{ id: 'contract', icon: FileSpreadsheet, label: text('k_contract'), value: SAR(sums.contract) },
+            id: 'contract',
+            icon: FileSpreadsheet,
+            label: text('k_contract'),
+            value: SAR(sums.contract),
             detail: ofProjects(text('k_contract'), 'contract'),
           },
           {
-            ...{ id: 'certified', icon: CheckCheck, label: text('k_certified'), value: SAR(sums.certified) },
+            id: 'certified',
+            icon: CheckCheck,
+            label: text('k_certified'),
+            value: SAR(sums.certified),
             detail: ofProjects(text('k_certified'), 'certified'),
           },
           {
-            ...{ id: 'pct', icon: ChartPie, label: text('k_pct'), value: `${certifiedPct(sums)}%` },
+            id: 'pct',
+            icon: ChartPie,
+            label: text('k_pct'),
+            value: `${certifiedPct(sums)}%`,
             detail: ofProjects(text('k_pct'), 'contract', 'certified', 'pct'),
           },
           {
-            ...{ id: 'retention', icon: Lock, label: text('k_retention'), value: SAR(sums.retentionHeld) },
+            id: 'retention',
+            icon: Lock,
+            label: text('k_retention'),
+            value: SAR(sums.retentionHeld),
             detail: ofProjects(text('k_retention'), 'retentionHeld'),
           },
           {
-            ...{ id: 'receivable', icon: HandCoins, label: text('k_receivable'), value: SAR(sums.receivable) },
-            ...{ warn: sums.receivable > 0, detail: ofCertificates(text('k_receivable'), 'approved') },
+            id: 'receivable',
+            icon: HandCoins,
+            label: text('k_receivable'),
+            value: SAR(sums.receivable),
+            warn: sums.receivable > 0,
+            detail: ofCertificates(text('k_receivable'), 'approved'),
           },
           {
-            ...{ id: 'collected', icon: Banknote, label: text('k_collected'), value: SAR(sums.collected) },
+            id: 'collected',
+            icon: Banknote,
+            label: text('k_collected'),
+            value: SAR(sums.collected),
             detail: ofCertificates(text('k_collected'), 'paid'),
           },
         ]}
@@ -94,7 +117,10 @@ export function ContractingOverview({ empty, projects, certificates, onTab }: Co
 
 const projectColumns = (lang: Lang): ReportColumn<ProjectContract>[] => [
   {
-    ...{ key: 'name', label: contractingText(lang, 'project'), strong: true, card: 'name' },
+    key: 'name',
+    label: contractingText(lang, 'project'),
+    strong: true,
+    card: 'name',
     text: ({ code, name }) => coded(code, name),
   },
   { key: 'contract', label: contractingText(lang, 'k_contract'), type: 'money', card: 'figure' },

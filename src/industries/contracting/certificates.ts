@@ -37,7 +37,11 @@ export const certificateLines = (items: readonly BoqItem[], done: Record<string,
   items
     .filter(({ id }) => num(done[id]) > 0)
     .map(({ id, code, description, unit, unit_price }) => ({
-      ...{ boq_id: id, code, description, unit: unit || null, unit_price: num(unit_price) },
+      boq_id: id,
+      code,
+      description,
+      unit: unit || null,
+      unit_price: num(unit_price),
       this_qty: roundQty(num(done[id])),
     }))
 
@@ -52,7 +56,10 @@ export function certificateTotals(
   const retention = toHalalas((fromHalalas(gross) * num(retentionPct)) / 100)
   const net = gross + vat - retention - toHalalas(advanceRecovery)
   return {
-    ...{ gross: fromHalalas(gross), vat: fromHalalas(vat), retention: fromHalalas(retention), net: fromHalalas(net) },
+    gross: fromHalalas(gross),
+    vat: fromHalalas(vat),
+    retention: fromHalalas(retention),
+    net: fromHalalas(net),
   }
 }
 

@@ -1,6 +1,6 @@
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { quantityColumn } from '../../foundation/lists/quantityColumn'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { IssuedMaterial, Shortage } from './materials'
@@ -25,15 +25,20 @@ export function ShortageList({ short }: { short: Shortage[] }) {
 
 const issuedColumns = (lang: Lang): ReportColumn<IssuedMaterial>[] => [
   {
-    ...{ key: 'name', label: materialText(lang, 'material'), strong: true },
+    key: 'name',
+    label: materialText(lang, 'material'),
+    strong: true,
     text: ({ name, code }) => name || code,
   },
   {
-    ...{ key: 'qty', label: materialText(lang, 'qty') },
+    key: 'qty',
+    label: materialText(lang, 'qty'),
     text: ({ qty, uom }) => [formatInt(qty), uom].filter(Boolean).join(' '),
   },
   {
-    ...{ key: 'unit_cost', label: materialText(lang, 'value'), type: 'money' },
+    key: 'unit_cost',
+    label: materialText(lang, 'value'),
+    type: 'money',
     value: ({ qty, unit_cost }) => qty * unit_cost,
   },
 ]

@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { show } from '../../../tests/screen'
 import type { ApprovalDepartment, GrantKey } from '../../foundation/access/permissions'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { setNavHint } from '../../foundation/kit/navHints'
+import { setNavHint } from '../../foundation/kit/screens/navHints'
 import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { RestaurantWorkspace } from '../restaurant/RestaurantWorkspace'
 

@@ -1,8 +1,8 @@
 import { VIEW_ICONS } from '../../foundation/access/views'
 import { useTablesExist } from '../../foundation/backend/useOptionalTenantTable'
-import { type HubScreens, ModuleHub } from '../../foundation/kit/hub'
-import { Notice } from '../../foundation/kit/Notice'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { type HubScreens, ModuleHub } from '../../foundation/kit/screens/hub'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { useLanguage } from '../../foundation/text/language'
 import { SECTORS, type SectorKey } from './sectors'
 

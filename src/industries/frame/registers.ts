@@ -1,4 +1,4 @@
-import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
+import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
 import { textOf } from '../../foundation/text/numbers'
 
 // What the registers of industries have in common.

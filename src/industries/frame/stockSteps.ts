@@ -1,7 +1,7 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { messageOf, tellFailure } from '../../foundation/forms/saveMessages'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { storedLang } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { materialText } from './texts'

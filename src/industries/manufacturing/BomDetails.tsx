@@ -1,9 +1,9 @@
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Facts } from '../../foundation/kit/Facts'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { quantityColumn } from '../../foundation/lists/quantityColumn'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -46,7 +46,9 @@ export function BomDetails({ bom, costs, centre, onClose }: BomDetailsProps) {
 
 const lineColumns = (lang: Lang): ReportColumn<ListedBomLine>[] => [
   {
-    ...{ key: 'component_name', label: manufacturingText(lang, 'component'), strong: true },
+    key: 'component_name',
+    label: manufacturingText(lang, 'component'),
+    strong: true,
     text: ({ component_name, component_code }) => component_name || component_code,
   },
   quantityColumn('qty', manufacturingText(lang, 'qty')),

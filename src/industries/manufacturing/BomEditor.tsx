@@ -7,9 +7,9 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { LinesField } from '../../foundation/forms/LinesField'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { dangerBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { LineValues } from '../../foundation/lists/crudSpec'
+import type { LineValues } from '../../foundation/lists/crud/crudSpec'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, coded } from '../../foundation/text/ltr'
@@ -36,15 +36,20 @@ interface BomEditorProps {
 const BLANK_LINE: LineValues = { component_code: '', qty: '', waste_pct: 0 }
 
 const lineOf = ({ component_code, qty, waste_pct }: LineValues): BomLine => ({
-  ...{ component_code: textOf(component_code), qty: textOf(qty), waste_pct: textOf(waste_pct) },
+  component_code: textOf(component_code),
+  qty: textOf(qty),
+  waste_pct: textOf(waste_pct),
 })
 
 /** Writes a bill while it is a draft, beside what a batch costs by it. */
 export function BomEditor({ bom, items, centres, onSave, onClose }: BomEditorProps) {
   const { lang } = useLanguage()
   const [head, setHead] = useState(() => ({
-    ...{ id: bom?.id ?? uid(), product_code: bom?.product_code ?? '', work_center_id: bom?.work_center_id ?? null },
-    ...{ output_qty: textOf(bom?.output_qty ?? 1), labor_minutes: textOf(bom?.labor_minutes ?? 0) },
+    id: bom?.id ?? uid(),
+    product_code: bom?.product_code ?? '',
+    work_center_id: bom?.work_center_id ?? null,
+    output_qty: textOf(bom?.output_qty ?? 1),
+    labor_minutes: textOf(bom?.labor_minutes ?? 0),
     overhead_pct: textOf(bom?.overhead_pct ?? 0),
   }))
   const [lines, setLines] = useState<LineValues[]>(() => bom?.lines.map(line => ({ ...line })) ?? [BLANK_LINE])
@@ -133,7 +138,9 @@ export function BomEditor({ bom, items, centres, onSave, onClose }: BomEditorPro
           value={lines}
           onChange={setLines}
           field={{
-            ...{ key: 'components', label: text('components'), addLabel: text('add_line') },
+            key: 'components',
+            label: text('components'),
+            addLabel: text('add_line'),
             cols: [
               { key: 'component_code', label: text('component'), find: material.find, nameOf: material.nameOf },
               { key: 'qty', label: text('qty'), type: 'number' },

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import type { MfgBom } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
-import { tellSaved } from '../../foundation/kit/toasts'
-import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { PagedList } from '../../foundation/lists/PagedList'
-import { useRereadLists } from '../../foundation/lists/useRereadLists'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
+import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import { PagedList } from '../../foundation/lists/pages/PagedList'
+import { useRereadLists } from '../../foundation/lists/pages/useRereadLists'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -37,19 +37,28 @@ export function BomTab() {
   }
   const actions: CrudRowAction<ListedBom>[] = [
     {
-      ...{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: setOpened },
+      key: 'edit',
+      label: { ar: 'تعديل', en: 'Edit' },
+      onClick: setOpened,
       show: ({ status }) => canEdit && status === 'draft',
     },
     {
-      ...{ key: 'newver', label: text('new_version'), show: ({ status }) => canEdit && status !== 'draft' },
+      key: 'newver',
+      label: text('new_version'),
+      show: ({ status }) => canEdit && status !== 'draft',
       onClick: bom => move(copyBom(bom)),
     },
     {
-      ...{ key: 'archive', label: text('archive'), more: true, show: ({ status }) => canEdit && status === 'active' },
+      key: 'archive',
+      label: text('archive'),
+      more: true,
+      show: ({ status }) => canEdit && status === 'active',
       onClick: bom => move(moveBom(bom, 'archived')),
     },
     {
-      ...{ key: 'restore', label: text('restore'), more: true },
+      key: 'restore',
+      label: text('restore'),
+      more: true,
       show: ({ status, replaced }) => canEdit && status === 'archived' && !replaced,
       onClick: bom => move(moveBom(bom, 'active')),
     },
@@ -95,7 +104,9 @@ export function BomTab() {
 
 const bomColumns = (lang: Lang, unitCost: (bom: ListedBom) => number): ReportColumn<ListedBom>[] => [
   {
-    ...{ key: 'product_name', label: manufacturingText(lang, 'product'), strong: true },
+    key: 'product_name',
+    label: manufacturingText(lang, 'product'),
+    strong: true,
     text: ({ product_name, product_code }) => product_name || product_code,
   },
   { key: 'product_code', label: manufacturingText(lang, 'code'), ltr: true, card: 'plain' },
@@ -103,7 +114,11 @@ const bomColumns = (lang: Lang, unitCost: (bom: ListedBom) => number): ReportCol
   { key: 'output_qty', label: manufacturingText(lang, 'output_qty'), type: 'num', card: 'none' },
   statusColumn(BOM_STATUSES, lang),
   {
-    ...{ key: 'unit_cost', label: manufacturingText(lang, 'c_unit'), type: 'money', card: 'figure', noSort: true },
+    key: 'unit_cost',
+    label: manufacturingText(lang, 'c_unit'),
+    type: 'money',
+    card: 'figure',
+    noSort: true,
     value: unitCost,
   },
 ]

@@ -14,13 +14,13 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FigureRecords } from '../../foundation/dashboard/FigureRecords'
 import { KpiGrid, type KpiItem } from '../../foundation/dashboard/KpiGrid'
-import type { HubScreenProps } from '../../foundation/kit/hub'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { quantityColumn } from '../../foundation/lists/quantityColumn'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -47,7 +47,10 @@ export function ManufacturingOverview({ openTab }: Pick<HubScreenProps, 'openTab
   if (!figures) return failed ? <NotLoaded id="mfg" onRetry={retry} /> : <ScreenLoading />
 
   const kpi = (label: Text, list: ProductionList, value: string, look: Pick<KpiItem, 'icon' | 'warn'>): KpiItem => ({
-    ...{ id: label, label: text(label), value, onClick: () => setBehind({ label, list }) },
+    id: label,
+    label: text(label),
+    value,
+    onClick: () => setBehind({ label, list }),
     ...look,
   })
   return (
@@ -103,7 +106,8 @@ const behindColumns = (lang: Lang, figure: Text): ReportColumn<MfgOrder>[] => [
   statusColumn(PRODUCTION_ORDER_FLOW, lang),
   ...(figure in EXTRA_COLUMNS ? EXTRA_COLUMNS[figure as keyof typeof EXTRA_COLUMNS] : []).map(
     (key): ReportColumn<MfgOrder> => ({
-      ...{ key, type: key.startsWith('qty') ? 'num' : 'money' },
+      key,
+      type: key.startsWith('qty') ? 'num' : 'money',
       label: manufacturingText(lang, figure === 'k_scrap' ? (key === 'qty_good' ? 'good' : 'scrap') : figure),
     }),
   ),

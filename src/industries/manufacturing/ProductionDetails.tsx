@@ -38,8 +38,11 @@ export function ProductionDetails({ order }: { order: MfgOrder }) {
         <BatchCost
           title={text('total_cost')}
           costs={{
-            ...{ material: num(order.material_cost), labor: num(order.labor_cost) },
-            ...{ overhead: num(order.overhead_cost), total: num(order.total_cost), unit: order.unit_cost },
+            material: num(order.material_cost),
+            labor: num(order.labor_cost),
+            overhead: num(order.overhead_cost),
+            total: num(order.total_cost),
+            unit: order.unit_cost,
           }}
           testId="mo-costs"
         />

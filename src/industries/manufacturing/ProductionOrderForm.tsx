@@ -7,9 +7,9 @@ import { FindInput } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { inputCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { quantityColumn } from '../../foundation/lists/quantityColumn'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
@@ -33,8 +33,14 @@ interface ProductionOrderFormProps {
 export function ProductionOrderForm({ latest, warehouses, hourlyRateOf, onSave }: ProductionOrderFormProps) {
   const { lang } = useLanguage()
   const [draft, setDraft] = useState(() => ({
-    ...{ id: uid(), bom_id: latest.id, qty_planned: '1', notes: '' },
-    ...{ warehouse_from: warehouses[0], warehouse_to: warehouses[0], planned_start: todayISO(), due_date: '' },
+    id: uid(),
+    bom_id: latest.id,
+    qty_planned: '1',
+    notes: '',
+    warehouse_from: warehouses[0],
+    warehouse_to: warehouses[0],
+    planned_start: todayISO(),
+    due_date: '',
   }))
   const text = (key: Parameters<typeof manufacturingText>[1]) => manufacturingText(lang, key)
   const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
@@ -75,8 +81,11 @@ export function ProductionOrderForm({ latest, warehouses, hourlyRateOf, onSave }
       }}
       onSave={() =>
         onSave({
-          ...{ ...draft, qty_planned: qty, notes: draft.notes.trim() || null },
-          ...{ planned_start: draft.planned_start || null, due_date: draft.due_date || null },
+          ...draft,
+          qty_planned: qty,
+          notes: draft.notes.trim() || null,
+          planned_start: draft.planned_start || null,
+          due_date: draft.due_date || null,
         })
       }
     >
@@ -138,13 +147,16 @@ type Need = ListedBom['lines'][number] & { required: number; missing: number }
 
 const needColumns = (lang: Lang): ReportColumn<Need>[] => [
   {
-    ...{ key: 'component_name', label: manufacturingText(lang, 'component'), strong: true },
+    key: 'component_name',
+    label: manufacturingText(lang, 'component'),
+    strong: true,
     text: ({ component_name, component_code }) => component_name || component_code,
   },
   quantityColumn('required', manufacturingText(lang, 'required')),
   quantityColumn('available', manufacturingText(lang, 'available')),
   {
-    ...{ key: 'missing', label: manufacturingText(lang, 'missing') },
+    key: 'missing',
+    label: manufacturingText(lang, 'missing'),
     text: ({ missing }) =>
       missing > 0 ? `${manufacturingText(lang, 'short')} ${formatInt(missing)}` : manufacturingText(lang, 'enough'),
     render: ({ missing }) => (

@@ -2,14 +2,14 @@ import { useState } from 'react'
 import type { MfgOrder } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { showToast } from '../../foundation/kit/toasts'
-import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { PagedList } from '../../foundation/lists/PagedList'
-import { quantityColumn } from '../../foundation/lists/quantityColumn'
-import { useRereadLists } from '../../foundation/lists/useRereadLists'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import { PagedList } from '../../foundation/lists/pages/PagedList'
+import { useRereadLists } from '../../foundation/lists/pages/useRereadLists'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -64,16 +64,23 @@ export function ProductionOrdersTab() {
   const latest = active?.rows[0]
   const actions: CrudRowAction<MfgOrder>[] = [
     {
-      ...{ key: 'start', label: text('start'), asks: text('start_confirm'), onClick: start },
+      key: 'start',
+      label: text('start'),
+      asks: text('start_confirm'),
+      onClick: start,
       show: ({ status }) => canEdit && canMove(PRODUCTION_ORDER_FLOW, status, 'in_progress'),
     },
     {
-      ...{ key: 'finish', label: text('complete') },
+      key: 'finish',
+      label: text('complete'),
       show: ({ status }) => canEdit && canMove(PRODUCTION_ORDER_FLOW, status, 'completed'),
       onClick: order => setDialog({ shows: 'finish', order }),
     },
     {
-      ...{ key: 'cancel', label: text('cancel_order'), more: true, asks: true },
+      key: 'cancel',
+      label: text('cancel_order'),
+      more: true,
+      asks: true,
       show: ({ status }) => canEdit && canMove(PRODUCTION_ORDER_FLOW, status, 'cancelled'),
       onClick: order => tell(cancelProduction(order), text('cancelled_ok')),
     },
@@ -144,7 +151,8 @@ const orderColumns = (lang: Lang): ReportColumn<MfgOrder>[] => [
   { key: 'product_name', label: manufacturingText(lang, 'product'), strong: true, text: productOf },
   quantityColumn('qty_planned', manufacturingText(lang, 'qty_planned')),
   {
-    ...{ key: 'due_date', label: manufacturingText(lang, 'due') },
+    key: 'due_date',
+    label: manufacturingText(lang, 'due'),
     text: ({ due_date }) => due_date ?? '—',
     render: order => (
       <bdi dir="ltr" className={isLate(order, todayISO()) ? 'font-semibold text-rose-700' : ''}>

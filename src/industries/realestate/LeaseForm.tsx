@@ -7,8 +7,8 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { Modal } from '../../foundation/kit/Modal'
-import { findIn } from '../../foundation/lists/useRegisterPages'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { findIn } from '../../foundation/lists/pages/useRegisterPages'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
@@ -35,8 +35,15 @@ export function LeaseForm({ onSave, onClose }: LeaseFormProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof realEstateText>[1]) => realEstateText(lang, key)
   const [lease, setLease] = useState<EnteredLease>(() => ({
-    ...{ id: uid(), unit_id: '', renter_id: '', start_date: todayISO(), months: '12', monthly_rent: '' },
-    ...{ frequency: 'monthly', deposit: '', vat_applies: false },
+    id: uid(),
+    unit_id: '',
+    renter_id: '',
+    start_date: todayISO(),
+    months: '12',
+    monthly_rent: '',
+    frequency: 'monthly',
+    deposit: '',
+    vat_applies: false,
   }))
   const enter = (changes: Partial<EnteredLease>) => setLease({ ...lease, ...changes })
   const [units] = useState(() => new Map<string, ListedUnit>())

@@ -4,11 +4,11 @@ import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { listState, type TableSource } from '../../foundation/backend/useTenantTable'
 import { findAmong } from '../../foundation/forms/FindInput'
 import { Segments } from '../../foundation/kit/Segments'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
-import { useRegisterPages } from '../../foundation/lists/useRegisterPages'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import { useRegisterPages } from '../../foundation/lists/pages/useRegisterPages'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
 import { ACTIVE, dimmed, editing, isNamed, NAME, NO_DATA } from '../frame/registers'
@@ -138,7 +138,9 @@ const checkUnit = ({ list_rent, area_m2 }: FormValues) =>
 const unitFields = (buildings: readonly RentalProperty[]) =>
   [
     {
-      ...{ key: 'property_id', label: UNIT_LABELS.property, required: true },
+      key: 'property_id',
+      label: UNIT_LABELS.property,
+      required: true,
       find: findAmong(buildings.map(({ id, name }) => ({ value: id, label: name }))),
       nameOf: id => buildings.find(building => building.id === id)?.name,
     },

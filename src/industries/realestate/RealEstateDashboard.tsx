@@ -13,13 +13,13 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FigureRecords } from '../../foundation/dashboard/FigureRecords'
 import { KpiGrid, type KpiItem } from '../../foundation/dashboard/KpiGrid'
-import type { HubScreenProps } from '../../foundation/kit/hub'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { leaseColumns, rentColumns, unitColumns } from './columns'
@@ -49,7 +49,11 @@ export function RealEstateDashboard({ figures, onTab }: RealEstateDashboardProps
   /** The figure whose records are shown. */
   const [behind, setBehind] = useState<Text>()
   const kpi = (label: Text, value: string, look: Pick<KpiItem, 'icon' | 'warn'>): KpiItem => ({
-    ...{ id: label, label: text(label), value, onClick: () => setBehind(label), ...look },
+    id: label,
+    label: text(label),
+    value,
+    onClick: () => setBehind(label),
+    ...look,
   })
 
   return (

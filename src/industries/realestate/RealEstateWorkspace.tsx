@@ -1,5 +1,5 @@
-import type { HubScreens } from '../../foundation/kit/hub'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import type { HubScreens } from '../../foundation/kit/screens/hub'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { SectorWorkspace } from '../frame/SectorWorkspace'
 
 const REAL_ESTATE_SCREENS: HubScreens<'realestate'> = {

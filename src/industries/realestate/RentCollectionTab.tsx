@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react'
 import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
-import type { HubScreenProps } from '../../foundation/kit/hub'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { inputCls } from '../../foundation/kit/theme'
-import { PagedList } from '../../foundation/lists/PagedList'
-import { useRereadLists } from '../../foundation/lists/useRereadLists'
+import { PagedList } from '../../foundation/lists/pages/PagedList'
+import { useRereadLists } from '../../foundation/lists/pages/useRereadLists'
 import { useLanguage } from '../../foundation/text/language'
 import { useCanEdit } from '../frame/sectors'
 import { CollectForm } from './CollectForm'
@@ -34,7 +34,9 @@ export function RentCollectionTab({ focus }: HubScreenProps) {
         columns={columns}
         actions={[
           {
-            ...{ key: 'collect', label: text('collect'), onClick: setCollecting },
+            key: 'collect',
+            label: text('collect'),
+            onClick: setCollecting,
             show: ({ state }) => canEdit && state !== 'paid',
           },
         ]}

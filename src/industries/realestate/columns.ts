@@ -1,5 +1,5 @@
 import type { Lease } from '../../foundation/backend/schema'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import type { Lang } from '../../foundation/text/language'
 import { tick } from '../frame/registers'

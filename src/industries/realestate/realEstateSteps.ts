@@ -3,12 +3,14 @@ import type { Lease, LeaseInstalment, Renter } from '../../foundation/backend/sc
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
+import type { ListQuestion } from '../../foundation/lists/pages/useRegisterPages'
 import type { EnteredLease, ListedUnit } from './jsonColumns'
 import type { InstalmentFilter } from './texts'
 
 export const propertyTable = createTableSource('re_properties', {
-  ...{ orderBy: 'name', ascending: true, requirePhase: 't:re_properties' },
+  orderBy: 'name',
+  ascending: true,
+  requirePhase: 't:re_properties',
 })
 
 /** Write what is read in pages. */
@@ -25,7 +27,8 @@ export const rentPages = (p_filter: InstalmentFilter) =>
 
 /** What the figures of the dashboard count. */
 export const countedUnits = pagesOf('units_page', ({ list }: { list: 'units' | 'occupied' | 'vacant' }) => ({
-  ...{ p_active: true, p_leased: list === 'units' ? null : list === 'occupied' },
+  p_active: true,
+  p_leased: list === 'units' ? null : list === 'occupied',
 }))
 export const currentLeases = pagesOf('leases_page', (_: { list: 'current' }) => ({ p_current: true }))
 export const countedRent = pagesOf('rent_page', ({ list }: { list: 'month' | 'overdue' | 'collected' }) => ({
@@ -63,7 +66,10 @@ export interface RentPayment {
 
 export async function collectRent(instalment: string, payment: RentPayment): Promise<LeaseInstalment | null> {
   const { data, error } = await supabase.rpc('collect_rent', {
-    ...{ p_receipt: payment.id, p_installment: instalment, p_amount: payment.amount, p_method: payment.method },
+    p_receipt: payment.id,
+    p_installment: instalment,
+    p_amount: payment.amount,
+    p_method: payment.method,
   })
   if (error) tellFailure(error)
   return data

@@ -37,8 +37,12 @@ export function rentSchedule({ start_date, months, monthly_rent, frequency, vat_
     const amount = at < count - 1 ? each : last
     const vat = vat_applies ? toHalalas(fromHalalas(amount) * VAT_FRACTION) : 0
     return {
-      ...{ seq: at + 1, due_date: addMonths(start_date, at * step) ?? start_date },
-      ...{ amount: fromHalalas(amount), vat: fromHalalas(vat), total: fromHalalas(amount + vat), paid_amount: 0 },
+      seq: at + 1,
+      due_date: addMonths(start_date, at * step) ?? start_date,
+      amount: fromHalalas(amount),
+      vat: fromHalalas(vat),
+      total: fromHalalas(amount + vat),
+      paid_amount: 0,
     }
   })
 }

@@ -3,9 +3,9 @@ import type { RestMenuItem } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatAmount, num, SAR } from '../../foundation/text/numbers'
 import { useItems } from '../../inventory/useItems'
@@ -75,7 +75,9 @@ const menuFields = (lang: Lang, { find, nameOf }: Ingredients) =>
     { key: 'category', label: restaurantText(lang, 'category') },
     { key: 'price', label: restaurantText(lang, 'price'), type: 'number', required: true },
     {
-      ...{ key: 'recipe', label: restaurantText(lang, 'recipe'), type: 'lines' },
+      key: 'recipe',
+      label: restaurantText(lang, 'recipe'),
+      type: 'lines',
       addLabel: restaurantText(lang, 'add_ingredient'),
       cols: [
         { key: 'code', label: restaurantText(lang, 'ingredient'), find, nameOf },
@@ -96,11 +98,16 @@ function menuColumns(lang: Lang, costOf: Ingredients['costOf']): ReportColumn<Re
     },
     { key: 'price', label: restaurantText(lang, 'price'), type: 'money', card: 'figure' },
     {
-      ...{ key: 'cost', label: restaurantText(lang, 'serving_cost'), type: 'money', value: costs },
+      key: 'cost',
+      label: restaurantText(lang, 'serving_cost'),
+      type: 'money',
+      value: costs,
       render: dish => (dish.recipe.length > 0 ? formatAmount(costs(dish)) : restaurantText(lang, 'no_recipe')),
     },
     {
-      ...{ key: 'share', label: restaurantText(lang, 'food_cost_pct'), type: 'pct' },
+      key: 'share',
+      label: restaurantText(lang, 'food_cost_pct'),
+      type: 'pct',
       value: dish => (dish.recipe.length > 0 ? foodCostPct(dish.price, costs(dish) ?? 0) : null),
     },
   ]

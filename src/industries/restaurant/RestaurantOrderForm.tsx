@@ -5,7 +5,7 @@ import { ChoiceOption } from '../../foundation/forms/ChoiceOption'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { priceWithVat } from '../../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -33,7 +33,8 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
   const offered = tables.filter(({ active, code }) => active || code === order?.table_code)
   const [sent] = useState(() => ({ id: order?.id ?? uid(), change: uid() }))
   const [draft, setDraft] = useState(() => ({
-    ...{ kind: order?.kind ?? 'dine_in', notes: order?.notes ?? '' },
+    kind: order?.kind ?? 'dine_in',
+    notes: order?.notes ?? '',
     table_code: order ? (order.table_code ?? '') : (offered[0]?.code ?? ''),
   }))
   const [lines, setLines] = useState(order?.lines ?? [])

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import type { RestOrder } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { showToast, tellSaved } from '../../foundation/kit/toasts'
-import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { PagedList } from '../../foundation/lists/PagedList'
-import { useRereadLists } from '../../foundation/lists/useRereadLists'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
+import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import { PagedList } from '../../foundation/lists/pages/PagedList'
+import { useRereadLists } from '../../foundation/lists/pages/useRereadLists'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -58,7 +58,11 @@ export function RestaurantOrdersPanel() {
     { key: 'pay', label: text('pay'), show: isOpen, onClick: order => setDialog({ shows: 'pay', order }) },
     { key: 'edit', label: text('edit'), show: isOpen, onClick: order => setDialog({ shows: 'form', order }) },
     {
-      ...{ key: 'cancel', label: text('cancel_order'), more: true, show: isOpen, asks: text('cancel_sure') },
+      key: 'cancel',
+      label: text('cancel_order'),
+      more: true,
+      show: isOpen,
+      asks: text('cancel_sure'),
       async onClick(order) {
         const cancelled = await take(cancelRestaurantOrder(order))
         if (cancelled) tellSaved(cancelled.number)

@@ -5,13 +5,13 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FigureRecords } from '../../foundation/dashboard/FigureRecords'
 import { KpiGrid, type KpiItem } from '../../foundation/dashboard/KpiGrid'
-import type { HubScreenProps } from '../../foundation/kit/hub'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { quantityColumn } from '../../foundation/lists/quantityColumn'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -33,7 +33,10 @@ export function RestaurantOverview({ openTab }: Pick<HubScreenProps, 'openTab'>)
 
   const share = foodCostPct(day.sales, day.food)
   const kpi = (label: Text, value: string, look: Pick<KpiItem, 'icon' | 'warn'>): KpiItem => ({
-    ...{ id: label, label: text(label), value, onClick: () => setBehind(label) },
+    id: label,
+    label: text(label),
+    value,
+    onClick: () => setBehind(label),
     ...look,
   })
   return (

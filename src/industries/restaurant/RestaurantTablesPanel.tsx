@@ -3,10 +3,10 @@ import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { quantityColumn } from '../../foundation/lists/quantityColumn'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { SECTOR_CODE, useCanEdit } from '../frame/sectors'
@@ -69,7 +69,9 @@ const tableColumns = (lang: Lang): ReportColumn<ListedTable>[] => [
   { key: 'name', label: restaurantText(lang, 'name'), strong: true },
   quantityColumn('seats', restaurantText(lang, 'seats')),
   {
-    ...{ key: 'isTaken', label: restaurantText(lang, 'k_open'), card: 'plain' },
+    key: 'isTaken',
+    label: restaurantText(lang, 'k_open'),
+    card: 'plain',
     text: ({ isTaken }) => (isTaken ? RESTAURANT_ORDER_STATUSES.open[lang] : ''),
     render: ({ isTaken }) => isTaken && <Badge tone="warn" text={RESTAURANT_ORDER_STATUSES.open[lang]} />,
   },

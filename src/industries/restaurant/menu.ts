@@ -1,5 +1,5 @@
 import type { RestMenuItem } from '../../foundation/backend/schema'
-import type { FormValues } from '../../foundation/lists/crudSpec'
+import type { FormValues } from '../../foundation/lists/crud/crudSpec'
 import { num, textOf } from '../../foundation/text/numbers'
 import { rounded } from '../frame/materials'
 

@@ -2,7 +2,7 @@ import { supabase } from '../../foundation/backend/client'
 import type { RestOrder } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
-import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
+import type { ListQuestion } from '../../foundation/lists/pages/useRegisterPages'
 import { takeStep } from '../frame/stockSteps'
 import type { changedDishes } from './orderLines'
 
@@ -29,7 +29,10 @@ export const saveRestaurantOrder = async (order: SentRestaurantOrder) =>
 export const payRestaurantOrder = async ({ id, total }: RestOrder, method: string, warehouse: string) =>
   takeStep(
     await supabase.rpc('pay_restaurant_order', {
-      ...{ p_id: id, p_method: method, p_warehouse: warehouse, p_total: total },
+      p_id: id,
+      p_method: method,
+      p_warehouse: warehouse,
+      p_total: total,
     }),
   )
 

@@ -15,8 +15,8 @@ import { PaymentCard } from '../../foundation/dashboard/PaymentCard'
 import { StackedBar } from '../../foundation/dashboard/StackedBar'
 import { WeekdayChart } from '../../foundation/dashboard/WeekdayChart'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
@@ -69,21 +69,35 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
       <KpiGrid
         items={[
           {
-            ...{ id: 'spend', icon: Wallet, label: text('k_spend'), value: SAR(thisMonth) },
-            ...{ delta: monthChange, goodUp: false, spark: figures.series.map(({ value }) => value) },
+            id: 'spend',
+            icon: Wallet,
+            label: text('k_spend'),
+            value: SAR(thisMonth),
+            delta: monthChange,
+            goodUp: false,
+            spark: figures.series.map(({ value }) => value),
             onClick: onGo && (() => onGo('purchases')),
           },
           {
-            ...{ id: 'pos', icon: ShoppingCart, label: text('k_pos'), value: formatInt(figures.openPOs) },
+            id: 'pos',
+            icon: ShoppingCart,
+            label: text('k_pos'),
+            value: formatInt(figures.openPOs),
             onClick: openTab('orders'),
           },
           {
-            ...{ id: 'late', icon: AlarmClock, label: text('k_late'), value: formatInt(figures.latePOs) },
+            id: 'late',
+            icon: AlarmClock,
+            label: text('k_late'),
+            value: formatInt(figures.latePOs),
             warn: figures.latePOs > 0,
             onClick: openTab('orders'),
           },
           {
-            ...{ id: 'ap', icon: HandCoins, label: text('k_ap'), value: SAR(outstanding) },
+            id: 'ap',
+            icon: HandCoins,
+            label: text('k_ap'),
+            value: SAR(outstanding),
             ...(overdueBills > 0 && { sub: text('ap_over', { n: formatInt(overdueBills) }), warn: true }),
             onClick: onGo && openTab('payables'),
           },
@@ -91,7 +105,9 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
       />
       <InsightsPanel
         items={insights.map(({ id, tone, params }) => ({
-          ...{ id, tone, text: insightSentence(dashboardText(lang, `i_${id}`), params) },
+          id,
+          tone,
+          text: insightSentence(dashboardText(lang, `i_${id}`), params),
         }))}
       />
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-[2fr_1fr]">

@@ -1,7 +1,7 @@
 import { useFigures } from '../../foundation/backend/useFigures'
-import type { HubScreenProps } from '../../foundation/kit/hub'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { useWorkspace } from '../../foundation/workspace'
 import { ProcurementDashboard } from './ProcurementDashboard'
 

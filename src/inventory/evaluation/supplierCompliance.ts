@@ -50,7 +50,11 @@ export function supplierCompliance(
   const riskLevel = average === null ? null : levelOf(average)
   const expired = docs.filter(({ state }) => state === 'expired').length
   return {
-    ...{ qualification, docs, risks, riskLevel, expired },
+    qualification,
+    docs,
+    risks,
+    riskLevel,
+    expired,
     riskAvg: average === null ? null : oneDecimal(average),
     expiring: docs.filter(({ state }) => state === 'expiring').length,
     attention: qualification?.status === 'rejected' || expired > 0 || riskLevel === 'high',

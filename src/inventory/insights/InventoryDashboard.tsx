@@ -39,7 +39,10 @@ export function InventoryDashboard({ items, asked = false, onOpenItem }: Invento
 
   const text: DashboardText = key => inventoryDashboardText(lang, key)
   const card = (id: string, icon: typeof Boxes, figure: StockFigure, value: string) => ({
-    ...{ id, icon, label: text(figure), value },
+    id,
+    icon,
+    label: text(figure),
+    value,
     onClick: () => setOpen(figure),
   })
   const { totalItems, stockValue, lowStock, outOfStock, warehouses, overstockValue, noCost } = figures

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { type AnyDetail, KpiDetailModal } from '../../foundation/dashboard/KpiDetailModal'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { useLanguage } from '../../foundation/text/language'
 import { type StockRecord, stockRecord } from './inventoryInsights'
 import { type DashboardText, inventoryDashboardText } from './texts'

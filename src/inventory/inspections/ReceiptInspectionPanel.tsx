@@ -4,9 +4,9 @@ import type { CompanySettings, GoodsReceipt, PurchaseOrder } from '../../foundat
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
@@ -56,7 +56,10 @@ export function ReceiptInspectionPanel(props: ReceiptInspectionPanelProps) {
       kpis={[
         { id: 'inspections', icon: ClipboardCheck, label: inspectionText(lang, 'inspections'), value: rows.length },
         {
-          ...{ id: 'issues', icon: TriangleAlert, label: inspectionText(lang, 'with_issues'), value: withIssues },
+          id: 'issues',
+          icon: TriangleAlert,
+          label: inspectionText(lang, 'with_issues'),
+          value: withIssues,
           warn: withIssues > 0,
         },
         { id: 'fill', icon: Percent, label: inspectionText(lang, 'fill_rate'), value: `${Math.round(fillRate)}%` },
@@ -79,7 +82,8 @@ export function ReceiptInspectionPanel(props: ReceiptInspectionPanelProps) {
       rowActions={[
         { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
         {
-          ...{ key: 'print', label: { ar: 'طباعة', en: 'Print' } },
+          key: 'print',
+          label: { ar: 'طباعة', en: 'Print' },
           onClick: row => printHtmlWindow(inspectionReportHtml(row, lang, settings)),
         },
       ]}
@@ -88,7 +92,9 @@ export function ReceiptInspectionPanel(props: ReceiptInspectionPanelProps) {
         const { hasIssues, fillRate } = inspectionSummary(lines)
         const inspection = {
           ...record,
-          ...{ lines: lines.map(storedLine), has_issues: hasIssues, fill_rate: fillRate },
+          lines: lines.map(storedLine),
+          has_issues: hasIssues,
+          fill_rate: fillRate,
         }
         if (row) return source.updateRow(row.id, inspection)
         const order = orders.get(textOf(po_id))
@@ -104,7 +110,10 @@ function inspectionFields(orders: Map<string, PurchaseOrder>) {
   const nameOf = (number: string | null, supplier: string | null, id: string) => coded(number || id, supplier ?? '')
   return [
     {
-      ...{ key: 'po_id', label: { ar: 'أمر الشراء', en: 'Purchase order' }, required: true, readOnlyOnEdit: true },
+      key: 'po_id',
+      label: { ar: 'أمر الشراء', en: 'Purchase order' },
+      required: true,
+      readOnlyOnEdit: true,
       async find(text, signal) {
         const found = await findOrders(text, signal)
         for (const order of found) orders.set(order.id, order)
@@ -116,7 +125,10 @@ function inspectionFields(orders: Map<string, PurchaseOrder>) {
     { key: 'date', label: { ar: 'تاريخ الاستلام', en: 'Received on' }, type: 'date', required: true },
     { key: 'inspector', label: { ar: 'اسم الفاحص', en: 'Inspector' } },
     {
-      ...{ key: 'lines', label: { ar: 'نتيجة الفحص', en: 'Inspection' }, type: 'lines', fixed: true },
+      key: 'lines',
+      label: { ar: 'نتيجة الفحص', en: 'Inspection' },
+      type: 'lines',
+      fixed: true,
       hidden: values => !values.po_id,
       cols: [
         { key: 'name', label: { ar: 'الصنف', en: 'Item' }, readOnly: true },
@@ -136,7 +148,8 @@ const inspectionColumns = (lang: Lang): ReportColumn<GoodsReceipt>[] => [
   { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true },
   { key: 'fill_rate', label: { ar: 'المطابقة', en: 'Fill' }, text: row => `${fillRateOf(row)}%`, ltr: true },
   {
-    ...{ key: 'has_issues', label: { ar: 'النتيجة', en: 'Result' } },
+    key: 'has_issues',
+    label: { ar: 'النتيجة', en: 'Result' },
     text: row => inspectionText(lang, row.has_issues ? 'issues' : 'as_ordered'),
     render: row => (
       <Badge

@@ -27,7 +27,9 @@ export const inspectionLines = (order: { items?: PurchaseOrder['items'] | Ordere
 
 export const storedLine = (line: InspectionLine): StoredLine => ({
   ...line,
-  ...{ ordered: num(line.ordered), received: num(line.received), damaged: num(line.damaged) },
+  ordered: num(line.ordered),
+  received: num(line.received),
+  damaged: num(line.damaged),
 })
 
 /** Where a delivery differs from its order, and which share of the order was accepted. */

@@ -114,7 +114,10 @@ export function matchPurchaseOrder(order: BilledOrder, tolerance = MATCH_TOLERAN
           ? 'awaiting_invoice'
           : 'partially_billed'
   return {
-    ...{ id, po, status, currency },
+    id,
+    po,
+    status,
+    currency,
     issues: issues.map(issue => ({ ...issue, item: written(issue.item) })),
     ordered_total: roundCents(order.total),
     billed_total: roundCents(billedTotal),

@@ -2,7 +2,7 @@ import { AlarmClock, CalendarClock, HandCoins, Users } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { KpiDetailModal } from '../../foundation/dashboard/KpiDetailModal'
 import { KpiGrid, type KpiItem } from '../../foundation/dashboard/KpiGrid'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import type { PayableBill, PayablesAging, SupplierAgingRow } from '../jsonColumns'
@@ -33,7 +33,9 @@ export function PayablesFigures({ figures, onPay, onSupplier }: PayablesFiguresP
     { key: 'outstanding', label: payablesText(lang, 'tot'), type: 'money', total: 'sum' },
   ]
   const card = (id: string, icon: KpiItem['icon'], key: BillsKey, amount?: number): KpiItem => ({
-    ...{ id, icon, label: payablesText(lang, key) },
+    id,
+    icon,
+    label: payablesText(lang, key),
     value: amount === undefined ? '—' : SAR(amount),
     onClick: () => setOpen(key),
   })
@@ -45,7 +47,10 @@ export function PayablesFigures({ figures, onPay, onSupplier }: PayablesFiguresP
           { ...card('ap-over', AlarmClock, 'k_over', totals?.overdue), warn: Number(totals?.overdue) > 0 },
           card('ap-soon', CalendarClock, 'k_soon', totals?.dueSoon),
           {
-            ...{ id: 'ap-sup', icon: Users, label: payablesText(lang, 'k_sup'), value: totals?.suppliers ?? '—' },
+            id: 'ap-sup',
+            icon: Users,
+            label: payablesText(lang, 'k_sup'),
+            value: totals?.suppliers ?? '—',
             detail: {
               title: payablesText(lang, 'k_sup'),
               cols: supplierColumns,
@@ -71,7 +76,9 @@ function BillsBehind({ figure, onPay, onClose }: BillsBehindProps) {
   const { figures, failed } = useSupplierFigures('payable_bills', { p_status: STATUSES[figure] })
   const cols = useMemo(() => openBillColumns(lang), [lang])
   const detail = {
-    ...{ title: payablesText(lang, figure), cols, rows: figures?.rows ?? [] },
+    title: payablesText(lang, figure),
+    cols,
+    rows: figures?.rows ?? [],
     empty: failed ? t('ss_err_load') : figures ? payablesText(lang, 'none') : t('ss_loading'),
     onRow: onPay && (({ account, supplier, id }: PayableBill) => onPay({ account, supplier, billId: id })),
   }

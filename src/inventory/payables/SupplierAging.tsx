@@ -1,8 +1,8 @@
 import { useMemo } from 'react'
 import { RecordButton } from '../../foundation/forms/RecordButton'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import { formatValue, type ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import { formatValue, type ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import type { SupplierAgingRow } from '../jsonColumns'
 import type { PaymentTarget } from './SupplierPaymentForm'
@@ -20,7 +20,9 @@ const agingColumns = (lang: Lang): ReportColumn<SupplierAgingRow>[] => [
   { key: 'supplier', label: payablesText(lang, 'sup'), card: 'name' },
   ...(Object.keys(BUCKETS) as (keyof typeof BUCKETS)[]).map(
     (key): ReportColumn<SupplierAgingRow> => ({
-      ...{ key, label: payablesText(lang, BUCKETS[key]), type: 'money' },
+      key,
+      label: payablesText(lang, BUCKETS[key]),
+      type: 'money',
       value: ({ buckets }) => buckets[key] || null,
       render: ({ buckets }) => (buckets[key] ? formatValue('money', buckets[key]) : '—'),
     }),

@@ -2,14 +2,14 @@ import { useDeferredValue, useMemo, useState } from 'react'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
 import { Segments } from '../../foundation/kit/Segments'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { inputCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { PeriodFields } from '../../foundation/lists/PeriodFields'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { PeriodFields } from '../../foundation/lists/filters/PeriodFields'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
@@ -103,7 +103,10 @@ export function SupplierBalancesPanel({ onOpen }: { onOpen: (account: string) =>
                 value={figures ? value : '—'}
                 className={`${at < 2 ? 'md:max-xl:col-span-3' : 'md:max-xl:col-span-2'} ${at === 4 ? 'max-md:col-span-full' : ''}`}
                 detail={{
-                  ...{ title: text(key), cols: detailColumns(lang), rows: behind, empty: text('empty') },
+                  title: text(key),
+                  cols: detailColumns(lang),
+                  rows: behind,
+                  empty: text('empty'),
                   onRow: ({ account }: SupplierBalance) => onOpen(account),
                 }}
               />

@@ -1,10 +1,10 @@
 import { useMemo } from 'react'
 import { useServerPage } from '../../foundation/backend/serverPages'
 import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { type LoggedPayment, readLatestPayments, usePaidHere } from './supplierFigures'
 import { payablesText } from './texts'
@@ -16,7 +16,9 @@ const paymentColumns = (lang: Lang): ReportColumn<LoggedPayment>[] => [
   { key: 'supplier_name', label: payablesText(lang, 'sup'), card: 'name' },
   { key: 'amount', label: payablesText(lang, 'amt'), type: 'money' },
   {
-    ...{ key: 'method', label: payablesText(lang, 'meth'), card: 'plain' },
+    key: 'method',
+    label: payablesText(lang, 'meth'),
+    card: 'plain',
     text: ({ method }) => payablesText(lang, method === 'cash' ? 'cash' : 'bank'),
   },
   { key: 'ref', label: payablesText(lang, 'ref'), card: 'plain' },

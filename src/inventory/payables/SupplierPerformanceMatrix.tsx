@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { Sparkline } from '../../foundation/charts/Sparkline'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import type { SupplierPerformance } from '../jsonColumns'
@@ -26,7 +26,10 @@ const performanceColumns = (t: Translate): ReportColumn<SupplierPerformance>[] =
   { key: 'supplier', label: t('supplier'), strong: true },
   { key: 'poCount', label: t('vendor_po_count'), type: 'num' },
   {
-    ...{ key: 'fulfillmentRate', label: t('vendor_fulfillment_rate'), type: 'pct', card: 'figure' },
+    key: 'fulfillmentRate',
+    label: t('vendor_fulfillment_rate'),
+    type: 'pct',
+    card: 'figure',
     value: ({ fulfillmentRate }) => fulfillmentRate,
     render: ({ fulfillmentRate: rate }) =>
       rate === null ? (
@@ -38,17 +41,25 @@ const performanceColumns = (t: Translate): ReportColumn<SupplierPerformance>[] =
       ),
   },
   {
-    ...{ key: 'avgDelay', label: t('vendor_avg_delay'), type: 'num' },
+    key: 'avgDelay',
+    label: t('vendor_avg_delay'),
+    type: 'num',
     value: ({ avgDelay }) => avgDelay,
     render: ({ avgDelay }) => <Change value={avgDelay} unit={t('days_unit')} />,
   },
   {
-    ...{ key: 'avgPriceVariance', label: t('vendor_price_variance'), type: 'pct' },
+    key: 'avgPriceVariance',
+    label: t('vendor_price_variance'),
+    type: 'pct',
     value: ({ avgPriceVariance }) => avgPriceVariance,
     render: ({ avgPriceVariance }) => <Change value={avgPriceVariance} />,
   },
   {
-    ...{ key: 'trend', label: t('aging_trend'), noSort: true, noExport: true, card: 'none' },
+    key: 'trend',
+    label: t('aging_trend'),
+    noSort: true,
+    noExport: true,
+    card: 'none',
     render: ({ trend }) => <Sparkline data={trend} />,
   },
 ]

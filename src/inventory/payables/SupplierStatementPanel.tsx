@@ -1,14 +1,14 @@
 import { useMemo, useRef, useState } from 'react'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { cardCls } from '../../foundation/kit/theme'
-import { PeriodFields } from '../../foundation/lists/PeriodFields'
-import type { DateRange } from '../../foundation/lists/periods'
-import { ReportButtons } from '../../foundation/lists/ReportButtons'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { reportSettings } from '../../foundation/lists/reportSettings'
+import { PeriodFields } from '../../foundation/lists/filters/PeriodFields'
+import type { DateRange } from '../../foundation/lists/filters/periods'
+import { ReportButtons } from '../../foundation/lists/report/ReportButtons'
+import { reportSettings } from '../../foundation/lists/report/reportSettings'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { mergeReportExtension } from '../../foundation/paper/reportExtension'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { todayISO } from '../../foundation/text/dates'
@@ -69,7 +69,9 @@ export function SupplierStatementPanel({ account, setAccount }: SupplierStatemen
 }
 
 const NOTHING: SupplierStatement = {
-  ...{ opening: 0, closing: 0, rows: [] },
+  opening: 0,
+  closing: 0,
+  rows: [],
   totals: { debit: 0, credit: 0, bills: 0, payments: 0, returns: 0 },
 }
 

@@ -39,7 +39,10 @@ export function supplierBalanceTotals(rows: SupplierBalance[]) {
   const owed = rows.filter(row => sideOf(row) === 'owed')
   const prepaid = rows.filter(row => sideOf(row) === 'prepaid')
   return {
-    ...{ owed, prepaid, closing: closingOf(rows) },
-    ...{ owedTotal: closingOf(owed), prepaidTotal: closingOf(prepaid) },
+    owed,
+    prepaid,
+    closing: closingOf(rows),
+    owedTotal: closingOf(owed),
+    prepaidTotal: closingOf(prepaid),
   }
 }

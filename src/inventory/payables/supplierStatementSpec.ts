@@ -37,7 +37,11 @@ export function supplierStatementSpec({ supplier, statement, period, settings, l
   const hasReturns = statement.totals.returns > 0
   const closing = amount.format(statement.closing)
   return {
-    ...{ title: text('title'), subtitle: supplier, lang, settings, period },
+    title: text('title'),
+    subtitle: supplier,
+    lang,
+    settings,
+    period,
     parties: [
       { title: text('supplier'), rows: [[text('name'), supplier]] },
       {

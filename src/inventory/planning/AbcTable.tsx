@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import type { AbcClass, AbcRow } from './abcClasses'
 import { PlanningTable } from './PlanningTable'
@@ -16,7 +16,9 @@ const abcColumns = (lang: Lang): ReportColumn<AbcRow>[] => [
   { key: 'value', label: planningText(lang, 'amount'), type: 'money', total: 'sum', card: 'figure' },
   shareColumn(lang),
   {
-    ...{ key: 'cls', label: planningText(lang, 'cls'), card: 'plain' },
+    key: 'cls',
+    label: planningText(lang, 'cls'),
+    card: 'plain',
     text: ({ cls }) => cls,
     render: ({ cls }) => <Badge tone={TONES[cls]} text={cls} />,
   },

@@ -3,8 +3,8 @@ import { tabName } from '../../foundation/access/tabs'
 import type { Shipment } from '../../foundation/backend/schema'
 import type { AnyDetail, KpiDetail } from '../../foundation/dashboard/KpiDetailModal'
 import { KpiTile } from '../../foundation/dashboard/KpiTile'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -80,7 +80,10 @@ function tilesOf(
   const ships = (rows: Shipment[]) => behind('shipments', ({ id }) => id, rows, shipmentColumns(lang))
 
   const value: ReportColumn<ReplenishmentRow> = {
-    ...{ key: 'stockValue', label: planningText(lang, 'amount'), type: 'money', total: 'sum' },
+    key: 'stockValue',
+    label: planningText(lang, 'amount'),
+    type: 'money',
+    total: 'sum',
   }
   const count = (key: 'stockout' | 'critical' | 'reorder'): Tile => ({
     key,

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { SupplierPerformanceRow } from './jsonColumns'
@@ -13,7 +13,10 @@ const deliveryColumns = (lang: Lang): ReportColumn<SupplierPerformanceRow>[] => 
   figureColumn('avgLead', planningText(lang, 'avg_lead')),
   { key: 'spend', label: planningText(lang, 'spend'), type: 'money', total: 'sum' },
   {
-    ...{ key: 'overdue', label: planningText(lang, 'overdue_now'), type: 'num', total: 'sum' },
+    key: 'overdue',
+    label: planningText(lang, 'overdue_now'),
+    type: 'num',
+    total: 'sum',
     value: ({ overdue }) => overdue,
     render: ({ overdue }) => (
       <span className={overdue > 0 ? 'font-semibold text-rose-700' : ''}>{formatInt(overdue)}</span>

@@ -1,4 +1,4 @@
-import type { HubScreenProps } from '../../foundation/kit/hub'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { useWorkspace } from '../../foundation/workspace'
 import { type PlanningTab, SupplyControlTower } from './SupplyControlTower'
 

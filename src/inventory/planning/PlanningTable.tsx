@@ -1,7 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { tabName } from '../../foundation/access/tabs'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { useLanguage } from '../../foundation/text/language'
 import { planningText } from './texts'
 

@@ -2,10 +2,10 @@ import { FilePlus2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Badge } from '../../foundation/kit/Badge'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { primaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -30,14 +30,18 @@ function planColumns(lang: Lang, moves: MovesByCode): ReportColumn<Replenishment
     coverColumn(lang),
     figureColumn('reorderPoint', planningText(lang, 'reorder_point')),
     {
-      ...{ key: 'suggested', label: planningText(lang, 'suggested'), type: 'num', strong: true },
+      key: 'suggested',
+      label: planningText(lang, 'suggested'),
+      type: 'num',
+      strong: true,
       value: ({ suggested }) => (suggested > 0 ? suggested : null),
       render: ({ code, suggested }) => (
         <span data-testid={`sc-sug-${code}`}>{suggested > 0 ? formatInt(suggested) : '—'}</span>
       ),
     },
     {
-      ...{ key: 'status', label: planningText(lang, 'status') },
+      key: 'status',
+      label: planningText(lang, 'status'),
       text: ({ code, status: plan }) =>
         [PLAN_STATUSES[plan][lang], moves.get(code)?.planned && planningText(lang, 'on_draft')]
           .filter(Boolean)

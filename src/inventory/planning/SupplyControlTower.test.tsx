@@ -2,7 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { onToast } from '../../foundation/kit/toasts'
+import { onToast } from '../../foundation/kit/notices/toasts'
 import type { SupplyFigures } from './jsonColumns'
 import { SupplyControlTower } from './SupplyControlTower'
 

@@ -1,5 +1,5 @@
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { AbcTable } from './AbcTable'
 import { ControlTower } from './ControlTower'
 import { DeliveryTable } from './DeliveryTable'

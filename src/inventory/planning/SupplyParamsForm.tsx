@@ -30,7 +30,9 @@ export function SupplyParamsForm({ row, stored, user }: SupplyParamsFormProps) {
   const [supplier, setSupplier] = useState({ id: stored?.supplier_id ?? '', name: row.supplier })
 
   const entered = {
-    ...{ item_code: row.code, supplier_name: supplier.name.trim() || null, updated_by: user },
+    item_code: row.code,
+    supplier_name: supplier.name.trim() || null,
+    updated_by: user,
     ...(supplier.id && { supplier_id: supplier.id }),
     lead_time_days: Math.round(Number(lead)),
     safety_days: Math.round(Number(safety)),

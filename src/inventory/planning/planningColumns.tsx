@@ -1,5 +1,5 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { Lang } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { AbcRow } from './abcClasses'
@@ -15,13 +15,17 @@ export const figureColumn = <Row extends object>(
   label: string,
   unit: '' | '%' = '',
 ): ReportColumn<Row> & { value: (row: Row) => unknown } => ({
-  ...{ key, label, type: unit ? 'pct' : 'num' },
+  key,
+  label,
+  type: unit ? 'pct' : 'num',
   value: row => row[key],
   render: row => (row[key] === null ? '—' : `${formatInt(row[key])}${unit}`),
 })
 
 export const itemColumn = <Row extends { item: InventoryItem; code: string }>(lang: Lang): ReportColumn<Row> => ({
-  ...{ key: 'item', label: planningText(lang, 'item'), strong: true },
+  key: 'item',
+  label: planningText(lang, 'item'),
+  strong: true,
   text: ({ item, code }) => `${item.name} ${code}`,
   render: ({ item, code }) => (
     <span dir={lang === 'en' ? 'ltr' : 'rtl'}>

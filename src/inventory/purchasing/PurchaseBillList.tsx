@@ -7,16 +7,16 @@ import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { RecordButton } from '../../foundation/forms/RecordButton'
 import { RecordModal } from '../../foundation/forms/RecordModal'
 import { useNewForm } from '../../foundation/forms/useNewForm'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { tellSaved } from '../../foundation/kit/toasts'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { FilterBar } from '../../foundation/lists/FilterBar'
+import { FilterBar } from '../../foundation/lists/filters/FilterBar'
+import type { DateRange } from '../../foundation/lists/filters/periods'
+import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { ListSummaryCards } from '../../foundation/lists/ListSummaryCards'
-import type { DateRange } from '../../foundation/lists/periods'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import type { People } from '../../foundation/records/peopleFinder'
 import { useStore } from '../../foundation/store'
 import { functionalAmountOf, netBeforeVat } from '../../foundation/tax/currency'
@@ -140,7 +140,9 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
     [purchases, method],
   )
   const { filtered, range, bar } = usePeriodFilter(chosen, {
-    ...{ id: 'pur', partyKey: 'supplier_name', totalKey: 'total' },
+    id: 'pur',
+    partyKey: 'supplier_name',
+    totalKey: 'total',
     textKeys: SEARCHED,
   })
   useEffect(() => onPeriod?.(range), [onPeriod, range])

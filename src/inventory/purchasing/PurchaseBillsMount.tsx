@@ -1,7 +1,7 @@
 import { useCallback } from 'react'
 import { useCompanySettings, useKeptTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
-import type { DateRange } from '../../foundation/lists/periods'
+import type { DateRange } from '../../foundation/lists/filters/periods'
 import { useRegister } from '../../foundation/records/useRegister'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../useItems'

@@ -4,7 +4,7 @@ import type { PurchaseOrder } from '../../foundation/backend/schema'
 import { useServerPage } from '../../foundation/backend/serverPages'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
-import type { HubScreenProps } from '../../foundation/kit/hub'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { useRegister } from '../../foundation/records/useRegister'
 import { useItems } from '../useItems'
 import { PurchaseOrderBoard } from './PurchaseOrderBoard'
@@ -38,7 +38,9 @@ export function PurchaseOrdersMount({ focus }: Pick<HubScreenProps, 'focus'>) {
       onRetry={orders.error ? orders.retry : undefined}
       pager={{
         range: `${before + 1}–${before + orders.rows.length} / ${total}`,
-        ...{ page: orders.page, pages: Math.ceil(total / ORDERS_A_PAGE), onPage: orders.setPage },
+        page: orders.page,
+        pages: Math.ceil(total / ORDERS_A_PAGE),
+        onPage: orders.setPage,
       }}
       onSentShown={setSent}
       unbilled={unbilled.figures}

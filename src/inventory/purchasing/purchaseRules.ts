@@ -26,8 +26,12 @@ export function nextPoStatus(status: string): PoStatus | undefined {
 }
 
 export const newPurchaseLine = (): PurchaseLine => ({
-  ...{ id: uid(), item_code: '', description: '' },
-  ...{ qty: 1, unit_price: 0, tax_rate: VAT_PERCENT },
+  id: uid(),
+  item_code: '',
+  description: '',
+  qty: 1,
+  unit_price: 0,
+  tax_rate: VAT_PERCENT,
 })
 
 /** What the lines of a purchase come to, in its own currency: priced as those of an invoice, to the halala. */

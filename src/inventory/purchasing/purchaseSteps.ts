@@ -7,7 +7,7 @@ import { createTableSource } from '../../foundation/backend/tableSource'
 import { blankDatesToNull, tellFailure } from '../../foundation/forms/saveMessages'
 import { MAX_SUGGESTIONS } from '../../foundation/forms/suggestNames'
 import { typingPause } from '../../foundation/forms/typingPause'
-import { periodRange } from '../../foundation/lists/periods'
+import { periodRange } from '../../foundation/lists/filters/periods'
 
 const { inventory } = sharedTables
 

@@ -6,12 +6,12 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { listState } from '../../foundation/backend/useTenantTable'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { suggestNames } from '../../foundation/forms/suggestNames'
-import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
-import { showToast } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { StepNotice, type Told } from '../../foundation/kit/notices/StepNotice'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { statusColumn } from '../../foundation/records/statuses'
@@ -106,11 +106,15 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
       kpis={[
         { id: 'drafts', icon: FilePen, label: purchaseReturnText(lang, 'drafts'), value: rows.filter(isDraft).length },
         {
-          ...{ id: 'completed', icon: PackageCheck, label: purchaseReturnText(lang, 'completed_ones') },
+          id: 'completed',
+          icon: PackageCheck,
+          label: purchaseReturnText(lang, 'completed_ones'),
           value: completed.length,
         },
         {
-          ...{ id: 'value', icon: Banknote, label: purchaseReturnText(lang, 'returned_value') },
+          id: 'value',
+          icon: Banknote,
+          label: purchaseReturnText(lang, 'returned_value'),
           value: SAR(completed.reduce((sum, { total }) => sum + total, 0)),
         },
       ]}
@@ -133,19 +137,22 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
       rowActions={[
         { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isDraft, onClick: (_, form) => form.edit() },
         {
-          ...{ key: 'complete', label: { ar: 'تنفيذ الإرجاع', en: 'Complete' } },
+          key: 'complete',
+          label: { ar: 'تنفيذ الإرجاع', en: 'Complete' },
           show: row => isDraft(row) && canApprove,
           asks: true,
           onClick: complete,
         },
         {
-          ...{ key: 'take-back', label: { ar: 'إلغاء الإرجاع', en: 'Take back' } },
+          key: 'take-back',
+          label: { ar: 'إلغاء الإرجاع', en: 'Take back' },
           show: ({ status }) => status === 'completed' && canApprove,
           asks: true,
           onClick: takeBack,
         },
         {
-          ...{ key: 'print', label: { ar: 'طباعة', en: 'Print' } },
+          key: 'print',
+          label: { ar: 'طباعة', en: 'Print' },
           onClick: row => printHtmlWindow(returnNoteHtml(row, lang, settings)),
         },
       ]}
@@ -175,7 +182,8 @@ function returnFields(items: Items, warehouses: string[], suppliers: Suppliers) 
   let bill: unknown
   return [
     {
-      ...{ key: 'purchase_ref', label: { ar: 'مرجع فاتورة الشراء', en: 'Purchase ref.' } },
+      key: 'purchase_ref',
+      label: { ar: 'مرجع فاتورة الشراء', en: 'Purchase ref.' },
       find: findBill,
       nameOf: number => number,
       onChange(chosen, fill) {
@@ -190,11 +198,16 @@ function returnFields(items: Items, warehouses: string[], suppliers: Suppliers) 
       },
     },
     {
-      ...{ key: 'supplier_name', idKey: 'supplier_id', label: { ar: 'المورد', en: 'Supplier' }, required: true },
+      key: 'supplier_name',
+      idKey: 'supplier_id',
+      label: { ar: 'المورد', en: 'Supplier' },
+      required: true,
       suggest: suggestNames(suppliers),
     },
     {
-      ...{ key: 'warehouse', label: { ar: 'المستودع', en: 'Warehouse' }, type: 'select' },
+      key: 'warehouse',
+      label: { ar: 'المستودع', en: 'Warehouse' },
+      type: 'select',
       options: warehouses.map(name => ({ v: name, l: name })),
     },
     { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', required: true },

@@ -91,7 +91,10 @@ function CostForm({ shipment, onAdd }: { shipment: Shipment; onAdd: ShipmentStep
   async function add() {
     const { amount, vendor, ...cost } = draft
     const added = await onAdd({
-      ...{ ...cost, shipment_id: shipment.id, amount: Number(amount), vendor: vendor.trim() || null },
+      ...cost,
+      shipment_id: shipment.id,
+      amount: Number(amount),
+      vendor: vendor.trim() || null,
     })
     if (added) setDraft(newCost())
   }

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { StepTrail } from '../../foundation/records/StepTrail'
 import { StatusBadge } from '../../foundation/records/statuses'

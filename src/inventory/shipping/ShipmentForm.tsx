@@ -88,7 +88,10 @@ export function ShipmentForm({ shipments, user, onSave }: ShipmentFormProps) {
         return (
           direction &&
           onSave({
-            ...{ ...entered, id, direction, created_by: user },
+            ...entered,
+            id,
+            direction,
+            created_by: user,
             number: draft.number.trim(),
             etd: draft.etd || null,
             eta: draft.eta || null,

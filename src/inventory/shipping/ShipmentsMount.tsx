@@ -1,5 +1,5 @@
 import { listState, unreadOf } from '../../foundation/backend/useTenantTable'
-import type { HubScreenProps } from '../../foundation/kit/hub'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { useWorkspace } from '../../foundation/workspace'
 import { ShipmentsPanel } from './ShipmentsPanel'
 import { shipmentSteps } from './shipmentSteps'

@@ -3,15 +3,15 @@ import { useDeferredValue, useMemo, useState } from 'react'
 import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { Badge } from '../../foundation/kit/Badge'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { searchTest, searchText } from '../../foundation/lists/recordSearch'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { searchTest, searchText } from '../../foundation/lists/filters/recordSearch'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -149,7 +149,10 @@ export function ShipmentsPanel(props: ShipmentsPanelProps) {
                 value: isKnown ? value : '—',
                 warn: isKnown && 'bad' in rest && rest.bad,
                 detail: {
-                  ...{ title: text(rest.key), cols: delayColumns(lang), rows, empty: text('none') },
+                  title: text(rest.key),
+                  cols: delayColumns(lang),
+                  rows,
+                  empty: text('none'),
                   onRow: ({ id }: ListedShipment) => setOpenId(id),
                 },
               })),
@@ -157,7 +160,9 @@ export function ShipmentsPanel(props: ShipmentsPanelProps) {
                 ...tile('k_costs'),
                 value: isKnown ? SAR(summary.totalCosts) : '—',
                 detail: {
-                  ...{ title: text('k_costs'), cols: costColumns(lang), rows: listedCosts },
+                  title: text('k_costs'),
+                  cols: costColumns(lang),
+                  rows: listedCosts,
                   onRow: ({ shipment_id }: ListedCost) => setOpenId(shipment_id),
                 },
               },
@@ -219,7 +224,9 @@ export function ShipmentsPanel(props: ShipmentsPanelProps) {
 }
 
 const daysColumn = (key: 'late' | 'portDays', label: string): ReportColumn<ListedShipment> => ({
-  ...{ key, label, type: 'num' },
+  key,
+  label,
+  type: 'num',
   value: row => (row[key] > 0 ? row[key] : null),
   render: row => (row[key] > 0 ? formatInt(row[key]) : '—'),
 })

@@ -1,6 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
 import type { NewRow, Shipment, ShipmentCost } from '../../foundation/backend/schema'
-import { tellSaved } from '../../foundation/kit/toasts'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { shipmentCostTable, shipmentTable } from './shipmentTables'
 import type { ShipmentDoc, ShipmentStatus } from './shippingRules'
 
@@ -26,7 +26,10 @@ export const shipmentSteps = {
   ): Promise<Shipment | null> {
     const moved = await shipmentTable.actions.changeRow(async () => {
       const { data, error } = await supabase.rpc('advance_shipment', {
-        ...{ p_id: id, p_status: status, p_declaration: declaration, p_by: user },
+        p_id: id,
+        p_status: status,
+        p_declaration: declaration,
+        p_by: user,
       })
       if (error) throw error
       return data
@@ -38,7 +41,9 @@ export const shipmentSteps = {
   tickDocument: ({ id }: Shipment, document: ShipmentDoc, inHand: boolean): Promise<Shipment | null> =>
     shipmentTable.actions.changeRow(async () => {
       const { data, error } = await supabase.rpc('tick_shipment_document', {
-        ...{ p_id: id, p_document: document, p_in_hand: inHand },
+        p_id: id,
+        p_document: document,
+        p_in_hand: inHand,
       })
       if (error) throw error
       return data

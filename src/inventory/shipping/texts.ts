@@ -115,7 +115,9 @@ export const shipmentFaultText = moduleTexts({
 /** The moves are those of imports; other goods pass no customs and can skip them. */
 export const SHIPMENT_STATUS_STYLES: StatusTable<ShipmentStatus> = {
   booked: {
-    ...{ ar: 'محجوزة', en: 'Booked', tone: 'none' },
+    ar: 'محجوزة',
+    en: 'Booked',
+    tone: 'none',
     next: ['in_transit', 'at_port', 'customs', 'cleared', 'cancelled'],
   },
   in_transit: { ar: 'في الطريق', en: 'In transit', tone: 'info', next: ['at_port', 'customs', 'cleared', 'cancelled'] },

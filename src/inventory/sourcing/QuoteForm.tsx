@@ -36,14 +36,12 @@ export function QuoteForm({ rfq, requisition, suppliers, onSave }: QuoteFormProp
       check={() => (supplier.name.trim() && total > 0 ? null : sourcingText(lang, 'quote_wrong'))}
       onSave={() =>
         onSave({
-          ...{
-            id,
-            rfq_id: rfq.id,
-            supplier_id: supplier.id || null,
-            supplier_name: supplier.name.trim(),
-            lines,
-            total,
-          },
+          id,
+          rfq_id: rfq.id,
+          supplier_id: supplier.id || null,
+          supplier_name: supplier.name.trim(),
+          lines,
+          total,
           delivery_days: days === '' ? null : num(days),
         })
       }

@@ -1,7 +1,7 @@
 import { supabase } from '../../foundation/backend/client'
 import type { PurchaseRequisition, Rfq, RfqQuote } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
-import { showToast, tellSaved } from '../../foundation/kit/toasts'
+import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
 import { storedLang } from '../../foundation/text/language'
 import { sourcingText } from './texts'
 

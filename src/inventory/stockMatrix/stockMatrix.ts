@@ -40,7 +40,11 @@ export function stockMatrix(
     }
     const total = num(item.qty)
     const row = {
-      ...{ id: item.id, name: item.name, code: item.code, per, total },
+      id: item.id,
+      name: item.name,
+      code: item.code,
+      per,
+      total,
       unplaced: roundQty(total - placed),
       value: roundMoney(total * stockUnitValue(item)),
     }

@@ -1,11 +1,11 @@
 import { ClipboardList, Target, TriangleAlert } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type { CompanySettings, InventoryItem } from '../../foundation/backend/schema'
-import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { StepNotice, type Told } from '../../foundation/kit/notices/StepNotice'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { openWindow, printInWindow } from '../../foundation/paper/printWindow'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { statusColumn } from '../../foundation/records/statuses'
@@ -79,7 +79,8 @@ export function StocktakePanel(props: StocktakePanelProps) {
   }
 
   const approval = {
-    ...{ key: 'approve', label: { ar: 'اعتماد وتسوية', en: 'Approve' } },
+    key: 'approve',
+    label: { ar: 'اعتماد وتسوية', en: 'Approve' },
     onClick: approve,
   }
   const canBeApproved = (stocktake: ListedStocktake, coming: boolean) =>

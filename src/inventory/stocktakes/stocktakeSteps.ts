@@ -1,5 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { storedLang } from '../../foundation/text/language'
 import { stockFailure } from '../stockOperations'
 import type { NewStocktake, SentCount, SheetLines } from './jsonColumns'

@@ -7,7 +7,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { SelectOrAddInput } from '../../foundation/forms/SelectOrAddInput'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { comparableCode } from '../../foundation/reference/recordCodes'
 import { stockByWarehouse } from '../../foundation/stock'
@@ -70,8 +70,12 @@ export function TransferForm({ items, warehouses, inTransit, confirms, onSave }:
       check={fault}
       onSave={() =>
         onSave({
-          ...{ id: draft.id, item_id: item?.id ?? '', from_warehouse: from, to_warehouse: to },
-          ...{ qty: num(draft.qty), note: draft.note },
+          id: draft.id,
+          item_id: item?.id ?? '',
+          from_warehouse: from,
+          to_warehouse: to,
+          qty: num(draft.qty),
+          note: draft.note,
         })
       }
     >

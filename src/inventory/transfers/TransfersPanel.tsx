@@ -2,18 +2,18 @@ import { Plus, Printer } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import type { CompanySettings, StockTransfer, Warehouse } from '../../foundation/backend/schema'
 import { useNewForm } from '../../foundation/forms/useNewForm'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { StepNotice, type Told } from '../../foundation/kit/notices/StepNotice'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { tellSaved } from '../../foundation/kit/toasts'
-import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { FilterBar } from '../../foundation/lists/FilterBar'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { FilterBar } from '../../foundation/lists/filters/FilterBar'
+import { type DateRange, inRange } from '../../foundation/lists/filters/periods'
+import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { type DateRange, inRange } from '../../foundation/lists/periods'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -65,7 +65,9 @@ export function TransfersPanel(props: TransfersPanelProps) {
   useNewForm(() => setSending(true))
 
   const { filtered, range, bar } = usePeriodFilter(transfers, {
-    ...{ id: 'transfer', partyKey: 'to_warehouse', totalKey: 'qty' },
+    id: 'transfer',
+    partyKey: 'to_warehouse',
+    totalKey: 'qty',
     textKeys: SEARCHED,
   })
   useEffect(() => onPeriod?.(range), [onPeriod, range])
@@ -96,12 +98,17 @@ export function TransfersPanel(props: TransfersPanelProps) {
 
   const message = <StepNotice told={refusal} testId="transfer-msg" />
   const ending = (how: 'receive' | 'cancel'): CrudRowAction<StockTransfer> => ({
-    ...{ key: how, label: t(`transfer_${how}`), disabled: () => busy, onClick: transfer => end(transfer, how) },
+    key: how,
+    label: t(`transfer_${how}`),
+    disabled: () => busy,
+    onClick: transfer => end(transfer, how),
     show: ({ status }) => confirms === true && status === 'in_transit',
   })
   const rowActions: CrudRowAction<StockTransfer>[] = [
     {
-      ...{ key: 'print', label: t('print'), icon: Printer },
+      key: 'print',
+      label: t('print'),
+      icon: Printer,
       onClick: transfer => printTransferManifest(transfer, props.settings),
     },
     ending('receive'),

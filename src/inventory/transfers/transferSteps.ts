@@ -5,7 +5,7 @@ import type { ServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { isOutage } from '../../foundation/forms/saveMessages'
-import { periodRange } from '../../foundation/lists/periods'
+import { periodRange } from '../../foundation/lists/filters/periods'
 import type { MovedStock } from './jsonColumns'
 
 /** The transfers of the year. Earlier ones are read once somebody asks for them. */

@@ -2,9 +2,9 @@ import { useState } from 'react'
 import type { MarketingCampaign } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { useLanguage } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
@@ -84,7 +84,9 @@ function MoveForm({ campaign, to, onMove, onClose }: MoveFormProps) {
       id="mk-move"
       decisions={[
         {
-          ...{ key: 'go', label: marketingText(lang, 'confirm'), danger: to === 'cancelled' },
+          key: 'go',
+          label: marketingText(lang, 'confirm'),
+          danger: to === 'cancelled',
           reason: to === 'cancelled' ? 'needed' : 'none',
         },
       ]}

@@ -1,4 +1,4 @@
-import type { HubScreenProps } from '../../foundation/kit/hub'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { todayISO } from '../../foundation/text/dates'
 import { useWorkspace } from '../../foundation/workspace'
 import { CampaignsPanel } from './CampaignsPanel'

@@ -5,11 +5,11 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { DashCard } from '../../foundation/dashboard/DashCard'
-import { Modal } from '../../foundation/kit/Modal'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
@@ -61,9 +61,14 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
 
   const campaign = listed.find(({ id }) => id === opened)
   const figure = (id: string, icon: typeof Target, label: Parameters<typeof marketingText>[1], value?: string) => ({
-    ...{ id, icon, label: text(label), value: value ?? '—' },
+    id,
+    icon,
+    label: text(label),
+    value: value ?? '—',
     detail: {
-      ...{ title: text(label), cols: columns, onRow: (row: ListedCampaign) => setOpened(row.id) },
+      title: text(label),
+      cols: columns,
+      onRow: (row: ListedCampaign) => setOpened(row.id),
       rows: id === 'active' ? listed.filter(({ status }) => status === 'active') : listed,
     },
   })

@@ -1,6 +1,6 @@
 import type { MarketingCampaign, MarketingPlan } from '../../foundation/backend/schema'
-import type { CrudField, CrudOption, FormValues } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import type { CrudField, CrudOption, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { Bilingual } from '../../foundation/text/language'
 import { type CampaignFault, campaignIssues } from './campaignRules'
 

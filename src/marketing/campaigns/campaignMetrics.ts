@@ -36,7 +36,12 @@ export function campaignMetrics(campaign: CampaignSums, today: string): Campaign
   const wonValue = roundMoney(campaign.won_value)
   const budget = num(campaign.budget)
   return {
-    ...{ id, spent, budget, leads, won, wonValue },
+    id,
+    spent,
+    budget,
+    leads,
+    won,
+    wonValue,
     usedPct: percentOf(spent, budget),
     cpl: shareOf(spent, leads),
     roi: percentOf(wonValue - spent, spent),
@@ -91,7 +96,9 @@ export function campaignsSummary(campaigns: readonly CampaignSums[], today: stri
   const channels = [...byChannel].map(([channel, figures]): ChannelFigures => {
     const totals = totalsOf(figures)
     return {
-      ...{ channel, ...totals, cpl: shareOf(totals.spent, totals.leads) },
+      channel,
+      ...totals,
+      cpl: shareOf(totals.spent, totals.leads),
       roi: percentOf(totals.wonValue - totals.spent, totals.spent),
     }
   })

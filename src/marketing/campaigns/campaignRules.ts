@@ -1,5 +1,5 @@
 import type { MarketingCampaign } from '../../foundation/backend/schema'
-import type { FormValues } from '../../foundation/lists/crudSpec'
+import type { FormValues } from '../../foundation/lists/crud/crudSpec'
 import { canMove } from '../../foundation/records/statuses'
 import { num, textOf } from '../../foundation/text/numbers'
 import { CAMPAIGN_STATUSES, type CampaignStatus } from './campaignStatuses'

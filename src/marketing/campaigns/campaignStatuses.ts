@@ -16,7 +16,9 @@ export const CAMPAIGN_STATUSES: StatusTable<CampaignStatus> = {
     next: ['planning', 'approval', 'cancelled'],
   },
   approval: {
-    ...{ ar: 'بانتظار الاعتماد', en: 'Awaiting approval', tone: 'warn' },
+    ar: 'بانتظار الاعتماد',
+    en: 'Awaiting approval',
+    tone: 'warn',
     next: ['budget_review', 'scheduled', 'cancelled'],
   },
   scheduled: { ar: 'مجدولة', en: 'Scheduled', tone: 'info', next: ['approval', 'active', 'cancelled'] },

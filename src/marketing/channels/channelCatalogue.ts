@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
-import type { CrudOption, FormValues } from '../../foundation/lists/crudSpec'
+import type { CrudOption, FormValues } from '../../foundation/lists/crud/crudSpec'
 import type { Lang } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
 import { channelName, channelsOf } from './channels'
@@ -18,7 +18,8 @@ export function useChannelCatalogue(lang: Lang) {
     const list = channelsOf(rows)
     const nameOf = (key: string | null) => channelName(list, key, lang)
     return {
-      ...{ list, nameOf },
+      list,
+      nameOf,
       /** Those to choose from, with the one that a record has already. */
       options: (values: FormValues, field: string): CrudOption[] => {
         const chosen = textOf(values[field])

@@ -4,7 +4,11 @@ import type { Bilingual, Lang } from '../../foundation/text/language'
 export type Channel = Pick<MarketingChannel, 'key' | 'name_ar' | 'name_en' | 'kind' | 'active'>
 
 const builtIn = (key: string, name_ar: string, name_en: string, kind: Channel['kind'] = 'digital'): Channel => ({
-  ...{ key, name_ar, name_en, kind, active: true },
+  key,
+  name_ar,
+  name_en,
+  kind,
+  active: true,
 })
 
 /** The channels of a company that keeps none of its own. */

@@ -3,10 +3,10 @@ import { useMemo } from 'react'
 import type { MarketingContentItem } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, CrudOption, FormValues } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, CrudOption, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -69,11 +69,16 @@ export function ContentCalendarPanel({ today, user }: ContentCalendarPanelProps)
           value: formatInt(rows.length),
         },
         {
-          ...{ id: 'review', icon: FileClock, label: pickLang(CONTENT_STATUSES.review, lang) },
+          id: 'review',
+          icon: FileClock,
+          label: pickLang(CONTENT_STATUSES.review, lang),
           value: formatInt(inReview),
         },
         {
-          ...{ id: 'late', icon: CalendarClock, value: formatInt(late), warn: late > 0 },
+          id: 'late',
+          icon: CalendarClock,
+          value: formatInt(late),
+          warn: late > 0,
           label: pickLang({ ar: 'تجاوزت تاريخ النشر', en: 'Past publish date' }, lang),
         },
       ]}

@@ -3,10 +3,10 @@ import { useMemo } from 'react'
 import type { MarketingAsset } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { validityOf } from '../../foundation/records/validity'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -59,11 +59,16 @@ export function CreativeAssetsPanel({ today, user }: CreativeAssetsPanelProps) {
           value: formatInt(rows.length),
         },
         {
-          ...{ id: 'approved', icon: BadgeCheck, label: pickLang(ASSET_STATUSES.approved, lang) },
+          id: 'approved',
+          icon: BadgeCheck,
+          label: pickLang(ASSET_STATUSES.approved, lang),
           value: formatInt(rows.filter(({ status }) => status === 'approved').length),
         },
         {
-          ...{ id: 'license', icon: CalendarClock, value: formatInt(ending), warn: ending > 0 },
+          id: 'license',
+          icon: CalendarClock,
+          value: formatInt(ending),
+          warn: ending > 0,
           label: pickLang({ ar: 'ترخيص ينتهي أو انتهى', en: 'Licence expiring or expired' }, lang),
         },
       ]}

@@ -5,10 +5,10 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { listState } from '../../foundation/backend/useTenantTable'
 import { BarList } from '../../foundation/dashboard/BarList'
 import { DashCard } from '../../foundation/dashboard/DashCard'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -48,11 +48,16 @@ export function CreativeRequestsPanel({ today, user }: CreativeRequestsPanelProp
         {...listState(source)}
         kpis={[
           {
-            ...{ id: 'open', icon: Palette, value: formatInt(rows.filter(isOpenRequest).length) },
+            id: 'open',
+            icon: Palette,
+            value: formatInt(rows.filter(isOpenRequest).length),
             label: pickLang({ ar: 'طلبات مفتوحة', en: 'Open requests' }, lang),
           },
           {
-            ...{ id: 'late', icon: CalendarClock, value: formatInt(late), warn: late > 0 },
+            id: 'late',
+            icon: CalendarClock,
+            value: formatInt(late),
+            warn: late > 0,
             label: pickLang({ ar: 'متأخرة', en: 'Overdue' }, lang),
           },
         ]}

@@ -1,6 +1,6 @@
 import type { MarketingAsset, MarketingContentItem, MarketingCreativeRequest } from '../../foundation/backend/schema'
 import { type RankedItem, sumByKey } from '../../foundation/charts/series'
-import type { FormValues } from '../../foundation/lists/crudSpec'
+import type { FormValues } from '../../foundation/lists/crud/crudSpec'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'

@@ -16,11 +16,11 @@ import { useMemo, useState } from 'react'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { KpiGrid, type KpiItem } from '../../foundation/dashboard/KpiGrid'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { inputCls } from '../../foundation/kit/theme'
-import { DataTable } from '../../foundation/lists/DataTable'
-import { PeriodFields } from '../../foundation/lists/PeriodFields'
-import type { DateRange } from '../../foundation/lists/periods'
+import { PeriodFields } from '../../foundation/lists/filters/PeriodFields'
+import type { DateRange } from '../../foundation/lists/filters/periods'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -72,23 +72,41 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
       onClick: open('campaigns'),
     },
     {
-      ...{ id: 'spent', icon: CircleDollarSign, label: text('spent'), value: SAR(shown.spent) },
-      ...{ sub: text('spent_of'), onClick: open('campaigns') },
+      id: 'spent',
+      icon: CircleDollarSign,
+      label: text('spent'),
+      value: SAR(shown.spent),
+      sub: text('spent_of'),
+      onClick: open('campaigns'),
     },
     {
-      ...{ id: 'util', icon: Gauge, label: text('util'), value: percentOrDash(shown.utilization) },
-      ...{ sub: text('util_of', { held: SAR(shown.held) }), onClick: open('campaigns') },
+      id: 'util',
+      icon: Gauge,
+      label: text('util'),
+      value: percentOrDash(shown.utilization),
+      sub: text('util_of', { held: SAR(shown.held) }),
+      onClick: open('campaigns'),
     },
     {
-      ...{ id: 'leads', icon: Users, label: text('leads'), value: formatInt(shown.leads) },
-      ...{ sub: text('leads_of'), onClick: open('campaigns') },
+      id: 'leads',
+      icon: Users,
+      label: text('leads'),
+      value: formatInt(shown.leads),
+      sub: text('leads_of'),
+      onClick: open('campaigns'),
     },
     {
-      ...{ id: 'qual', icon: BadgeCheck, label: text('qual'), value: percentOrDash(shown.qualRate) },
+      id: 'qual',
+      icon: BadgeCheck,
+      label: text('qual'),
+      value: percentOrDash(shown.qualRate),
       sub: text('qual_of'),
     },
     {
-      ...{ id: 'conv', icon: Repeat, label: text('conv'), value: percentOrDash(shown.convRate) },
+      id: 'conv',
+      icon: Repeat,
+      label: text('conv'),
+      value: percentOrDash(shown.convRate),
       sub: text('conv_of'),
     },
     { id: 'cpl', icon: Target, label: text('cpl'), value: riyalsOrDash(shown.cpl), sub: text('cpl_of') },
@@ -96,7 +114,11 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
     { id: 'wonv', icon: HandCoins, label: text('wonv'), value: SAR(shown.wonValue), sub: text('wonv_of') },
     { id: 'romi', icon: BadgePercent, label: text('romi'), value: percentOrDash(shown.roi), sub: text('romi_of') },
     {
-      ...{ id: 'pend', icon: ClipboardCheck, label: text('pend'), value: formatInt(pending), warn: pending > 0 },
+      id: 'pend',
+      icon: ClipboardCheck,
+      label: text('pend'),
+      value: formatInt(pending),
+      warn: pending > 0,
       sub: text('pend_of', {
         campaigns: formatInt(shown.pendingCampaigns.length),
         plans: formatInt(shown.pendingPlans.length),
@@ -104,17 +126,25 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
       onClick: open('campaigns'),
     },
     {
-      ...{ id: 'unattr', icon: Unlink, label: text('unattr'), value: formatInt(shown.unattributed) },
-      ...{ sub: text('not_counted'), onClick: open('campaigns') },
+      id: 'unattr',
+      icon: Unlink,
+      label: text('unattr'),
+      value: formatInt(shown.unattributed),
+      sub: text('not_counted'),
+      onClick: open('campaigns'),
     },
   ]
   const alerts = [
     ...shown.overBudget.map(({ id, name }) => ({ key: `over ${id}`, id, text: text('a_over', { name }) })),
     ...shown.endingSoon.map(({ id, name, end_date }) => ({
-      ...{ key: `ending ${id}`, id, text: text('a_ending', { name, date: ltr(end_date ?? '') }) },
+      key: `ending ${id}`,
+      id,
+      text: text('a_ending', { name, date: ltr(end_date ?? '') }),
     })),
     ...shown.startingSoon.map(({ id, name, start_date }) => ({
-      ...{ key: `starting ${id}`, id, text: text('a_starting', { name, date: ltr(start_date ?? '') }) },
+      key: `starting ${id}`,
+      id,
+      text: text('a_starting', { name, date: ltr(start_date ?? '') }),
     })),
     ...(shown.overdueTasks > 0
       ? [{ key: 'tasks', id: undefined, text: text('a_tasks', { n: formatInt(shown.overdueTasks) }) }]
@@ -171,10 +201,14 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
                 <LinkList
                   lines={[
                     ...shown.pendingCampaigns.map(({ id, name }) => ({
-                      ...{ key: id, label: `${text('campaign')}: ${name}`, onClick: () => go('campaigns', id) },
+                      key: id,
+                      label: `${text('campaign')}: ${name}`,
+                      onClick: () => go('campaigns', id),
                     })),
                     ...shown.pendingPlans.map(({ id, title }) => ({
-                      ...{ key: id, label: `${text('plan')}: ${title}`, onClick: open('plans') },
+                      key: id,
+                      label: `${text('plan')}: ${title}`,
+                      onClick: open('plans'),
                     })),
                   ]}
                 />

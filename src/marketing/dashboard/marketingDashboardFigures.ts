@@ -33,7 +33,9 @@ export function marketingDashboardFigures(figures: MarketingFigures, { campaignI
   return {
     ...summary,
     unattributed: figures.unattributed,
-    ...{ held, spentLive, qualifiedLeads },
+    held,
+    spentLive,
+    qualifiedLeads,
     utilization: percentOf(spentLive, held),
     qualRate: percentOf(qualifiedLeads, summary.leads),
     convRate: percentOf(summary.won, summary.leads),

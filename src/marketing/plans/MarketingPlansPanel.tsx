@@ -4,14 +4,14 @@ import type { MarketingPlan } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { Segments } from '../../foundation/kit/Segments'
-import { tellSaved } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { type CrudField, YEAR } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import { type CrudField, YEAR } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Bilingual, type Lang, useLanguage } from '../../foundation/text/language'
 import { formatAmount, formatInt, num, textOf } from '../../foundation/text/numbers'
@@ -71,7 +71,10 @@ export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
 
   const steps = STEPS.map(
     ([key, label, from, to]): CrudRowAction<ListedPlan> => ({
-      ...{ key, label, asks: key === 'close', show: ({ status }) => status === from && (to !== 'approved' || isAdmin) },
+      key,
+      label,
+      asks: key === 'close',
+      show: ({ status }) => status === from && (to !== 'approved' || isAdmin),
       onClick: async ({ id, title }) => {
         if (!(await source.updateRow(id, { status: to }))) return
         tellSaved(title)
@@ -122,7 +125,8 @@ export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
           value: plans.length,
         },
         {
-          ...{ id: 'submitted', icon: ClipboardCheck },
+          id: 'submitted',
+          icon: ClipboardCheck,
           label: pickLang({ ar: 'بانتظار الاعتماد', en: 'Awaiting approval' }, lang),
           value: formatInt(plans.filter(({ status }) => status === 'submitted').length),
         },

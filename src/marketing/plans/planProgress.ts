@@ -26,7 +26,8 @@ export function planProgress(
     return actual_manual
   }
   return {
-    ...{ spent, allocated },
+    spent,
+    allocated,
     overAllocated: num(plan.budget) > 0 && allocated > num(plan.budget),
     rows: objectives
       .filter(({ plan_id }) => plan_id === plan.id)

@@ -4,16 +4,16 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { RecordButton } from '../../foundation/forms/RecordButton'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Facts } from '../../foundation/kit/Facts'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { PageBody } from '../../foundation/kit/PageHeading'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { PageBody } from '../../foundation/kit/screens/PageHeading'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { inputCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
-import type { ReportColumn } from '../../foundation/lists/columns'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
@@ -111,7 +111,10 @@ function RequestDecision({ request, isOwn, onDecided }: RequestDecisionProps) {
       return false
     }
     const decided = await decideRequest(request.id, {
-      ...{ decision, note, custodian: isCustody ? custodian.trim() : null, vatRate },
+      decision,
+      note,
+      custodian: isCustody ? custodian.trim() : null,
+      vatRate,
     })
     if (decided) showToast(text(decision === 'approve' ? 'approved_done' : 'returned_done'), 'success')
     // Somebody else may have been first.

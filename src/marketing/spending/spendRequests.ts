@@ -19,7 +19,11 @@ interface Settlement {
 export const submitSettlement = (request: string, { id, amount, description, receipt }: Settlement) =>
   isDone(
     supabase.rpc('mkt_submit_settlement', {
-      ...{ p_request: request, p_amount: amount, p_description: description, p_receipt: receipt, p_id: id },
+      p_request: request,
+      p_amount: amount,
+      p_description: description,
+      p_receipt: receipt,
+      p_id: id,
     }),
   )
 
@@ -36,6 +40,10 @@ export interface Decision {
 export const decideRequest = (id: string, { decision, note, custodian, vatRate }: Decision) =>
   isDone(
     supabase.rpc('mkt_decide_request', {
-      ...{ p_id: id, p_decision: decision, p_note: note || null, p_custodian: custodian, p_vat_rate: vatRate },
+      p_id: id,
+      p_decision: decision,
+      p_note: note || null,
+      p_custodian: custodian,
+      p_vat_rate: vatRate,
     }),
   )

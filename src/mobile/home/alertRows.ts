@@ -39,8 +39,12 @@ export function alertRow(alert: HomeAlert): AlertRow | null {
       const when =
         days < 0 ? `منتهية منذ ${daysText(-days)}` : days === 0 ? 'تنتهي اليوم' : `تنتهي بعد ${daysText(days)}`
       return {
-        ...{ title: `${label} ${when}`, text: ltr(fullDateText(date)), urgent: days < 15, expired: days < 0 },
-        ...{ button: 'طلب تجديد', opens: 'req' },
+        title: `${label} ${when}`,
+        text: ltr(fullDateText(date)),
+        urgent: days < 15,
+        expired: days < 0,
+        button: 'طلب تجديد',
+        opens: 'req',
         options: {
           request:
             key === 'iqama'
@@ -53,7 +57,8 @@ export function alertRow(alert: HomeAlert): AlertRow | null {
       return {
         title: `${alert.awaited ? 'اعتُمد' : 'تم تنزيل'} راتب ${monthLabel(alert.month)}`,
         text: 'تفاصيل القسيمة في «قسائم الراتب»',
-        ...{ button: 'عرض', opens: 'pay' },
+        button: 'عرض',
+        opens: 'pay',
       }
     case 'holiday': {
       const { name, days, from } = alert

@@ -14,7 +14,10 @@ export async function runNativeScanner(pageLimit = 20): Promise<NativeScan> {
       return { error: 'installing' }
     }
     const { scannedImages = [] } = await scanner.scanDocument({
-      ...{ galleryImportAllowed: true, pageLimit, resultFormats: 'JPEG', scannerMode: 'FULL' },
+      galleryImportAllowed: true,
+      pageLimit,
+      resultFormats: 'JPEG',
+      scannerMode: 'FULL',
     })
     const pages: Blob[] = []
     for (const path of scannedImages) {

@@ -83,8 +83,17 @@ export function newNote(
 ): EmployeeNote {
   const kept = text.trim().slice(0, NOTE_LENGTH)
   return {
-    ...{ id: newKeptId('n', 4), text: kept, due, pinned: false, done: false, fired: false },
-    ...{ at: new Date().toISOString(), color, tags: tags ?? noteTagsOf(kept), items, docs },
+    id: newKeptId('n', 4),
+    text: kept,
+    due,
+    pinned: false,
+    done: false,
+    fired: false,
+    at: new Date().toISOString(),
+    color,
+    tags: tags ?? noteTagsOf(kept),
+    items,
+    docs,
   }
 }
 

@@ -30,7 +30,10 @@ export const typedFigure = (text: string): string => amountText(text.replace(/[,
 /** Drafts that were kept hold lines of an earlier visit. */
 let lineCount = Date.now()
 export const newLine = (line: Partial<DraftLine> = {}): DraftLine => ({
-  ...{ id: ++lineCount, description: '', qty: '1', est_price: '' },
+  id: ++lineCount,
+  description: '',
+  qty: '1',
+  est_price: '',
   ...line,
 })
 
@@ -38,7 +41,7 @@ export function newDraft(kind: RequestKindKey, prefill?: RequestPrefill): Reques
   const today = todayISO()
   const fields = initialFields(kind, today)
   for (const key of ['iqama_no', 'iqama_expiry'] as const) if (key in fields) fields[key] = prefill?.[key] ?? ''
-  return { ...{ note: prefill?.note ?? '', amount: '', from: today, to: today, lines: [newLine()] }, fields }
+  return { note: prefill?.note ?? '', amount: '', from: today, to: today, lines: [newLine()], fields }
 }
 
 /** The draft as the server reads it, which judges what is missing. */
@@ -53,7 +56,9 @@ export function requestBody(type: RequestKindKey, draft: RequestDraft): object {
     lines: lines
       .filter(({ code, description }) => code || description.trim())
       .map(({ code, description, qty, est_price }) => ({
-        ...{ code, description: description.trim(), qty: Number(qty) },
+        code,
+        description: description.trim(),
+        qty: Number(qty),
         ...(kind.lines === 'purchases' && { est_price: Number(est_price) }),
       })),
   }

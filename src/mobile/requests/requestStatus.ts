@@ -46,7 +46,10 @@ export const isIn = (filter: Filter, { status }: MyRequestRow): boolean =>
 export type Step = 'done' | 'current' | 'failed' | 'ahead'
 
 const DECIDERS: Record<string, string> = {
-  ...{ hr: 'الموارد البشرية', warehouse: 'المستودعات', finance: 'المالية', owner: 'المدير العام' },
+  hr: 'الموارد البشرية',
+  warehouse: 'المستودعات',
+  finance: 'المالية',
+  owner: 'المدير العام',
 }
 
 /** How far a request came: sent, then whoever decides on it. */

@@ -22,7 +22,8 @@ const INSET = 0.04
 
 const surface = (width: number, height: number): Surface => ({
   data: new Uint8ClampedArray(width * height * 4),
-  ...{ width, height },
+  width,
+  height,
 })
 
 export function defaultCorners({ width, height }: Pick<Surface, 'width' | 'height'>): Corners {

@@ -5,7 +5,7 @@ import { click, field, show, type } from '../../../tests/screen'
 import { AdCanvas } from '../../foundation/ads/AdCanvas'
 import type { AdElement, AdTextElement } from '../../foundation/ads/design'
 import { newTextElement } from '../../foundation/ads/starters'
-import { onToast } from '../../foundation/kit/toasts'
+import { onToast } from '../../foundation/kit/notices/toasts'
 import { DesignElementEditor } from './DesignElementEditor'
 
 afterEach(() => vi.restoreAllMocks())

@@ -10,9 +10,8 @@ import { CheckField } from '../../foundation/forms/CheckField'
 import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
-import { netOfVat } from '../../foundation/tax/vatInclusive'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatAmount, textOf } from '../../foundation/text/numbers'
@@ -23,6 +22,7 @@ import { EditorRow, RangeField, RangeRow } from './designControls'
 import { AD_LINK_LABELS } from './labels'
 import { linkFault } from './linkFault'
 import { cardText, studioText } from './texts'
+import { netOfVat } from './vatInclusive'
 
 /** A card as it is typed: its prices are texts until it is saved. */
 type CardDraft = Omit<OfferCard, 'price' | 'old_price'> & { price: string; old_price: string }

@@ -1,12 +1,12 @@
 import { ImageUp } from 'lucide-react'
 import { useState } from 'react'
 import { detectLogoZoom } from '../../foundation/ads/imageZoom'
-import { adUploadErrorText, uploadAdImage } from '../../foundation/ads/upload'
 import { supabase } from '../../foundation/backend/client'
 import { messageOf } from '../../foundation/forms/saveMessages'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { useLanguage } from '../../foundation/text/language'
+import { adUploadErrorText, uploadAdImage } from './upload'
 
 interface PicturePickerProps {
   label: string

@@ -2,10 +2,10 @@ import { useMemo, useState } from 'react'
 import { pagesOf, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { TwoLines } from '../../foundation/kit/TwoLines'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatMoney } from '../../foundation/text/numbers'
 import { companyText } from '../companies/texts'
@@ -34,7 +34,8 @@ export function CustomerRevenueTab() {
           <FigureRow
             items={[
               {
-                ...{ testId: 'sk-deferred', label: bookText(lang, 'deferred') },
+                testId: 'sk-deferred',
+                label: bookText(lang, 'deferred'),
                 value: summary ? formatMoney(summary.deferred) : '…',
               },
             ]}
@@ -69,12 +70,19 @@ export function CustomerRevenueTab() {
 
 const columnsIn = (lang: Lang): ReportColumn<CustomerRevenue>[] => [
   {
-    ...{ key: 'name', label: bookText(lang, 'customer'), strong: true, noSort: true, card: 'name' },
+    key: 'name',
+    label: bookText(lang, 'customer'),
+    strong: true,
+    noSort: true,
+    card: 'name',
     text: ({ name }) => name || '—',
     render: ({ name, email }) => <TwoLines main={name || '—'} more={email ?? ''} />,
   },
   {
-    ...{ key: 'last_invoice', label: bookText(lang, 'last_invoice'), ltr: true, noSort: true },
+    key: 'last_invoice',
+    label: bookText(lang, 'last_invoice'),
+    ltr: true,
+    noSort: true,
     text: ({ last_invoice }) => last_invoice ?? '—',
   },
   { key: 'paid_total', label: bookText(lang, 'paid_total'), type: 'money', noSort: true },

@@ -2,8 +2,8 @@ import { Landmark } from 'lucide-react'
 import { useState } from 'react'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
-import { ModuleWorkspace } from '../../foundation/kit/ModuleWorkspace'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { ModuleWorkspace } from '../../foundation/kit/screens/ModuleWorkspace'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { formatMoney } from '../../foundation/text/numbers'
@@ -61,7 +61,9 @@ function BooksHero({ withInvoices }: { withInvoices: boolean }) {
     key: 'revenue' | 'expenses' | 'profit' | 'outstanding' | 'payable' | 'refundable',
     value: string,
   ) => ({
-    ...{ testId: `hero-${key}`, label: bookText(lang, `hero_${key}`), value },
+    testId: `hero-${key}`,
+    label: bookText(lang, `hero_${key}`),
+    value,
   })
   return (
     <>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 
 export type BookTab = 'invoices' | 'subs' | 'expenses' | 'reports' | 'bank' | 'partners' | 'export' | 'check'
 

@@ -45,8 +45,18 @@ export function quarterVat(sums: readonly MonthSums[], year: number, quarter: nu
   const inputVat = sumOf(months, 'input_vat')
   const netOutputVat = roundCents(outVat - crVat)
   return {
-    ...{ year, quarter, from, to, outNet, outVat, crNet, crVat },
-    ...{ netSales: roundCents(outNet - crNet), netOutputVat, inputBase: sumOf(months, 'input_base'), inputVat },
+    year,
+    quarter,
+    from,
+    to,
+    outNet,
+    outVat,
+    crNet,
+    crVat,
+    netSales: roundCents(outNet - crNet),
+    netOutputVat,
+    inputBase: sumOf(months, 'input_base'),
+    inputVat,
     /** Below 0: to get back. */
     payable: roundCents(netOutputVat - inputVat),
     invoiceCount: sumOf(months, 'invoices'),

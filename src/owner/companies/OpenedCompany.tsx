@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { useStore } from '../../foundation/store'
 import { closeCompany, openedCompany } from './openedCompany'
 

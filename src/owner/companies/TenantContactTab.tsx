@@ -1,7 +1,7 @@
 import { Mail, MessageCircle } from 'lucide-react'
 import type { TenantCompany } from '../../foundation/backend/schema'
 import { Facts } from '../../foundation/kit/Facts'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { isSaudiMobile, phoneDigits, whatsAppLink } from '../../foundation/reference/phoneNumbers'
 import { useLanguage } from '../../foundation/text/language'

@@ -1,6 +1,6 @@
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
-import { Modal } from '../../foundation/kit/Modal'
-import { TabBar } from '../../foundation/kit/TabBar'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { TabBar } from '../../foundation/kit/screens/TabBar'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { ZatcaOnboardingHub } from '../onboarding/ZatcaOnboardingHub'

@@ -2,10 +2,10 @@ import { useMemo, useState } from 'react'
 import { pagesOf, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { RecordButton } from '../../foundation/forms/RecordButton'
 import { TwoLines } from '../../foundation/kit/TwoLines'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import type { ListedCompany } from '../jsonColumns'
@@ -64,7 +64,11 @@ export function ZatcaTenantList() {
 
 const columnsIn = (lang: Lang): ReportColumn<ListedCompany>[] => [
   {
-    ...{ key: 'company_name', label: consoleText(lang, 'company'), strong: true, noSort: true, card: 'name' },
+    key: 'company_name',
+    label: consoleText(lang, 'company'),
+    strong: true,
+    noSort: true,
+    card: 'name',
     text: ({ company_name, email }) => company_name || email,
     render: ({ company_name, email }) => <TwoLines main={company_name || email} more={email ?? ''} />,
   },

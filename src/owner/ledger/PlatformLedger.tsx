@@ -5,13 +5,13 @@ import type { PlatformExpense, PlatformRevenue } from '../../foundation/backend/
 import { ColourSquare } from '../../foundation/charts/ColourSquare'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { Segments } from '../../foundation/kit/Segments'
 import { primaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
-import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { COCKPIT_CATEGORIES } from '../money/platformFlows'
@@ -31,8 +31,13 @@ export function PlatformLedger() {
   const [adding, setAdding] = useState(false)
   // What is noted next is mostly of the same day and kind.
   const [draft, setDraft] = useState<LedgerDraft>(() => ({
-    ...{ date: todayISO(), tenant_email: '', plan: '', method: 'bank_transfer' },
-    ...{ category: 'cloud', description: '', amount: '' },
+    date: todayISO(),
+    tenant_email: '',
+    plan: '',
+    method: 'bank_transfer',
+    category: 'cloud',
+    description: '',
+    amount: '',
   }))
   const revenue = useLatestRows('platform_revenue')
   const expenses = useLatestRows('platform_expenses')
@@ -129,7 +134,8 @@ const revenueColumns = (lang: Lang): ReportColumn<PlatformRevenue>[] => [
   { key: 'tenant_email', label: consoleText(lang, 'email'), ltr: true, strong: true },
   { key: 'plan', label: consoleText(lang, 'plan'), text: ({ plan }) => planName(lang, plan) },
   {
-    ...{ key: 'method', label: ledgerText(lang, 'method') },
+    key: 'method',
+    label: ledgerText(lang, 'method'),
     text: ({ method }) => methodName(lang, method),
     render: ({ method, source }) =>
       source === 'gateway' ? (
@@ -144,7 +150,9 @@ const revenueColumns = (lang: Lang): ReportColumn<PlatformRevenue>[] => [
 const expenseColumns = (lang: Lang): ReportColumn<PlatformExpense>[] => [
   dateColumn(lang),
   {
-    ...{ key: 'category', label: ledgerText(lang, 'category'), strong: true },
+    key: 'category',
+    label: ledgerText(lang, 'category'),
+    strong: true,
     text: ({ category }) => flowText(lang, category),
     render: ({ category }) => (
       <span className="inline-flex items-center gap-2">

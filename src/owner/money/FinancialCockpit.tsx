@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { MoneyFlows } from '../../foundation/dashboard/MoneyFlows'
 import { YearStepper } from '../../foundation/forms/YearStepper'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { MONTH_NAMES, todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
@@ -50,7 +50,9 @@ function YearFlows({ year, flows }: { year: number; flows: MonthFlow[] }) {
         title={cockpitText(lang, 'flows')}
         netTitle={cockpitText(lang, 'net')}
         kinds={COCKPIT_CATEGORIES.map(({ key, icon, colour }) => ({
-          ...{ key, colour, total: total[key] },
+          key,
+          colour,
+          total: total[key],
           name: `${icon} ${flowText(lang, key)}`,
         }))}
         periods={months}

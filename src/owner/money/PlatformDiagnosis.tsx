@@ -25,7 +25,8 @@ export function PlatformDiagnosis() {
   const comparison =
     month && prevKey && flows.figures
       ? {
-          ...{ key: month, prevKey },
+          key: month,
+          prevKey,
           cur: sumPlatformFlows(flows.figures, one => one === month),
           prev: sumPlatformFlows(flows.figures, one => one === prevKey),
         }

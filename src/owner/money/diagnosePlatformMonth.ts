@@ -18,7 +18,10 @@ export function diagnosePlatformMonth(cur: PlatformFlowTotals, prev: PlatformFlo
   const hasPrevious = COCKPIT_CATEGORIES.some(({ key }) => prev[key] !== 0)
 
   const drivers = COCKPIT_CATEGORIES.map(({ key }) => ({
-    ...{ key, label: flowText(lang, key), prev: prev[key], cur: cur[key] },
+    key,
+    label: flowText(lang, key),
+    prev: prev[key],
+    cur: cur[key],
     contribution: roundCents(key === 'revenue' ? cur[key] - prev[key] : prev[key] - cur[key]),
   })).sort((one, other) => Math.abs(other.contribution) - Math.abs(one.contribution))
 

@@ -27,7 +27,8 @@ export function sumPlatformFlows(flows: readonly MonthFlow[], counts: (month: st
   const revenue = sum('revenue')
   const costs = { opex: sum('opex'), liabilities: sum('liabilities'), cloud: sum('cloud'), gateway: sum('gateway') }
   return {
-    ...{ revenue, ...costs },
+    revenue,
+    ...costs,
     net: roundCents(revenue - costs.opex - costs.liabilities - costs.cloud - costs.gateway),
     payingTenants: sum('paying_tenants'),
     negativeRows: sum('negative_rows'),

@@ -8,9 +8,9 @@ import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { settleInput } from '../../foundation/forms/unsavedGuard'
 import { useStep } from '../../foundation/forms/useStep'
-import { DialogContext } from '../../foundation/kit/dialogs'
+import { DialogContext } from '../../foundation/kit/dialogs/dialogs'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { SAUDI_VAT_NUMBER, vatDigits } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
 import { edgeErrorText } from '../refusals'
@@ -45,7 +45,9 @@ export function CsrForm({ company, onGenerated, reload }: CsrFormProps) {
   async function generate() {
     const { answer, refusal, reason } = await take(
       callFunction<{ csr_base64: string }>('zatca-onboarding-handler/generate-csr', {
-        ...{ tenant_id: company.id, ...fields, seen_status: company.zatca_status ?? 'not_started' },
+        tenant_id: company.id,
+        ...fields,
+        seen_status: company.zatca_status ?? 'not_started',
         organization_id: fields.organization_id.trim(),
         common_name: fields.common_name.trim(),
         registered_address: fields.registered_address.trim(),

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { HelpBubble } from '../../foundation/kit/HelpBubble'
 import { cardCls } from '../../foundation/kit/theme'
+import { HelpBubble } from '../HelpBubble'
 import { ZATCA_STEP_HELP } from './texts'
 
 interface ZatcaStepCardProps {

@@ -4,8 +4,8 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { failureReason } from '../../foundation/forms/saveMessages'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { inputCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { publisherOf, setPublisherInfo } from '../../foundation/reference/publisher'
 import { PUBLISHER_DEFAULTS, PUBLISHER_FIELDS, type PublisherInfo } from '../../foundation/reference/publisherDefaults'
 import { useStore } from '../../foundation/store'
@@ -48,7 +48,9 @@ export function PublisherForm({ settings, save, minor }: PublisherFormProps & { 
 
   function control(field: Field) {
     const common = {
-      ...{ 'data-testid': `publisher-${field}`, value: shown(field), required: field !== 'vat_number' },
+      'data-testid': `publisher-${field}`,
+      value: shown(field),
+      required: field !== 'vat_number',
       onChange: ({ target }: { target: { value: string } }) =>
         setTyped({ ...typed, [field]: field === 'vat_number' ? vatDigits(target.value) : target.value }),
     }
@@ -58,7 +60,9 @@ export function PublisherForm({ settings, save, minor }: PublisherFormProps & { 
         {...common}
         dir={field.endsWith('_ar') ? 'auto' : 'ltr'}
         {...(field === 'vat_number' && {
-          ...{ inputMode: 'numeric', pattern: SAUDI_VAT_NUMBER.source, title: issueMessage('buyer_vat_format', lang) },
+          inputMode: 'numeric',
+          pattern: SAUDI_VAT_NUMBER.source,
+          title: issueMessage('buyer_vat_format', lang),
         })}
         className={inputCls}
       />

@@ -1,5 +1,5 @@
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { ServiceRequestsQueue } from '../requests/ServiceRequestsQueue'
 import { SupportChannelsForm } from '../requests/SupportChannelsForm'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import type { ConsoleView } from './navigation'
 
 /** What each view shows, loaded when it is first opened. A panel asks the server for its own rows. */

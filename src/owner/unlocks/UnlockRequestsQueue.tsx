@@ -1,9 +1,9 @@
 import { supabase } from '../../foundation/backend/client'
 import type { UnlockRequest } from '../../foundation/backend/schema'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { cardCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { LOCKED_FEATURES } from '../../foundation/reference/lockedFinance'
@@ -62,8 +62,12 @@ function UnlockCard({ request, onDecided }: UnlockCardProps) {
   }
 
   const form = {
-    ...{ id: 'unlock', of: id, minor: true, onDecide: decide },
-    ...{ reasonLabel: unlockText(lang, 'note'), reasonTestId: `unlock-note-${id}` },
+    id: 'unlock',
+    of: id,
+    minor: true,
+    onDecide: decide,
+    reasonLabel: unlockText(lang, 'note'),
+    reasonTestId: `unlock-note-${id}`,
   }
   return (
     <article data-testid={`unlock-row-${id}`} className={`${cardCls} grid gap-2 p-4 text-sm leading-6`}>

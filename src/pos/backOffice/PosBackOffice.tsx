@@ -1,6 +1,6 @@
 import { BarChart3, Landmark, Printer, Receipt, Settings2, ShoppingCart, Tags } from 'lucide-react'
-import { type HubScreens, ModuleHub } from '../../foundation/kit/hub'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { type HubScreens, ModuleHub } from '../../foundation/kit/screens/hub'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { cardText } from './cashierCard/texts'

@@ -1,7 +1,7 @@
 import { createEvent, fireEvent, renderHook } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { show } from '../../../tests/screen'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import {
   DEFAULT_POS_HOTKEYS,
   invalidHotkeyAction,

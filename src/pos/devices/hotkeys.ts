@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { isDialogOpen } from '../../foundation/kit/dialogs'
+import { isDialogOpen } from '../../foundation/kit/dialogs/dialogs'
 import { readLocalJson, remember, writeLocalJson } from '../../foundation/remember'
 import { POS_FKEYS } from '../backOffice/vocabularies'
 

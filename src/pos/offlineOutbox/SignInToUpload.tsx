@@ -1,4 +1,4 @@
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { Lang } from '../../foundation/text/language'
 import { checkoutText } from './texts'

@@ -1,6 +1,6 @@
 import { failureText } from '../../foundation/forms/refusalTexts'
 import { failureReason } from '../../foundation/forms/saveMessages'
-import type { ToastKind } from '../../foundation/kit/toasts'
+import type { ToastKind } from '../../foundation/kit/notices/toasts'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'

@@ -84,7 +84,13 @@ export interface SyncResult {
 
 /** Before anything was sent. */
 export const nothingSent = (): SyncResult => ({
-  ...{ done: [], stopped: false, signedOut: false, waitingFor: [], attention: 0, refused: 0, left: 0 },
+  done: [],
+  stopped: false,
+  signedOut: false,
+  waitingFor: [],
+  attention: 0,
+  refused: 0,
+  left: 0,
 })
 
 /** Sends what waits on this device, in order. Only one page of the browser does it at a time. */

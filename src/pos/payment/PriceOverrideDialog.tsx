@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { useLanguage } from '../../foundation/text/language'

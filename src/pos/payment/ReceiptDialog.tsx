@@ -1,7 +1,7 @@
 import { Plus, Printer } from 'lucide-react'
 import { useMemo } from 'react'
 import { CheckField } from '../../foundation/forms/CheckField'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { dialogBarCls } from '../../foundation/kit/theme'
 import { DOC_LABELS } from '../../foundation/tax/docLabels'
 import { invoiceKind } from '../../foundation/tax/taxDataIssues'

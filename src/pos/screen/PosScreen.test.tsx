@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, field, scan, show, type } from '../../../tests/screen'
 import type { InventoryItem, PosRegister, PosShift } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { onToast } from '../../foundation/kit/toasts'
+import { onToast } from '../../foundation/kit/notices/toasts'
 import { withoutMarks } from '../../foundation/text/ltr'
 import { PosScreen } from './PosScreen'
 

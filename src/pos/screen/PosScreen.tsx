@@ -4,9 +4,9 @@ import type { Branch, CompanySettings, Customer, InventoryItem, PosShift } from 
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { failureReason } from '../../foundation/forms/saveMessages'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { useLanguage } from '../../foundation/text/language'
 import { useScanner } from '../devices/useScanner'
 import { uploadMessages } from '../offlineOutbox/messages'
@@ -166,8 +166,21 @@ export function PosScreen(props: PosScreenProps) {
       <Selling
         key={shift.id}
         till={{
-          ...{ tenant, cashier: user, label, register, branch, shift, limits, sales, checkShift: shifts.refresh },
-          ...{ items, early, customers, settings, returnsSlot, outbox },
+          tenant,
+          cashier: user,
+          label,
+          register,
+          branch,
+          shift,
+          limits,
+          sales,
+          checkShift: shifts.refresh,
+          items,
+          early,
+          customers,
+          settings,
+          returnsSlot,
+          outbox,
         }}
         paused={interrupted.length > 0 || props.itemsComing === true}
         closed={isClosed && (shift.id === closedHere ? 'here' : 'elsewhere')}

@@ -1,6 +1,6 @@
 import { Store } from 'lucide-react'
 import type { Branch } from '../../foundation/backend/schema'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { cardCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import type { RegisterGrant } from '../backOffice/access/registerGrants'

@@ -1,4 +1,4 @@
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { useLanguage } from '../../foundation/text/language'
 import { HeldSalesDialog } from '../cart/HeldSalesDialog'
 import { SerialPickerDialog } from '../cart/SerialPickerDialog'

@@ -41,11 +41,28 @@ export async function posCheckoutLegacy(sold: PosCheckoutPayload, lang: Lang): P
   const { shift_id, register_id, branch_id, business_date } = sold
   const { subtotal, vat_total, total, customer_name } = invoice
   const row = {
-    ...{ id, idem_key: id, shift_id, register_id, branch_id, business_date, subtotal, vat_total, total, customer_name },
-    ...{ invoice_id: document.id, invoice_number: receipt.number, gross_amount: gross, discount_total: discount },
+    id,
+    idem_key: id,
+    shift_id,
+    register_id,
+    branch_id,
+    business_date,
+    subtotal,
+    vat_total,
+    total,
+    customer_name,
+    invoice_id: document.id,
+    invoice_number: receipt.number,
+    gross_amount: gross,
+    discount_total: discount,
     items_count: invoice.items.reduce((count, line) => count + num(line.qty), 0),
-    ...{ cash_amount: settle.cashBooked, card_amount: settle.cardBooked, card_ref: settle.cardRef },
-    ...{ tendered: settle.tendered, change_given: settle.change, cashier_name: receipt.cashier, receipt },
+    cash_amount: settle.cashBooked,
+    card_amount: settle.cardBooked,
+    card_ref: settle.cardRef,
+    tendered: settle.tendered,
+    change_given: settle.change,
+    cashier_name: receipt.cashier,
+    receipt,
   }
   const { data: sale, error } = await supabase.from('pos_sales').insert(row).select().maybeSingle()
   // It was written before, and only the answer got lost.

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { readLocalJson, writeLocalJson } from '../../foundation/remember'
 import { useLanguage } from '../../foundation/text/language'
 import { isDrawerLinked, linkDrawer, openCashDrawer } from '../devices/cashDrawer'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { PosSale } from '../../foundation/backend/schema'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { readLocalJson, writeLocalJson } from '../../foundation/remember'
 import { useLanguage } from '../../foundation/text/language'
 import type { ReceiptModel } from '../offlineOutbox/receipt'

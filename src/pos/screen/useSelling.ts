@@ -4,8 +4,8 @@ import type { InventoryItem } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
-import { isDialogOpen } from '../../foundation/kit/dialogs'
-import { showToast, type ToastKind } from '../../foundation/kit/toasts'
+import { isDialogOpen } from '../../foundation/kit/dialogs/dialogs'
+import { showToast, type ToastKind } from '../../foundation/kit/notices/toasts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -138,19 +138,17 @@ export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOp
   useScanner(scan, !busy && !paused)
 
   return {
-    ...{
-      cart,
-      basket,
-      held: held.held,
-      drawer,
-      receipts,
-      sellable,
-      partial,
-      units: units.rows ?? [],
-      busy,
-      scan,
-      scanError,
-    },
+    cart,
+    basket,
+    held: held.held,
+    drawer,
+    receipts,
+    sellable,
+    partial,
+    units: units.rows ?? [],
+    busy,
+    scan,
+    scanError,
     dialog: dialog ?? (unchosen.length > 0 ? { item: unchosen[0] } : null),
     open: setDialog,
     closeDialog() {

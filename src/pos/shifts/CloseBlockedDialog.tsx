@@ -1,5 +1,5 @@
 import { RotateCw } from 'lucide-react'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'

@@ -1,5 +1,5 @@
 import { type ComponentProps, useEffect, useEffectEvent, useState } from 'react'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { useLanguage } from '../../foundation/text/language'
 import { outboxSummary } from '../offlineOutbox/outbox'
 import type { OutboxState } from '../offlineOutbox/useOutbox'

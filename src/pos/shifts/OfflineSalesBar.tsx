@@ -1,6 +1,6 @@
 import { RotateCw, TriangleAlert, WifiOff } from 'lucide-react'
 import { createPortal } from 'react-dom'
-import { tellHeight } from '../../foundation/kit/tellHeight'
+import { tellHeight } from '../../foundation/kit/screens/tellHeight'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'

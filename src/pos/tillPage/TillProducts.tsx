@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useMemo, useState } from 'react'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { inputCls } from '../../foundation/kit/theme'
 import { priceWithVat } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'

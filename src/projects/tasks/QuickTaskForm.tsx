@@ -26,8 +26,11 @@ export function QuickTaskForm({ project, source }: QuickTaskFormProps) {
 
   async function save() {
     const saved = await source.insertRow({
-      ...{ project_id: project.id, title: title.trim(), assignee: assignee.trim() || null },
-      ...{ start_date: start_date || null, due_date: due_date || null },
+      project_id: project.id,
+      title: title.trim(),
+      assignee: assignee.trim() || null,
+      start_date: start_date || null,
+      due_date: due_date || null,
       ...(hours && { estimated_hours: Number(hours) }),
     })
     if (saved) setEntry(EMPTY)

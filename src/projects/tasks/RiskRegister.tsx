@@ -7,9 +7,9 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { RISK_ISSUES, RISK_LEVELS, riskIssue, riskLevel, riskScore, riskSummary } from './risks'
@@ -47,8 +47,12 @@ export function RiskRegister({ project, user, canEdit }: RiskRegisterProps) {
 
   async function add() {
     const saved = await insertRow({
-      ...{ ...entry, title: entry.title.trim(), project_id: project.id },
-      ...{ mitigation: null, owner: null, created_by: user },
+      ...entry,
+      title: entry.title.trim(),
+      project_id: project.id,
+      mitigation: null,
+      owner: null,
+      created_by: user,
     })
     if (saved) setEntry(NEW)
     return saved

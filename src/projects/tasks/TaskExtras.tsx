@@ -174,7 +174,11 @@ function AddLine({ input, button, placeholder, send, onAdd }: AddLineProps) {
   const { lang } = useLanguage()
   const { text, setText, add } = useNextLine(onAdd)
   const field = {
-    ...{ 'data-testid': input, 'aria-label': placeholder, placeholder, value: text, className: inputCls },
+    'data-testid': input,
+    'aria-label': placeholder,
+    placeholder,
+    value: text,
+    className: inputCls,
     onChange: ({ target }: { target: { value: string } }) => setText(target.value),
   }
   return (

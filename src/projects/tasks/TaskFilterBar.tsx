@@ -1,7 +1,7 @@
 import { CheckField } from '../../foundation/forms/CheckField'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { ReportToolbar } from '../../foundation/lists/ReportToolbar'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import { ReportToolbar } from '../../foundation/lists/report/ReportToolbar'
 import { type Bilingual, type Lang, useLanguage } from '../../foundation/text/language'
 import {
   DEFAULT_TASK_FILTER,

@@ -11,9 +11,9 @@ import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { suggestNames } from '../../foundation/forms/suggestNames'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { cardCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -60,8 +60,13 @@ export function TimeTrackingPanel({ project, tasks, today, user, editable }: Tim
   async function log() {
     const { employee_name, task_id, work_date, hours } = entry
     const saved = await insertRow({
-      ...{ project_id: project.id, employee_name: employee_name.trim(), task_id: task_id || null, work_date },
-      ...{ hours: Number(hours), note: null, created_by: user },
+      project_id: project.id,
+      employee_name: employee_name.trim(),
+      task_id: task_id || null,
+      work_date,
+      hours: Number(hours),
+      note: null,
+      created_by: user,
     })
     // The same person mostly goes on with the next day.
     if (saved) enter({ hours: '' })
@@ -75,8 +80,11 @@ export function TimeTrackingPanel({ project, tasks, today, user, editable }: Tim
           { id: 'time-total', valueTestId: 'time-total', label: text('logged'), value: formatInt(total) },
           { id: 'time-estimated', label: text('estimated'), value: formatInt(estimated) },
           {
-            ...{ id: 'time-overrun', valueTestId: 'time-overrun', label: text('over_estimate') },
-            ...{ value: overrun.length, warn: overrun.length > 0 },
+            id: 'time-overrun',
+            valueTestId: 'time-overrun',
+            label: text('over_estimate'),
+            value: overrun.length,
+            warn: overrun.length > 0,
           },
         ]}
       />

@@ -53,7 +53,10 @@ export function calendarWeeks({ year, month0 }: CalendarMonth, tasks: readonly P
   const dayAt = (place: number): CalendarDay => {
     const date = addDays(place - lead, first)
     return {
-      ...{ date, day: Number(date.slice(8)), isToday: date === today, tasks: placed.get(date) ?? [] },
+      date,
+      day: Number(date.slice(8)),
+      isToday: date === today,
+      tasks: placed.get(date) ?? [],
       inMonth: place >= lead && place < lead + length,
     }
   }

@@ -87,7 +87,11 @@ export function ganttLayout(project: Pick<Project, 'start_date' | 'end_date'>, t
   const bars = scheduled.map(({ id, title, status, progress }, at): GanttBar => {
     const [start, end] = [starts[at], ends[at]]
     return {
-      ...{ id, title, start, end, progress: status === 'done' ? 100 : progress },
+      id,
+      title,
+      start,
+      end,
+      progress: status === 'done' ? 100 : progress,
       left: percent(diffDays(from, start)),
       width: Math.max(MIN_WIDTH, percent(daysOf(start, end))),
       late: status === 'open' && end < today,

@@ -11,12 +11,16 @@ interface TemplateTask {
 }
 
 const task = (ar: string, en: string, from: number, to: number, ...after: number[]): TemplateTask => ({
-  ...{ ar, en, days: [from, to], after },
+  ar,
+  en,
+  days: [from, to],
+  after,
 })
 
 export const PROJECT_TEMPLATES = {
   general: {
-    ...{ ar: 'مشروع عام', en: 'General project' },
+    ar: 'مشروع عام',
+    en: 'General project',
     tasks: [
       task('التخطيط وتحديد النطاق', 'Plan & scope', 0, 4),
       task('التنفيذ', 'Execution', 5, 24, 0),
@@ -25,7 +29,8 @@ export const PROJECT_TEMPLATES = {
     ],
   },
   fitout: {
-    ...{ ar: 'تجهيز / مقاولات', en: 'Fit-out / contracting' },
+    ar: 'تجهيز / مقاولات',
+    en: 'Fit-out / contracting',
     tasks: [
       task('المعاينة والمخططات', 'Survey & drawings', 0, 6),
       task('اعتماد المواد وطلب الشراء', 'Material approval & purchase', 5, 14, 0),
@@ -36,7 +41,8 @@ export const PROJECT_TEMPLATES = {
     ],
   },
   software: {
-    ...{ ar: 'مشروع برمجي', en: 'Software project' },
+    ar: 'مشروع برمجي',
+    en: 'Software project',
     tasks: [
       task('جمع المتطلبات', 'Requirements', 0, 9),
       task('التصميم', 'Design', 10, 19, 0),
@@ -46,7 +52,8 @@ export const PROJECT_TEMPLATES = {
     ],
   },
   event: {
-    ...{ ar: 'فعالية / معرض', en: 'Event / exhibition' },
+    ar: 'فعالية / معرض',
+    en: 'Event / exhibition',
     tasks: [
       task('التخطيط والميزانية', 'Planning & budget', 0, 6),
       task('التعاقد مع الموردين', 'Vendor contracts', 7, 20, 0),
@@ -64,7 +71,12 @@ export function templateTasks(key: TemplateKey, start: string, project_id: strin
   if (!start) return []
   const dayOf = (days: number) => addDays(days, new Date(start))
   return PROJECT_TEMPLATES[key].tasks.map(({ ar, en, days: [from, to], after }, place) => ({
-    ...{ key: `tpl-${place}`, project_id, ar, en, after },
-    ...{ start_date: dayOf(from), due_date: dayOf(to) },
+    key: `tpl-${place}`,
+    project_id,
+    ar,
+    en,
+    after,
+    start_date: dayOf(from),
+    due_date: dayOf(to),
   }))
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
 import { Segments } from '../../foundation/kit/Segments'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { useLanguage } from '../../foundation/text/language'
 import type { ReportTabProps } from '../reportTab'
 import { balanceText } from './texts'

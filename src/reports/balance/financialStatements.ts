@@ -1,5 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { ReportSection, ReportSpec } from '../../foundation/paper/reportSpec'
 import { kpiMoney, type ReportHead } from '../reportHead'
 import type { AccountStatement } from './jsonColumns'
@@ -59,7 +59,10 @@ export function journalStatements(accounts: readonly AccountStatement[]): Financ
     { key: 'open_profit', amount: sumOf(openProfit) },
   ]
   return {
-    ...{ revenue, grossProfit, netProfit, totalAssets: sumOf(assets) },
+    revenue,
+    grossProfit,
+    netProfit,
+    totalAssets: sumOf(assets),
     income: [
       { key: 'gross_revenue', amount: revenue },
       { key: 'cogs_row', amount: purchases },
@@ -101,8 +104,13 @@ export function financialStatements(tb: DerivedTrialBalance): FinancialStatement
     { key: 'total_liab_equity', amount: totalAssets, strong: true },
   ]
   return {
-    ...{ income, assets, liabilities, grossProfit, totalAssets },
-    ...{ revenue: tb.netSalesRevenue, netProfit: tb.netProfit },
+    income,
+    assets,
+    liabilities,
+    grossProfit,
+    totalAssets,
+    revenue: tb.netSalesRevenue,
+    netProfit: tb.netProfit,
   }
 }
 
@@ -124,7 +132,11 @@ export function financialStatementsReport(document: StatementsDocument): ReportS
   ]
   const section = (title: string, rows: StatementLine[]): ReportSection => ({ title, totals: false, columns, rows })
   return {
-    ...{ title: text('statements'), subtitle: text('statements_sub'), lang, settings, orientation: 'portrait' },
+    title: text('statements'),
+    subtitle: text('statements_sub'),
+    lang,
+    settings,
+    orientation: 'portrait',
     period: { from, to },
     kpis: [
       { label: text('revenue'), value: kpiMoney(revenue) },

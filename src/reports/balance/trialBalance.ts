@@ -15,7 +15,10 @@ const sumOf = (accounts: readonly TrialBalanceAccount[], side: 'debit' | 'credit
 
 /** An account on the side on which its balance stands. */
 const standing = (code: string, name: string, balance: number): TrialBalanceAccount => ({
-  ...{ code, name, debit: Math.max(0, balance), credit: Math.max(0, -balance) },
+  code,
+  name,
+  debit: Math.max(0, balance),
+  credit: Math.max(0, -balance),
 })
 const debited = (code: string, name: string, debit: number): TrialBalanceAccount => ({ code, name, debit, credit: 0 })
 
@@ -39,7 +42,11 @@ export function computeTrialBalance(sums: DerivedSums) {
   accounts.push(standing('3010', 'acc_equity', roundCents(sumOf(accounts, 'credit') - sumOf(accounts, 'debit'))))
   const costs = sums.purchasesSubtotal + sums.expensesTotal + sums.payrollTotal
   return {
-    ...{ ...sums, netVat, accounts, totalDebit: sumOf(accounts, 'debit'), totalCredit: sumOf(accounts, 'credit') },
+    ...sums,
+    netVat,
+    accounts,
+    totalDebit: sumOf(accounts, 'debit'),
+    totalCredit: sumOf(accounts, 'credit'),
     netProfit: roundCents(sums.netSalesRevenue - costs),
   }
 }

@@ -1,5 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { ltr } from '../../foundation/text/ltr'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
@@ -12,7 +12,11 @@ const COLUMNS: ReportColumn<TrialBalanceAccount>[] = [
   { key: 'debit', label: { ar: 'مدين', en: 'Debit' }, type: 'money', total: 'sum' },
   { key: 'credit', label: { ar: 'دائن', en: 'Credit' }, type: 'money', total: 'sum' },
   {
-    ...{ key: 'bal', label: { ar: 'الرصيد', en: 'Balance' }, type: 'money', total: 'sum', card: 'figure' },
+    key: 'bal',
+    label: { ar: 'الرصيد', en: 'Balance' },
+    type: 'money',
+    total: 'sum',
+    card: 'figure',
     value: ({ debit, credit }) => roundCents(debit - credit),
   },
 ]
@@ -33,7 +37,11 @@ export function trialBalanceReport(document: TrialBalanceDocument): BuiltReport 
   const difference = roundCents(totalDebit - totalCredit)
   const balanced = difference === 0
   return {
-    ...{ title: text('trial_balance'), lang, settings, period: { from, to }, orientation: 'portrait' },
+    title: text('trial_balance'),
+    lang,
+    settings,
+    period: { from, to },
+    orientation: 'portrait',
     subtitle: asOf ? fillTemplate(text('as_of'), { to: ltr(asOf) }) : text('sides'),
     kpis: [
       { label: text('total_debit'), value: kpiMoney(totalDebit) },

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { MoneyFlows } from '../../foundation/dashboard/MoneyFlows'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -23,7 +23,9 @@ export function CycleSection({ figures, columns }: CycleSectionProps) {
         const period = cycleFigures(figures, classifyExpense, match)
         const isActive = period.returns > 0 || CYCLE_BUCKETS.some(bucket => period[bucket] > 0)
         return {
-          ...{ ...period, label, netPlot: isActive ? period.net : null },
+          ...period,
+          label,
+          netPlot: isActive ? period.net : null,
           amounts: CYCLE_BUCKETS.map(bucket => period[bucket]),
         }
       }),

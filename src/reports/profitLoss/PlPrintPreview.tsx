@@ -1,8 +1,8 @@
 import { Printer } from 'lucide-react'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { printTable } from '../../foundation/paper/printTable'
 import { useLanguage } from '../../foundation/text/language'
+import { printTable } from '../printTable'
 import type { StatementRow } from './plStatement'
 import { StatementTable } from './StatementTable'
 

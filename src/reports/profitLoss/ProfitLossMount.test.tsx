@@ -2,8 +2,8 @@ import { fireEvent, screen, within } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { giveChartsRoom } from '../../../tests/chartRoom'
 import { click, field, show, type } from '../../../tests/screen'
-import { printTable } from '../../foundation/paper/printTable'
 import { SAR } from '../../foundation/text/numbers'
+import { printTable } from '../printTable'
 import type { ProfitAndLoss } from './jsonColumns'
 import { ProfitLossMount } from './ProfitLossMount'
 
@@ -30,7 +30,7 @@ vi.mock('../../foundation/backend/useFigures', () => ({
     return { figures: unansweredFrom && days.p_from >= unansweredFrom ? null : figures }
   },
 }))
-vi.mock('../../foundation/paper/printTable', () => ({ printTable: vi.fn() }))
+vi.mock('../printTable', () => ({ printTable: vi.fn() }))
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-06-10T09:00:00Z'), toFake: ['Date'] })

@@ -72,7 +72,14 @@ export function cycleFigures(
   const misc = spentOn('misc')
   const liabilities = spentOn('liabilities')
   return {
-    ...{ sales, returns, purchases, liabilities, opex, opexExpenses, payroll, misc },
+    sales,
+    returns,
+    purchases,
+    liabilities,
+    opex,
+    opexExpenses,
+    payroll,
+    misc,
     govFees: sumOf(
       spending.filter(row => row.gov),
       row => row.spent,

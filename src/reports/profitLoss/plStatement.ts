@@ -29,8 +29,14 @@ export function plPeriodFigures(data: ProfitAndLoss, { label, match }: PeriodCol
   const cashIn = sumOf(movements, row => row.cash_in)
   const cashOut = sumOf(movements, row => row.cash_out)
   return {
-    ...{ label, revenue, returns, exp, net: roundCents(revenue - returns - exp) },
-    ...{ cashIn, cashOut, liquidNet: roundCents(cashIn - cashOut) },
+    label,
+    revenue,
+    returns,
+    exp,
+    net: roundCents(revenue - returns - exp),
+    cashIn,
+    cashOut,
+    liquidNet: roundCents(cashIn - cashOut),
   }
 }
 

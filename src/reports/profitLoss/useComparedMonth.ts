@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { defaultDiagnosisMonth, previousMonth } from '../../foundation/charts/monthChanges'
-import { periodRange } from '../../foundation/lists/periods'
+import { periodRange } from '../../foundation/lists/filters/periods'
 import { todayISO } from '../../foundation/text/dates'
 import { classifyExpense } from './classifyExpense'
 import { monthComparison } from './monthComparison'

@@ -1,5 +1,5 @@
 import { useImperativeHandle, useMemo, useRef } from 'react'
-import { reportSettings } from '../../foundation/lists/reportSettings'
+import { reportSettings } from '../../foundation/lists/report/reportSettings'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { useLanguage } from '../../foundation/text/language'
 import type { ExpensesFigures } from '../jsonColumns'

@@ -1,5 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { ReportSection } from '../../foundation/paper/reportSpec'
 import { categoryKey, categoryName } from '../../foundation/reference/expenseCategories'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -60,7 +60,9 @@ export function expensesReport(report: ExpensesReport): BuiltReport {
     index: true,
     columns: CATEGORY_COLUMNS,
     rows: categories.map(({ category, count, amount }) => ({
-      ...{ category: nameOf(categoryName(category, lang)), count, amount: roundCents(amount) },
+      category: nameOf(categoryName(category, lang)),
+      count,
+      amount: roundCents(amount),
       share: total ? roundCents((amount / total) * 100) : 0,
     })),
   }
@@ -79,7 +81,11 @@ export function expensesReport(report: ExpensesReport): BuiltReport {
   return {
     title: text('expenses'),
     subtitle: text('expenses_sub'),
-    ...{ lang, settings, period: { from, to }, filters, orientation: 'landscape' },
+    lang,
+    settings,
+    period: { from, to },
+    filters,
+    orientation: 'landscape',
     kpis: [
       { label: text('count'), value: count },
       { label: text('total'), value: total.toFixed(2) },

@@ -1,5 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { PayrollRunSum } from '../jsonColumns'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
 import { spendingText } from './texts'
@@ -18,8 +18,11 @@ const COLUMNS: ReportColumn<RunRow>[] = [
   { key: 'month', label: { ar: 'الشهر', en: 'Month' }, strong: true, ltr: true },
   { key: 'count', label: { ar: 'عدد الموظفين', en: 'Employees' }, type: 'num' },
   {
-    ...{ key: 'total', label: { ar: 'إجمالي المسيّر', en: 'Gross run total' } },
-    ...{ type: 'money', total: 'sum', strong: true },
+    key: 'total',
+    label: { ar: 'إجمالي المسيّر', en: 'Gross run total' },
+    type: 'money',
+    total: 'sum',
+    strong: true,
   },
   { key: 'gosiEe', label: { ar: 'تأمينات الموظف', en: 'GOSI (employee)' }, type: 'money', total: 'sum' },
   { key: 'gosiEr', label: { ar: 'تأمينات صاحب العمل', en: 'GOSI (employer)' }, type: 'money', total: 'sum' },
@@ -33,13 +36,21 @@ export function payrollReport(report: ReportHead & { runs: readonly PayrollRunSu
   const sumOf = (field: 'total' | 'gosi_employee' | 'gosi_employer') =>
     kpiMoney(roundCents(runs.reduce((sum, run) => sum + run[field], 0)))
   const rows = runs.map(({ month, count, total, gosi_employee, gosi_employer, advances, net }) => ({
-    ...{ month, count, total: roundCents(total), net: roundCents(net) },
-    ...{ gosiEe: roundCents(gosi_employee), gosiEr: roundCents(gosi_employer), advances },
+    month,
+    count,
+    total: roundCents(total),
+    net: roundCents(net),
+    gosiEe: roundCents(gosi_employee),
+    gosiEr: roundCents(gosi_employer),
+    advances,
   }))
   return {
     title: text('payroll'),
     subtitle: text('payroll_sub'),
-    ...{ lang, settings, period: { from, to }, filters },
+    lang,
+    settings,
+    period: { from, to },
+    filters,
     kpis: [
       { label: text('runs'), value: rows.length },
       { label: text('total_payroll'), value: sumOf('total'), tone: 'good' },

@@ -1,4 +1,4 @@
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { ListSummaryCards } from '../../foundation/lists/ListSummaryCards'
 import { useLanguage } from '../../foundation/text/language'
 import type { DocumentsFigures } from '../jsonColumns'

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { reportSettings } from '../../foundation/lists/reportSettings'
+import { reportSettings } from '../../foundation/lists/report/reportSettings'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'

@@ -1,5 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { ReportSection } from '../../foundation/paper/reportSpec'
 import type { Lang } from '../../foundation/text/language'
 import type { CashSum } from '../jsonColumns'

@@ -1,5 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { Lang } from '../../foundation/text/language'
 import type { DocumentSum, DocumentsFigures } from '../jsonColumns'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
@@ -37,15 +37,24 @@ const billColumns = (lang: Lang): ReportColumn<ReportedBill>[] => [
   { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true, card: 'plain' },
   { key: 'ref', label: { ar: 'مرجع المورد', en: 'Supplier ref.' }, ltr: true, card: 'none' },
   {
-    ...{ key: 'pay', label: { ar: 'السداد', en: 'Payment' }, card: 'plain' },
+    key: 'pay',
+    label: { ar: 'السداد', en: 'Payment' },
+    card: 'plain',
     value: ({ payment_method }) => REPORT_PAYMENT_LABELS[payment_method]?.[lang] ?? payment_method,
   },
   {
-    ...{ key: 'net', label: { ar: 'قبل الضريبة', en: 'Net of VAT' }, type: 'money', total: 'sum', card: 'none' },
+    key: 'net',
+    label: { ar: 'قبل الضريبة', en: 'Net of VAT' },
+    type: 'money',
+    total: 'sum',
+    card: 'none',
     value: row => roundCents(row.total - row.vat_total),
   },
   {
-    ...{ key: 'vat', label: { ar: 'ضريبة المدخلات', en: 'Input VAT' }, type: 'money', total: 'sum' },
+    key: 'vat',
+    label: { ar: 'ضريبة المدخلات', en: 'Input VAT' },
+    type: 'money',
+    total: 'sum',
     value: row => row.vat_total,
   },
   { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum', strong: true },
@@ -72,7 +81,11 @@ export function purchasesReport(report: PurchasesReport): BuiltReport {
   return {
     title: text('purchases'),
     subtitle: text('purchases_sub'),
-    ...{ lang, settings, period: { from, to }, filters, orientation: 'landscape' },
+    lang,
+    settings,
+    period: { from, to },
+    filters,
+    orientation: 'landscape',
     kpis: [
       { label: text('bills'), value: String(documents) },
       { label: text('net'), value: kpiMoney(roundCents(total - vat)) },

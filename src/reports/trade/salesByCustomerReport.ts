@@ -1,5 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { CustomerSales } from '../jsonColumns'
 import type { BuiltReport, ReportHead } from '../reportHead'
 import { tradeReportText } from './texts'
@@ -23,8 +23,11 @@ const COLUMNS: ReportColumn<CustomerRow>[] = [
   { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum' },
   { key: 'returns', label: { ar: 'المرتجعات', en: 'Returns' }, type: 'money', total: 'sum' },
   {
-    ...{ key: 'after', label: { ar: 'الصافي بعد المرتجعات', en: 'Net after returns' } },
-    ...{ type: 'money', total: 'sum', strong: true },
+    key: 'after',
+    label: { ar: 'الصافي بعد المرتجعات', en: 'Net after returns' },
+    type: 'money',
+    total: 'sum',
+    strong: true,
   },
   { key: 'share', label: { ar: 'النسبة %', en: 'Share %' }, type: 'pct' },
 ]
@@ -39,13 +42,23 @@ export function salesByCustomerReport(report: ReportHead & { customers: readonly
   const rows = kept
     .sort((a, b) => b.after - a.after)
     .map(({ customer, count, vat, total, returns, after }) => ({
-      ...{ customer, count, net: roundCents(total - vat), vat, total, returns, after },
+      customer,
+      count,
+      net: roundCents(total - vat),
+      vat,
+      total,
+      returns,
+      after,
       share: all ? roundCents((after / all) * 100) : 0,
     }))
   return {
     title: text('by_customer'),
     subtitle: text('by_customer_sub'),
-    ...{ lang, settings, period: { from, to }, filters, orientation: 'landscape' },
+    lang,
+    settings,
+    period: { from, to },
+    filters,
+    orientation: 'landscape',
     kpis: [
       { label: text('customers'), value: rows.length },
       { label: text('all_after_returns'), value: all.toFixed(2) },

@@ -1,5 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { ProductSales } from '../jsonColumns'
 import type { BuiltReport, ReportHead } from '../reportHead'
 import { tradeReportText } from './texts'
@@ -27,14 +27,22 @@ export function salesByProductReport(report: ReportHead & { products: readonly P
   const rows = products
     .toSorted((a, b) => b.value - a.value)
     .map(({ code, name, qty, invoices, value }) => ({
-      ...{ code, name, qty: roundCents(qty), invoices, value },
+      code,
+      name,
+      qty: roundCents(qty),
+      invoices,
+      value,
       avg: qty ? roundCents(value / qty) : 0,
       share: all ? roundCents((value / all) * 100) : 0,
     }))
   return {
     title: text('by_product'),
     subtitle: text('by_product_sub'),
-    ...{ lang, settings, period: { from, to }, filters, orientation: 'landscape' },
+    lang,
+    settings,
+    period: { from, to },
+    filters,
+    orientation: 'landscape',
     kpis: [
       { label: text('products'), value: rows.length },
       { label: text('total_value'), value: all.toFixed(2) },

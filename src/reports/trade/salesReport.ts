@@ -1,5 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
-import type { ReportColumn, RowMarkers } from '../../foundation/lists/columns'
+import type { ReportColumn, RowMarkers } from '../../foundation/lists/table/columns'
 import type { ReportSection } from '../../foundation/paper/reportSpec'
 import type { Lang } from '../../foundation/text/language'
 import type { DocumentSum, DocumentsFigures, ReportedNote } from '../jsonColumns'
@@ -48,21 +48,33 @@ const invoiceColumns = (lang: Lang): ReportColumn<ReportedInvoice>[] => [
   { key: 'customer', label: { ar: 'العميل', en: 'Customer' }, value: row => row.customer_name, card: 'name' },
   { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true, card: 'plain' },
   {
-    ...{ key: 'pay', label: { ar: 'السداد', en: 'Payment' }, card: 'plain' },
+    key: 'pay',
+    label: { ar: 'السداد', en: 'Payment' },
+    card: 'plain',
     value: ({ payment_method }) => REPORT_PAYMENT_LABELS[payment_method]?.[lang] ?? payment_method,
   },
   {
-    ...{ key: 'due', label: { ar: 'الاستحقاق', en: 'Due' }, type: 'date', ltr: true, card: 'none' },
+    key: 'due',
+    label: { ar: 'الاستحقاق', en: 'Due' },
+    type: 'date',
+    ltr: true,
+    card: 'none',
     value: row => row.due_date,
   },
   {
-    ...{ key: 'net', label: { ar: 'قبل الضريبة', en: 'Net of VAT' }, type: 'money', total: 'sum', card: 'none' },
+    key: 'net',
+    label: { ar: 'قبل الضريبة', en: 'Net of VAT' },
+    type: 'money',
+    total: 'sum',
+    card: 'none',
     value: row => roundCents(row.total - row.vat_total),
   },
   { key: 'vat', label: { ar: 'الضريبة', en: 'VAT' }, type: 'money', total: 'sum', value: row => row.vat_total },
   { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum', strong: true },
   {
-    ...{ key: 'status', label: { ar: 'الحالة', en: 'Status' }, card: 'none' },
+    key: 'status',
+    label: { ar: 'الحالة', en: 'Status' },
+    card: 'none',
     value: ({ status }) => REPORT_STATUS_LABELS[status]?.[lang] ?? status,
   },
 ]
@@ -84,7 +96,10 @@ export function notesSection(notes: DocumentsFigures['notes'], title: string, la
   const rows = notes.number.map((number, at) => {
     const credit = notes.type[at] === 'credit'
     return {
-      ...{ number, original: notes.original[at], date: notes.date[at], reason: notes.reason[at] },
+      number,
+      original: notes.original[at],
+      date: notes.date[at],
+      reason: notes.reason[at],
       kind: tradeReportText(lang, credit ? 'credit_note' : 'debit_note'),
       total: credit ? -notes.total[at] : notes.total[at],
       _muted: notes.cancels[at],
@@ -92,7 +107,10 @@ export function notesSection(notes: DocumentsFigures['notes'], title: string, la
   })
   return [
     {
-      ...{ title, index: true, columns: NOTE_COLUMNS, rows },
+      title,
+      index: true,
+      columns: NOTE_COLUMNS,
+      rows,
       totalWhere: ({ _muted }: NoteRow) => !_muted,
     },
   ]
@@ -121,7 +139,11 @@ export function salesReport(report: SalesReport): BuiltReport {
   return {
     title: text('sales'),
     subtitle: text('sales_sub'),
-    ...{ lang, settings, period: { from, to }, filters, orientation: 'landscape' },
+    lang,
+    settings,
+    period: { from, to },
+    filters,
+    orientation: 'landscape',
     kpis: [
       { label: text('active'), value: String(documents) },
       { label: text('net'), value: kpiMoney(roundCents(total - vat)) },

@@ -1,5 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { StockFigures } from '../jsonColumns'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
 import { tradeReportText } from './texts'
@@ -15,7 +15,10 @@ const COLUMNS: ReportColumn<StockRow>[] = [
   { key: 'name', label: { ar: 'الصنف', en: 'Item' }, card: 'name' },
   { key: 'warehouse', label: { ar: 'المخزن', en: 'Warehouse' }, card: 'plain' },
   {
-    ...{ key: 'qtyIn', label: { ar: 'الوارد في الفترة', en: 'Received' }, type: 'num', total: 'sum' },
+    key: 'qtyIn',
+    label: { ar: 'الوارد في الفترة', en: 'Received' },
+    type: 'num',
+    total: 'sum',
     value: row => row.received,
   },
   { key: 'qty', label: { ar: 'المتبقي', en: 'On hand' }, type: 'num', total: 'sum' },
@@ -45,7 +48,10 @@ export function stockReport(
   return {
     title: text('stock'),
     subtitle: text('stock_sub'),
-    ...{ lang, settings, filters, orientation: 'landscape' },
+    lang,
+    settings,
+    filters,
+    orientation: 'landscape',
     kpis: [
       { label: text('items'), value: rows.length },
       { label: text('cost_value'), value: kpiMoney(worth('cost')), tone: 'good' },

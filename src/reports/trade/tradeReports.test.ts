@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cellValue } from '../../foundation/lists/columns'
+import { cellValue } from '../../foundation/lists/table/columns'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { reportSections } from '../../foundation/paper/reportSpec'
 import type { DocumentSum, DocumentsFigures } from '../jsonColumns'

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import type { DateRange } from '../../foundation/lists/periods'
+import type { DateRange } from '../../foundation/lists/filters/periods'
 import { useReport } from '../useReport'
 import { ledgerTotals } from './ledger'
 

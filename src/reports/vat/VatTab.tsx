@@ -12,7 +12,9 @@ export function VatTab(props: Pick<ReportTabProps, 'period' | 'setPeriod' | 'out
   const { period, setPeriod, output, buttons } = props
   const today = todayISO()
   const [choice, setChoice] = useState(() => ({
-    ...{ custom: false, year: Number(today.slice(0, 4)), quarter: quarterOf(today) ?? 1 },
+    custom: false,
+    year: Number(today.slice(0, 4)),
+    quarter: quarterOf(today) ?? 1,
   }))
   const shown = (!choice.custom && quarterRange(choice.year, choice.quarter)) || period
   const vat = useReport('vat_return', shown)

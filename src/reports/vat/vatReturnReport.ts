@@ -1,5 +1,5 @@
 import { roundCents } from '../../foundation/charts/series'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
@@ -41,7 +41,9 @@ export function vatReturnReport(figures: VatReturn): ReportSpec {
   const { assetTotal, assetVat, soldAssetTotal, soldAssetVat } = figures
   const net = netVat(figures)
   const taxed = (k: string, total: number, vat: number): SummaryRow => ({
-    ...{ k, base: roundCents(total - vat), vat: roundCents(vat) },
+    k,
+    base: roundCents(total - vat),
+    vat: roundCents(vat),
   })
   const summary: SummaryRow[] = [
     taxed(text('taxable_sales'), salesTotal, outputVat),
@@ -63,14 +65,12 @@ export function vatReturnReport(figures: VatReturn): ReportSpec {
     { key: 'net', label: text('net'), type: 'money', total: 'sum', value: ({ out, inn }) => roundCents(out - inn) },
   ]
   return {
-    ...{
-      title: text('title'),
-      subtitle: text('subtitle'),
-      lang,
-      settings,
-      period: { from, to },
-      orientation: 'portrait',
-    },
+    title: text('title'),
+    subtitle: text('subtitle'),
+    lang,
+    settings,
+    period: { from, to },
+    orientation: 'portrait',
     kpis: [
       { label: text('output'), value: kpiMoney(outputVat) },
       { label: text('input'), value: kpiMoney(inputVat) },

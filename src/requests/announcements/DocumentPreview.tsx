@@ -1,12 +1,12 @@
 import { HubArt } from '../../foundation/collaboration/cards'
-import { FileView } from '../../foundation/files/FileView'
 import { sharedFileKind } from '../../foundation/files/sharedFiles'
-import { useSharedFileLink } from '../../foundation/files/useSharedFileLink'
 import { failureReason } from '../../foundation/forms/saveMessages'
-import { Modal } from '../../foundation/kit/Modal'
-import { showToast } from '../../foundation/kit/toasts'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { downloadFile } from '../../foundation/sheets/download'
 import { useLanguage } from '../../foundation/text/language'
+import { FileView } from '../files/FileView'
+import { useSharedFileLink } from '../files/useSharedFileLink'
 import type { Attachment } from './attachments'
 
 export function formatFileSize(bytes: number): string {

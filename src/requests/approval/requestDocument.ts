@@ -29,8 +29,14 @@ const QR_SIZE = 84
 function approvalBarcodeSvg(code: string): string {
   const drawing = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
   JsBarcode(drawing, code, {
-    ...{ format: 'CODE128', width: 1.6, height: 38, fontSize: 11, margin: 2 },
-    ...{ displayValue: true, lineColor: '#0f172a', background: '#ffffff' },
+    format: 'CODE128',
+    width: 1.6,
+    height: 38,
+    fontSize: 11,
+    margin: 2,
+    displayValue: true,
+    lineColor: '#0f172a',
+    background: '#ffffff',
   })
   return drawing.outerHTML
 }
@@ -68,12 +74,14 @@ export function requestDocument({ request, type, approvals, settings, lang }: Pr
     .toSorted((a, b) => a.stage_index - b.stage_index)
     .map(approval => approvalBlock(approval, lang))
   return reportSpecHtml({
-    ...{
-      title: approvalText(lang, request.status === 'approved' ? 'print_title' : 'print_open'),
-      subtitle: title,
-      docNo: number,
-    },
-    ...{ lang, settings: settings ?? undefined, orientation: 'portrait', signatures: false, extraCss: CSS },
+    title: approvalText(lang, request.status === 'approved' ? 'print_title' : 'print_open'),
+    subtitle: title,
+    docNo: number,
+    lang,
+    settings: settings ?? undefined,
+    orientation: 'portrait',
+    signatures: false,
+    extraCss: CSS,
     parties: [
       {
         title: requestName(lang, type ? [type] : [], request),

@@ -14,7 +14,7 @@ import { insightSentence } from '../../foundation/dashboard/insights'
 import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
 import { LineChart } from '../../foundation/dashboard/LineChart'
 import { WeekdayChart } from '../../foundation/dashboard/WeekdayChart'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -80,8 +80,12 @@ export function RequestsDashboard({ figures, types, awaiting, onTab, onOpen }: R
       <KpiGrid
         items={[
           {
-            ...{ id: 'prog', icon: Hourglass, label: REQUEST_STATUSES.in_progress[lang] },
-            ...{ value: formatInt(inProgress), spark: series.map(({ value }) => value), onClick: () => onTab('all') },
+            id: 'prog',
+            icon: Hourglass,
+            label: REQUEST_STATUSES.in_progress[lang],
+            value: formatInt(inProgress),
+            spark: series.map(({ value }) => value),
+            onClick: () => onTab('all'),
           },
           { ...tile('appr'), icon: CircleCheck, value: formatInt(figures.approved) },
           { ...tile('rej'), icon: CircleX, value: formatInt(figures.rejected) },
@@ -90,7 +94,8 @@ export function RequestsDashboard({ figures, types, awaiting, onTab, onOpen }: R
       />
       <InsightsPanel
         items={requestInsights(figures).map(({ id, tone, params }) => ({
-          ...{ id, tone },
+          id,
+          tone,
           text: insightSentence(requestDashboardText(lang, `i_${id}`), {
             ...params,
             name: params?.name && departmentName(params.name),

@@ -22,7 +22,9 @@ export function RequestTrail({ request, steps }: RequestTrailProps) {
       steps={requestStageTimeline(request, steps).map(node => {
         const [name, department] = [stageLabel(node, lang), departmentLabel(lang, node.department)]
         return {
-          ...{ key: node.key, name, state: node.state },
+          key: node.key,
+          name,
+          state: node.state,
           notes: (
             <>
               {/* Most stages are named after it. */}

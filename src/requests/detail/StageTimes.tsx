@@ -1,8 +1,8 @@
 import { useMemo } from 'react'
 import type { RequestStep, WorkflowRequest } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { momentText } from '../momentText'
 import { requestScreenText } from '../screenTexts'
@@ -31,18 +31,24 @@ function timeColumns(lang: Lang): ReportColumn<StageTiming>[] {
     sla === null || hours === null ? '—' : text(late ? 'stage_late' : 'stage_ok')
   return [
     {
-      ...{ key: 'department', label: text('stage'), card: 'name' },
+      key: 'department',
+      label: text('stage'),
+      card: 'name',
       text: ({ department, actedBy }) => [departmentLabel(lang, department), actedBy].filter(Boolean).join(' · '),
     },
     {
-      ...{ key: 'startedAt', label: text('since'), ltr: true },
+      key: 'startedAt',
+      label: text('since'),
+      ltr: true,
       // A stage after the one that rejected never began.
       text: ({ startedAt, hours }) => (hours === null ? '—' : momentText(startedAt)),
     },
     { key: 'hours', label: text('tl_hours'), type: 'num', value: ({ hours }) => hours ?? '—' },
     { key: 'sla', label: text('tl_sla'), type: 'num', value: ({ sla }) => sla ?? '—' },
     {
-      ...{ key: 'late', label: text('status'), card: 'plain' },
+      key: 'late',
+      label: text('status'),
+      card: 'plain',
       text: verdict,
       render: timing => {
         const found = verdict(timing)

@@ -1,7 +1,7 @@
 import { ArrowDownAZ, ArrowUpAZ } from 'lucide-react'
 import { useMemo } from 'react'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { useLanguage } from '../../foundation/text/language'
 import {
   type DirectoryEntry,

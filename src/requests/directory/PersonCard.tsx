@@ -1,7 +1,7 @@
 import { Check, Copy, Eye, Mail, Pencil, Phone } from 'lucide-react'
 import { Badge } from '../../foundation/kit/Badge'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Facts } from '../../foundation/kit/Facts'
-import { Modal } from '../../foundation/kit/Modal'
 import { iconBtnCls } from '../../foundation/kit/theme'
 import { useCopy } from '../../foundation/kit/useCopy'
 import { Portrait } from '../../foundation/records/Portrait'

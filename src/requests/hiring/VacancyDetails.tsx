@@ -1,6 +1,6 @@
 import { formatHubDate } from '../../foundation/collaboration/hubDates'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Facts } from '../../foundation/kit/Facts'
-import { Modal } from '../../foundation/kit/Modal'
 import { dialogBarCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'

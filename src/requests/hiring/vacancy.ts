@@ -89,7 +89,9 @@ export function buildVacancyRow(draft: VacancyDraft, by: Author, now: string) {
 export function vacancyDecision(status: Vacancy['status'], by: string, reason: string | null = null) {
   const now = new Date().toISOString()
   return {
-    ...{ status, decided_by: by, decided_at: now },
+    status,
+    decided_by: by,
+    decided_at: now,
     ...(status === 'approved' && { published_at: now }),
     ...(reason && { rejection_reason: reason }),
   }

@@ -1,7 +1,7 @@
 import type { HrRequest } from '../../foundation/backend/schema'
 import { hrRequestStage } from '../../foundation/collaboration/hrRequests'
 import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'

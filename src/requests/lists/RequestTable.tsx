@@ -1,10 +1,10 @@
 import { type ReactNode, useMemo } from 'react'
 import type { RequestType } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
-import type { FirstRecord } from '../../foundation/kit/EmptyState'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { FirstRecord } from '../../foundation/kit/notices/EmptyState'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { riyadhDate } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -81,28 +81,39 @@ export function requestColumns(lang: Lang, types: RequestType[]): ReportColumn<L
       text: request => requestName(lang, types, request),
     },
     {
-      ...{ key: 'title', label: text('req_title'), strong: true, card: 'name' },
+      key: 'title',
+      label: text('req_title'),
+      strong: true,
+      card: 'name',
       text: request => request.title || requestName(lang, types, request),
     },
     { key: 'requester_name', label: text('requester') },
     {
-      ...{ key: 'status', label: text('status'), card: 'figure' },
+      key: 'status',
+      label: text('status'),
+      card: 'figure',
       text: ({ status }) => REQUEST_STATUSES[status][lang],
       render: request => <StatusCell request={request} />,
     },
     {
-      ...{ key: 'stage', label: text('at_desk'), noSort: true },
+      key: 'stage',
+      label: text('at_desk'),
+      noSort: true,
       text: request => {
         const stage = currentStage(request)
         return stage && departmentLabel(lang, stage.department)
       },
     },
     {
-      ...{ key: 'waiting_since', label: text('since'), ltr: true },
+      key: 'waiting_since',
+      label: text('since'),
+      ltr: true,
       text: ({ waiting_since }) => waiting_since && riyadhDate(waiting_since),
     },
     {
-      ...{ key: 'created_at', label: text('date'), ltr: true },
+      key: 'created_at',
+      label: text('date'),
+      ltr: true,
       text: ({ created_at }) => riyadhDate(created_at),
     },
   ]

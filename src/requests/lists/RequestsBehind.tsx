@@ -1,5 +1,5 @@
 import type { RequestType } from '../../foundation/backend/schema'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { type RequestsQuestion, useRequestPage } from '../requestPages'

@@ -1,6 +1,6 @@
 import { ExternalLink } from 'lucide-react'
 import type { Meeting } from '../../foundation/backend/schema'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 

@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from
 import type { ChatMessage } from '../../foundation/backend/schema'
 import { canManageRecord } from '../../foundation/collaboration/canManageRecord'
 import { failureReason } from '../../foundation/forms/saveMessages'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { riyadhTimestamp, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'

@@ -4,9 +4,9 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
 import { MAINTENANCE_KINDS, maintenanceKindLabel } from '../../foundation/reference/maintenanceKinds'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -26,8 +26,13 @@ interface NewRequestFormProps {
 }
 
 const EMPTY = {
-  ...{ title: '', details: '', amount: '', date_from: '', date_to: '' },
-  ...{ maintenance_kind: 'breakdown', asset: '' },
+  title: '',
+  details: '',
+  amount: '',
+  date_from: '',
+  date_to: '',
+  maintenance_kind: 'breakdown',
+  asset: '',
 }
 
 /** Files a request, or keeps it as a draft. */
@@ -64,7 +69,10 @@ export function NewRequestForm({ types, initialType, onCreate }: NewRequestFormP
     const { date_from, date_to, maintenance_kind, asset } = draft
     const created = await onCreate(
       {
-        ...{ id: draft.id, type_code: type, title: draft.title.trim(), details: draft.details.trim() || null },
+        id: draft.id,
+        type_code: type,
+        title: draft.title.trim(),
+        details: draft.details.trim() || null,
         amount: draft.amount === '' ? null : num(draft.amount),
         payload: isLeave
           ? { date_from, date_to, days }

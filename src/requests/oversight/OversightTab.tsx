@@ -4,15 +4,15 @@ import type { RequestType } from '../../foundation/backend/schema'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { DateInput } from '../../foundation/forms/fields'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { Modal } from '../../foundation/kit/Modal'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { Outline } from '../../foundation/kit/Outline'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { Outline } from '../../foundation/kit/screens/Outline'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
-import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { OutputFolded, ReportToolbar } from '../../foundation/lists/ReportToolbar'
+import { ChoiceMenu } from '../../foundation/lists/filters/ChoiceMenu'
+import { OutputFolded, ReportToolbar } from '../../foundation/lists/report/ReportToolbar'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { printWhenReady } from '../../foundation/paper/printReport'
 import { MOST_PRINTED_ROWS } from '../../foundation/paper/reportHtml'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
@@ -87,8 +87,10 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
   const [writing, setWriting] = useState(false)
   const question = useMemo(
     (): OversightQuestion => ({
-      ...{ p_from: filter.from || null, p_to: filter.to || null },
-      ...{ p_type: filter.type || null, p_dept: filter.dept || null },
+      p_from: filter.from || null,
+      p_to: filter.to || null,
+      p_type: filter.type || null,
+      p_dept: filter.dept || null,
     }),
     [filter],
   )
@@ -103,7 +105,7 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
     if (!figures) throw new Error('The figures aren’t there yet')
     const read = (set: OversightSet) => readOversightRows(question, set, most)
     const [overdue, lateDone, all] = await Promise.all([read('overdue'), read('late_done'), read('all')])
-    return oversightReport({ ...{ lang, settings, columns, figures, question }, rows: { overdue, lateDone, all } })
+    return oversightReport({ lang, settings, columns, figures, question, rows: { overdue, lateDone, all } })
   }
   async function write(writing: () => Promise<unknown>) {
     setWriting(true)
@@ -173,8 +175,11 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
             items={FIGURES.map(figure => {
               const value = figures ? figure.value(figures.summary) : null
               return {
-                ...{ id: figure.id, testId: `ov-k-${figure.id}`, label: text(figure.label) },
-                ...{ value: value === null ? '—' : formatInt(value), warn: Boolean(figure.warns && value) },
+                id: figure.id,
+                testId: `ov-k-${figure.id}`,
+                label: text(figure.label),
+                value: value === null ? '—' : formatInt(value),
+                warn: Boolean(figure.warns && value),
                 onClick: () => setBehind(figure),
               }
             })}

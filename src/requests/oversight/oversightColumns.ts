@@ -1,5 +1,5 @@
 import type { RequestType } from '../../foundation/backend/schema'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { riyadhDate } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
 import type { OversightFigures, OversightRow, OversightSummary } from '../answers'
@@ -31,7 +31,8 @@ export function oversightColumns(lang: Lang, types: RequestType[]) {
   const number = { key: 'number', label: requestScreenText(lang, 'number'), ltr: true, card: 'plain' } as const
   const requester = { key: 'requester', label: requestScreenText(lang, 'requester'), card: 'name' } as const
   const type: ReportColumn<OversightRow> = {
-    ...{ key: 'type_code', label: requestScreenText(lang, 'type') },
+    key: 'type_code',
+    label: requestScreenText(lang, 'type'),
     text: row => requestName(lang, types, row),
   }
   const hours = <Row extends object>(
@@ -56,12 +57,16 @@ export function oversightColumns(lang: Lang, types: RequestType[]) {
     { key: 'askedBy', label: text('c_askedby') },
     { key: 'asked', label: text('c_asked'), ltr: true, text: ({ asked }) => momentText(asked) },
     {
-      ...{ key: 'answeredAt', label: text('c_answered'), ltr: true },
+      key: 'answeredAt',
+      label: text('c_answered'),
+      ltr: true,
       text: ({ answeredAt }) => momentText(answeredAt),
     },
     hours('hours', 'c_resp', (asked: AskedRow) => asked.hours),
     {
-      ...{ key: 'state', label: text('c_state'), card: 'plain' },
+      key: 'state',
+      label: text('c_state'),
+      card: 'plain',
       text: asked => text(asked.answeredAt ? 'replied' : asked.overdue ? 'due_passed' : 'waiting'),
     },
   ]
@@ -82,17 +87,22 @@ export function oversightColumns(lang: Lang, types: RequestType[]) {
   const all: ReportColumn<OversightRow>[] = [
     ...[number, type, requester],
     {
-      ...{ key: 'status', label: requestScreenText(lang, 'status'), card: 'plain' },
+      key: 'status',
+      label: requestScreenText(lang, 'status'),
+      card: 'plain',
       text: ({ status }) => REQUEST_STATUSES[status][lang],
     },
     {
-      ...{ key: 'stage', label: text('c_stage') },
+      key: 'stage',
+      label: text('c_stage'),
       text: row => (row.status === 'in_progress' ? stageName(row) : ''),
     },
     hours('waitingHours', 'c_wait', ({ waitingHours }) => waitingHours),
     hours('cycleHours', 'c_cycle', ({ cycleHours }) => cycleHours),
     {
-      ...{ key: 'createdAt', label: requestScreenText(lang, 'date'), ltr: true },
+      key: 'createdAt',
+      label: requestScreenText(lang, 'date'),
+      ltr: true,
       text: ({ createdAt }) => riyadhDate(createdAt),
     },
   ]

@@ -20,8 +20,12 @@ export function oversightReport({ lang, settings, columns, figures, question, ro
   const { summary, info } = figures
   const empty = text('none')
   return {
-    ...{ title: text('title_print'), lang, settings: settings ?? undefined, orientation: 'landscape' },
-    ...{ period: { from: question.p_from, to: question.p_to }, signatures: false },
+    title: text('title_print'),
+    lang,
+    settings: settings ?? undefined,
+    orientation: 'landscape',
+    period: { from: question.p_from, to: question.p_to },
+    signatures: false,
     kpis: [
       { label: text('total'), value: summary.total },
       { label: text('open'), value: summary.open },

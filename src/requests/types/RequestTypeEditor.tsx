@@ -20,7 +20,9 @@ interface StageEntry extends Omit<RequestStage, 'sla_hours'> {
 }
 
 const entryOf = ({ sla_hours, ...stage }: RequestStage): StageEntry => ({
-  ...{ ...stage, id: uid(), sla_hours: textOf(sla_hours) },
+  ...stage,
+  id: uid(),
+  sla_hours: textOf(sla_hours),
 })
 
 const STAGE_GRID = 'grid grid-cols-2 gap-2 md:grid-cols-[1.2fr_1.2fr_1.2fr_5.5rem_6rem]'
@@ -171,13 +173,12 @@ function StageRow({ stage, at, onChange, onRemove }: StageRowProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof requestTypesText>[1]) => requestTypesText(lang, key)
   const bind = (key: 'key' | 'label_ar' | 'label_en' | 'sla_hours', label: string) => ({
-    ...{
-      'data-testid': `req-stage-${at}-${key}`,
-      'aria-label': `${at + 1}. ${label}`,
-      placeholder: label,
-      title: label,
-    },
-    ...{ value: stage[key], className: inputCls },
+    'data-testid': `req-stage-${at}-${key}`,
+    'aria-label': `${at + 1}. ${label}`,
+    placeholder: label,
+    title: label,
+    value: stage[key],
+    className: inputCls,
     onChange: ({ target }: ChangeEvent<HTMLInputElement>) => onChange({ [key]: target.value }),
   })
   return (

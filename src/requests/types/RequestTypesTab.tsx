@@ -3,13 +3,13 @@ import { useMemo, useState } from 'react'
 import type { RequestType } from '../../foundation/backend/schema'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { tellSaved } from '../../foundation/kit/toasts'
-import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { route } from '../../foundation/text/ltr'
 import type { RequestActions, RequestTypeDraft } from '../answers'
@@ -21,7 +21,11 @@ import { requestTypesText } from './texts'
 
 const stage = (key: string, department: 'hr' | 'owner') => ({ key, department, label_ar: '', label_en: '' })
 const NEW_TYPE: RequestTypeDraft = {
-  ...{ code: '', name_ar: '', name_en: '', target_module: 'none', active: true },
+  code: '',
+  name_ar: '',
+  name_en: '',
+  target_module: 'none',
+  active: true,
   stages: [stage('dept', 'hr'), stage('owner', 'owner')],
 }
 
@@ -71,7 +75,10 @@ export function RequestTypesTab({ types, loading, onRetry, onSave }: RequestType
               row={type}
               actions={[
                 {
-                  ...{ key: 'edit', label: text('type_edit'), icon: Pencil, onClick: setEdited },
+                  key: 'edit',
+                  label: text('type_edit'),
+                  icon: Pencil,
+                  onClick: setEdited,
                   testId: ({ code }) => `req-type-edit-${code}`,
                 },
               ]}
@@ -145,12 +152,16 @@ function typeColumns(lang: Lang): ReportColumn<RequestType>[] {
   const text = (key: Parameters<typeof requestTypesText>[1]) => requestTypesText(lang, key)
   return [
     {
-      ...{ key: 'name', label: requestScreenText(lang, 'type'), strong: true, card: 'name' },
+      key: 'name',
+      label: requestScreenText(lang, 'type'),
+      strong: true,
+      card: 'name',
       text: type => requestTypeLabel(lang, type),
     },
     { key: 'code', label: text('code'), ltr: true, card: 'plain' },
     {
-      ...{ key: 'stages', label: text('flow') },
+      key: 'stages',
+      label: text('flow'),
       text: ({ stages }) =>
         route(
           stages.map(({ department }) => departmentLabel(lang, department)),
@@ -159,7 +170,9 @@ function typeColumns(lang: Lang): ReportColumn<RequestType>[] {
     },
     { key: 'target_module', label: text('module_target'), text: ({ target_module }) => text(target_module) },
     {
-      ...{ key: 'active', label: text('type_active'), card: 'plain' },
+      key: 'active',
+      label: text('type_active'),
+      card: 'plain',
       text: ({ active }) => text(active ? 'type_active' : 'off'),
       render: ({ active }) => <Badge tone={active ? 'good' : 'off'} text={text(active ? 'type_active' : 'off')} />,
     },

@@ -45,7 +45,8 @@ export const suggestedTypeRecord = ({ departments, ...type }: SuggestedType): Re
   ...type,
   active: true,
   stages: departments.map((department, at) => ({
-    ...{ key: department === 'owner' ? department : `${department}${at}`, department },
+    key: department === 'owner' ? department : `${department}${at}`,
+    department,
     ...STAGE_LABELS[department],
   })),
 })

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { StepButton } from '../../foundation/forms/StepButton'
-import { beginStep } from '../../foundation/kit/meantPress'
+import { beginStep } from '../../foundation/kit/presses/meantPress'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'

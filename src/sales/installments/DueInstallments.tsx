@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { TwoLines } from '../../foundation/kit/TwoLines'
 import { inputCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -75,7 +75,10 @@ export function DueInstallments({ due, pageSize, filter, onFilter, onCollected, 
 
 const dueColumns = (lang: Lang): ReportColumn<DueInstallment>[] => [
   {
-    ...{ key: 'customer_name', label: installmentText(lang, 'customer'), noSort: true, card: 'name' },
+    key: 'customer_name',
+    label: installmentText(lang, 'customer'),
+    noSort: true,
+    card: 'name',
     text: ({ customer_name, plan_number, seq }) => `${customer_name} — ${plan_number} · #${seq}`,
     render: ({ customer_name, plan_number, seq }) => (
       <TwoLines main={customer_name} more={ltr(`${plan_number} · #${seq}`)} />

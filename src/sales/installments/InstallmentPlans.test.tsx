@@ -2,7 +2,7 @@ import { fireEvent, screen, waitFor, within } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import type { Customer } from '../../foundation/backend/schema'
-import { onToast } from '../../foundation/kit/toasts'
+import { onToast } from '../../foundation/kit/notices/toasts'
 import { InstallmentPlans } from './InstallmentPlans'
 import { validateInstallmentPlan } from './installmentPlans'
 

@@ -3,9 +3,9 @@ import { useMemo, useState } from 'react'
 import type { Customer } from '../../foundation/backend/schema'
 import { readServerPages, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import { optionsOf } from '../../foundation/lists/optionsOf'
-import type { Sort } from '../../foundation/lists/sorting'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { Sort } from '../../foundation/lists/table/sorting'
 import type { People } from '../../foundation/records/peopleFinder'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -84,21 +84,35 @@ export function InstallmentPlans({ customers, user = 'admin', onTakeBack }: Inst
         loading={plans.count === null && !plans.error}
         onRetry={plans.error ? plans.retry : undefined}
         server={{
-          ...{ size: PAGE_SIZE, total: plans.count ?? 0, page: plans.page, setPage: plans.setPage },
-          ...{ totals: { total: sums?.total }, sought, onSought: setSought, sort, onSort },
+          size: PAGE_SIZE,
+          total: plans.count ?? 0,
+          page: plans.page,
+          setPage: plans.setPage,
+          totals: { total: sums?.total },
+          sought,
+          onSought: setSought,
+          sort,
+          onSort,
           readAll: () => readServerPages(planPages, question),
         }}
         kpis={[
           {
-            ...{ id: 'plans-left', icon: Banknote, label: installmentText(lang, 'outstanding') },
+            id: 'plans-left',
+            icon: Banknote,
+            label: installmentText(lang, 'outstanding'),
             value: SAR(sums?.remaining),
           },
           {
-            ...{ id: 'plans-late', icon: CalendarClock, label: installmentText(lang, 'late_ones') },
-            ...{ value: formatInt(sums?.overdue), warn: Boolean(sums?.overdue) },
+            id: 'plans-late',
+            icon: CalendarClock,
+            label: installmentText(lang, 'late_ones'),
+            value: formatInt(sums?.overdue),
+            warn: Boolean(sums?.overdue),
           },
           {
-            ...{ id: 'plans-active', icon: ListChecks, label: installmentText(lang, 'active_ones') },
+            id: 'plans-active',
+            icon: ListChecks,
+            label: installmentText(lang, 'active_ones'),
             value: formatInt(sums?.active),
           },
         ]}
@@ -115,7 +129,8 @@ export function InstallmentPlans({ customers, user = 'admin', onTakeBack }: Inst
         exportName="installment-plans"
         rowActions={[
           {
-            ...{ key: 'cancel', label: { ar: 'إلغاء الخطة', en: 'Cancel plan' } },
+            key: 'cancel',
+            label: { ar: 'إلغاء الخطة', en: 'Cancel plan' },
             show: ({ status }) => status === 'active',
             onClick: plan => take(cancelPlan(plan)),
           },

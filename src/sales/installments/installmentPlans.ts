@@ -1,4 +1,4 @@
-import type { FormValues } from '../../foundation/lists/crudSpec'
+import type { FormValues } from '../../foundation/lists/crud/crudSpec'
 import { toHalalas } from '../../foundation/tax/invoiceMaths'
 import { isIsoDate } from '../../foundation/text/dates'
 import { num, textOf } from '../../foundation/text/numbers'

@@ -3,9 +3,9 @@ import type { InstallmentPlan } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { typingPause } from '../../foundation/forms/typingPause'
-import { showToast, tellSaved } from '../../foundation/kit/toasts'
-import type { FormValues } from '../../foundation/lists/crudSpec'
-import type { Sort } from '../../foundation/lists/sorting'
+import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
+import type { FormValues } from '../../foundation/lists/crud/crudSpec'
+import type { Sort } from '../../foundation/lists/table/sorting'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { storedLang } from '../../foundation/text/language'
@@ -22,8 +22,10 @@ export interface PlanQuestion {
 }
 
 export const planPages = pagesOf('installment_plans_page', ({ q, status, sort }: PlanQuestion) => ({
-  ...{ p_q: q || null, p_status: status === 'all' ? null : status },
-  ...{ p_sort: sort?.key ?? null, p_dir: sort?.dir ?? 'asc' },
+  p_q: q || null,
+  p_status: status === 'all' ? null : status,
+  p_sort: sort?.key ?? null,
+  p_dir: sort?.dir ?? 'asc',
 }))
 
 /** Which of the unpaid instalments: all, the late ones with the next seven days', or the late ones. */
@@ -83,8 +85,11 @@ export async function collectInstallment(
     return false
   }
   const { error } = await supabase.rpc('collect_installment', {
-    ...{ p_receipt: collection.id, p_installment: due.id, p_method: collection.method },
-    ...{ p_remaining: due.remaining, p_amount: amount },
+    p_receipt: collection.id,
+    p_installment: due.id,
+    p_method: collection.method,
+    p_remaining: due.remaining,
+    p_amount: amount,
   })
   if (error) tellFailure(error)
   if (!error) {

@@ -1,7 +1,7 @@
 import type { Customer } from '../../foundation/backend/schema'
 import { TwoLines } from '../../foundation/kit/TwoLines'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type People, peopleFinder } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import type { Lang } from '../../foundation/text/language'
@@ -17,12 +17,14 @@ export function planFields(customers: People<Customer>): CrudField<ListedPlan>[]
   const invoices = new Map<unknown, OwedInvoice>()
   return [
     {
-      ...{ key: 'invoice_number', label: { ar: 'الفاتورة (اختياري)', en: 'Invoice (optional)' } },
+      key: 'invoice_number',
+      label: { ar: 'الفاتورة (اختياري)', en: 'Invoice (optional)' },
       async find(text, signal) {
         const found = await findOwedInvoices(text, signal)
         for (const invoice of found) invoices.set(invoice.number, invoice)
         return found.map(({ number, customer_name, amount }) => ({
-          ...{ value: number, label: `${coded(number, customer_name)} — ${SAR(amount)}` },
+          value: number,
+          label: `${coded(number, customer_name)} — ${SAR(amount)}`,
         }))
       },
       onChange(number, fill) {
@@ -32,18 +34,27 @@ export function planFields(customers: People<Customer>): CrudField<ListedPlan>[]
       },
     },
     {
-      ...{ key: 'customer_name', idKey: 'customer_id', label: { ar: 'العميل', en: 'Customer' }, required: true },
+      key: 'customer_name',
+      idKey: 'customer_id',
+      label: { ar: 'العميل', en: 'Customer' },
+      required: true,
       suggest: peopleFinder(customers).suggest,
     },
     { key: 'total', label: { ar: 'إجمالي المبلغ', en: 'Total amount' }, type: 'number', required: true },
     {
-      ...{ key: 'down_payment', type: 'number', default: 0 },
+      key: 'down_payment',
+      type: 'number',
+      default: 0,
       label: { ar: 'دفعة مقدمة (تُسجَّل كتحصيل الآن)', en: 'Down payment (recorded as a receipt now)' },
     },
     { key: 'count', label: { ar: 'عدد الأقساط', en: 'Installments' }, type: 'number', required: true, default: 3 },
     {
-      ...{ key: 'frequency', label: { ar: 'الدورية', en: 'Every' }, type: 'select', required: true },
-      ...{ options: FREQUENCY_OPTIONS, default: 'monthly' },
+      key: 'frequency',
+      label: { ar: 'الدورية', en: 'Every' },
+      type: 'select',
+      required: true,
+      options: FREQUENCY_OPTIONS,
+      default: 'monthly',
     },
     { key: 'first_due', label: { ar: 'تاريخ أول قسط', en: 'First due date' }, type: 'date', required: true },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
@@ -53,7 +64,9 @@ export function planFields(customers: People<Customer>): CrudField<ListedPlan>[]
 export function planColumns(lang: Lang): ReportColumn<ListedPlan>[] {
   return [
     {
-      ...{ key: 'number', label: installmentText(lang, 'plan'), strong: true },
+      key: 'number',
+      label: installmentText(lang, 'plan'),
+      strong: true,
       text: ({ number, customer_name }) => `${number} — ${customer_name}`,
       render: ({ number, customer_name }) => <TwoLines main={number} more={customer_name} />,
     },
@@ -62,7 +75,8 @@ export function planColumns(lang: Lang): ReportColumn<ListedPlan>[] {
     { key: 'paid', label: installmentText(lang, 'paid'), type: 'money' },
     { key: 'remaining', label: installmentText(lang, 'remaining'), type: 'money', card: 'figure' },
     {
-      ...{ key: 'count', label: installmentText(lang, 'installments') },
+      key: 'count',
+      label: installmentText(lang, 'installments'),
       text: ({ count, overdue }) => `${count}${overdue ? ` (${overdue} ${installmentText(lang, 'late')})` : ''}`,
     },
     { ...statusColumn(PLAN_STATUSES, lang), card: 'plain' },

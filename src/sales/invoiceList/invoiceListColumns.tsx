@@ -1,5 +1,5 @@
 import { Badge } from '../../foundation/kit/Badge'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { asInvoiceStatus, INVOICE_STATUSES } from '../../foundation/tax/invoiceStatuses'
 import type { Lang, Translate } from '../../foundation/text/language'

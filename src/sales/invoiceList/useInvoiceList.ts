@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react'
 import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
-import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
+import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
 import { serverPageThreshold } from '../../foundation/reference/invoicePaging'
-import { countedInvoice } from '../../foundation/tax/invoiceNotes'
 import type { InvoiceStatus } from '../../foundation/tax/invoiceStatuses'
 import type { InvoiceMethod } from '../../foundation/tax/paymentMethods'
 import { useLanguage } from '../../foundation/text/language'
+import { countedInvoice } from '../invoiceNote/invoiceNotes'
 import { fromServerInvoiceRow, invoiceListRow, notesByInvoice, shownStatus } from './invoiceListRows'
 import { fetchAllInvoicePages, useInvoicePage } from './invoicePages'
 
@@ -64,7 +64,10 @@ export function useInvoiceList({ invoices, invoiceNotes, loading, long }: Held) 
   return {
     bar,
     range,
-    ...{ status, setStatus, method, setMethod },
+    status,
+    setStatus,
+    method,
+    setMethod,
     /** The invoices behind the list, as its figures count them. */
     counted,
     rows,

@@ -1,6 +1,6 @@
 import { FileMinus, FilePlus } from 'lucide-react'
 import type { InvoiceNote } from '../../foundation/backend/schema'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { useLanguage } from '../../foundation/text/language'
 
 interface NoteTypeChooserProps {

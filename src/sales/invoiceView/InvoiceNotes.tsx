@@ -2,11 +2,11 @@ import { Printer } from 'lucide-react'
 import type { CompanySettings, InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
 import { iconBtnCls } from '../../foundation/kit/theme'
-import { invoiceNotesSummary } from '../../foundation/tax/invoiceNotes'
-import { printNoteWindow } from '../../foundation/tax/printNote'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatMoney, num } from '../../foundation/text/numbers'
+import { invoiceNotesSummary } from '../invoiceNote/invoiceNotes'
+import { printNoteWindow } from './printNote'
 
 interface InvoiceNotesProps {
   invoice: SalesInvoice

@@ -1,9 +1,9 @@
 import type { CompanySettings, InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
 import { openPrintWindow } from '../../foundation/paper/printWindow'
-import { invoiceDocHtml } from '../../foundation/tax/invoiceDocument'
 import { chosenLayout, layoutsFor, type PrintLayout } from '../../foundation/tax/printLayouts'
 import type { Lang } from '../../foundation/text/language'
 import { invoiceDetails } from './invoiceDetails'
+import { invoiceDocHtml } from './invoiceDocument'
 
 interface Printing {
   settings: Partial<CompanySettings> | null
@@ -17,7 +17,11 @@ export function printInvoice(invoice: SalesInvoice, { settings, notes, lang }: P
   const { kind, issuedAt, qrHtml } = invoiceDetails(invoice, settings)
   const layouts = layoutsFor('invoice', { simplified: kind === 'simplified' })
   const html = invoiceDocHtml(layout ?? chosenLayout('invoice', layouts), {
-    ...{ invoice, settings, notes, lang, qrHtml },
+    invoice,
+    settings,
+    notes,
+    lang,
+    qrHtml,
     issuedAtText: issuedAt,
   })
   openPrintWindow(html, { width: 850, height: 1100 }, 350)

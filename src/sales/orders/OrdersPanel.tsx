@@ -2,15 +2,15 @@ import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { useNewForm } from '../../foundation/forms/useNewForm'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -62,23 +62,34 @@ export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPa
 
   const actions: CrudRowAction<ListedOrder>[] = [
     {
-      ...{ key: 'confirm', testId: 'so-confirm', label: orderText(lang, 'confirm') },
+      key: 'confirm',
+      testId: 'so-confirm',
+      label: orderText(lang, 'confirm'),
       show: ({ status }) => canConfirm && canMove(ORDER_STATUSES, status, 'confirmed'),
       onClick: order => take(decideOrder(order, true)),
     },
     {
-      ...{ key: 'cancel', testId: 'so-cancel', label: orderText(lang, 'cancel'), asks: true },
+      key: 'cancel',
+      testId: 'so-cancel',
+      label: orderText(lang, 'cancel'),
+      asks: true,
       show: ({ status }) => canConfirm && status === 'draft',
       onClick: order => take(decideOrder(order, false)),
     },
     {
       // Somebody else may rely on it already.
-      ...{ key: 'withdraw', testId: 'so-withdraw', label: orderText(lang, 'cancel_order'), asks: true, more: true },
+      key: 'withdraw',
+      testId: 'so-withdraw',
+      label: orderText(lang, 'cancel_order'),
+      asks: true,
+      more: true,
       show: ({ status }) => canConfirm && status === 'confirmed',
       onClick: order => take(decideOrder(order, false)),
     },
     {
-      ...{ key: 'deliver', testId: 'so-deliver', label: orderText(lang, 'deliver') },
+      key: 'deliver',
+      testId: 'so-deliver',
+      label: orderText(lang, 'deliver'),
       show: ({ status }) => canMove(ORDER_STATUSES, status, 'delivered'),
       onClick: order => setDialog({ shows: 'delivery', order }),
     },

@@ -2,7 +2,7 @@ import { supabase } from '../../foundation/backend/client'
 import type { SalesDelivery, SalesOrder } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import { showToast, tellSaved } from '../../foundation/kit/toasts'
+import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
 import { storedLang } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { orderText } from './texts'
@@ -30,7 +30,9 @@ export async function takeBackDelivery({ id, number }: SalesDelivery): Promise<b
 /** Confirms an order or cancels it. */
 export async function decideOrder({ id, status }: SalesOrder, confirmed: boolean): Promise<SalesOrder | null> {
   const { data, error } = await supabase.rpc('decide_sales_order', {
-    ...{ p_id: id, p_confirmed: confirmed, p_seen: status },
+    p_id: id,
+    p_confirmed: confirmed,
+    p_seen: status,
   })
   if (error) tellFailure(error)
   if (data) tellSaved(data.number)

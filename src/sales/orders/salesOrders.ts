@@ -26,7 +26,11 @@ export function salesOrderTotals(lines: readonly Pick<OrderLine, 'qty' | 'unit_p
 }
 
 export const newOrderLine = (): SaleLine & OrderLine => ({
-  ...{ id: uid(), description: '', qty: 1, unit_price: 0, tax_rate: VAT_PERCENT },
+  id: uid(),
+  description: '',
+  qty: 1,
+  unit_price: 0,
+  tax_rate: VAT_PERCENT,
 })
 
 /** The lines of an order as they are stored, without those that describe nothing; null when one has no quantity. */
@@ -34,7 +38,11 @@ export function validateSalesOrder(lines: readonly OrderLine[]): OrderLine[] | n
   const kept = lines
     .filter(({ description }) => description.trim())
     .map(({ id, description, qty, unit_price, tax_rate }) => ({
-      ...{ id, description: description.trim(), qty: num(qty), unit_price: num(unit_price), tax_rate: num(tax_rate) },
+      id,
+      description: description.trim(),
+      qty: num(qty),
+      unit_price: num(unit_price),
+      tax_rate: num(tax_rate),
     }))
   return kept.length > 0 && kept.every(({ qty }) => qty > 0) ? kept : null
 }

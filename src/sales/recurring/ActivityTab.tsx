@@ -2,10 +2,10 @@ import { useMemo, useState } from 'react'
 import type { RecurringTemplate } from '../../foundation/backend/schema'
 import { useServerPage } from '../../foundation/backend/serverPages'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { inputCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { pickLang } from '../../foundation/text/pickLang'
@@ -67,21 +67,28 @@ const TONES: Partial<Record<ActivityEntry['kind'], BadgeTone>> = {
 
 const activityColumns = (lang: Lang): ReportColumn<ActivityEntry>[] => [
   {
-    ...{ key: 'at', label: { ar: 'الوقت', en: 'When' }, ltr: true },
+    key: 'at',
+    label: { ar: 'الوقت', en: 'When' },
+    ltr: true,
     text: ({ at }) => riyadhTimestamp(at).slice(0, 16),
   },
   { key: 'template', label: { ar: 'القالب', en: 'Template' }, strong: true },
   {
-    ...{ key: 'kind', label: { ar: 'الحدث', en: 'Event' }, card: 'plain' },
+    key: 'kind',
+    label: { ar: 'الحدث', en: 'Event' },
+    card: 'plain',
     text: ({ kind }) => pickLang(RECURRING_EVENT_KINDS[kind], lang),
     render: ({ kind }) => <Badge tone={TONES[kind] ?? 'info'} text={pickLang(RECURRING_EVENT_KINDS[kind], lang)} />,
   },
   {
-    ...{ key: 'detail', label: { ar: 'التفاصيل', en: 'Details' }, noSort: true },
+    key: 'detail',
+    label: { ar: 'التفاصيل', en: 'Details' },
+    noSort: true,
     text: entry => activityDetailText(entry, lang),
   },
   {
-    ...{ key: 'by', label: { ar: 'بواسطة', en: 'By' } },
+    key: 'by',
+    label: { ar: 'بواسطة', en: 'By' },
     text: ({ by }) => by || reportTabText(lang, 'system'),
   },
 ]

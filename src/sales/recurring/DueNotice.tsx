@@ -1,5 +1,5 @@
 import { StepButton } from '../../foundation/forms/StepButton'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 
 interface DueNoticeProps {

@@ -4,10 +4,10 @@ import type { RecurringDigest, RecurringRun } from '../../foundation/backend/sch
 import { useServerPage } from '../../foundation/backend/serverPages'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { Badge } from '../../foundation/kit/Badge'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -75,7 +75,9 @@ export function MonthlyReportTab({ digests, today, onSeen }: MonthlyReportTabPro
         <>
           <FigureRow
             items={figures.map(({ key, value, ...rest }) => ({
-              ...{ id: key, label: reportTabText(lang, key), value: isUnknown ? '—' : value },
+              id: key,
+              label: reportTabText(lang, key),
+              value: isUnknown ? '—' : value,
               ...rest,
             }))}
           />
@@ -111,7 +113,8 @@ const invoiceColumns = (lang: Lang): ReportColumn<RecurringRun>[] => [
   { key: 'run_date', label: { ar: 'تاريخ الدورة', en: 'Cycle' }, type: 'date', ltr: true },
   { key: 'template_title', label: { ar: 'القالب', en: 'Template' } },
   {
-    ...{ key: 'source', label: { ar: 'المصدر', en: 'Source' } },
+    key: 'source',
+    label: { ar: 'المصدر', en: 'Source' },
     text: ({ source }) => reportTabText(lang, source === 'auto' ? 'by_job' : 'by_hand'),
   },
   { key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },

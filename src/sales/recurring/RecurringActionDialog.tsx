@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -61,7 +61,9 @@ function ActionForm({
         id="rec"
         decisions={[
           {
-            ...{ key: 'confirm', label: actionText(lang, 'confirm'), danger: kind === 'stop' },
+            key: 'confirm',
+            label: actionText(lang, 'confirm'),
+            danger: kind === 'stop',
             reason: asksReason ? 'needed' : 'none',
           },
         ]}

@@ -1,6 +1,6 @@
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import type { RecurringAlert } from './recurringAlerts'
 import { templateRegister } from './templateSource'
 

@@ -2,8 +2,8 @@ import { CalendarClock, FileText, TrendingUp } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Customer } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import { type People, personOf } from '../../foundation/records/peopleFinder'
 import { invoiceTotals } from '../../foundation/tax/invoiceMaths'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -58,13 +58,19 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
   const fields = useMemo(
     () =>
       templateFields({
-        ...{ customers, items, today },
+        customers,
+        items,
+        today,
         end: { ar: 'تاريخ الانتهاء (اختياري)', en: 'End date (optional)' },
         max: { ar: 'أقصى عدد فواتير (اختياري)', en: 'Max invoices (optional)' },
         own: [
           {
-            ...{ key: 'payment_method', label: { ar: 'طريقة الدفع', en: 'Payment' }, type: 'select', required: true },
-            ...{ options: PAYMENT_METHOD_OPTIONS, default: 'credit' },
+            key: 'payment_method',
+            label: { ar: 'طريقة الدفع', en: 'Payment' },
+            type: 'select',
+            required: true,
+            options: PAYMENT_METHOD_OPTIONS,
+            default: 'credit',
           },
         ],
       }),
@@ -121,17 +127,21 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
         canIssue
           ? [
               {
-                ...{ key: 'run', label: { ar: 'إصدار المستحق', en: 'Issue due' }, disabled: () => issuing },
+                key: 'run',
+                label: { ar: 'إصدار المستحق', en: 'Issue due' },
+                disabled: () => issuing,
                 show: template => template.due > 0,
                 onClick: template => issue([template]),
               },
               {
-                ...{ key: 'pause', label: { ar: 'إيقاف', en: 'Pause' } },
+                key: 'pause',
+                label: { ar: 'إيقاف', en: 'Pause' },
                 show: ({ active, state }) => active && state !== 'finished',
                 onClick: template => activate(template, false),
               },
               {
-                ...{ key: 'resume', label: { ar: 'استئناف', en: 'Resume' } },
+                key: 'resume',
+                label: { ar: 'استئناف', en: 'Resume' },
                 show: ({ active }) => !active,
                 onClick: template => activate(template, true),
               },

@@ -1,9 +1,9 @@
 import { CalendarClock, FileText, Zap } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { CrudRowAction } from '../../foundation/lists/CrudRowActions'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import { personOf } from '../../foundation/records/peopleFinder'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
@@ -64,16 +64,24 @@ export function TemplateRegister(props: TemplateRegisterProps) {
   const fields = useMemo(
     () =>
       templateFields({
-        ...{ customers, items, today },
+        customers,
+        items,
+        today,
         end: { ar: 'تاريخ الانتهاء', en: 'End date' },
         max: { ar: 'أقصى عدد فواتير', en: 'Max invoices' },
         own: [
           {
-            ...{ key: 'open_ended_ui', type: 'select', options: OPEN_ENDED_OPTIONS, default: 'no', stored: false },
+            key: 'open_ended_ui',
+            type: 'select',
+            options: OPEN_ENDED_OPTIONS,
+            default: 'no',
+            stored: false,
             label: { ar: 'إن لم تحدد نهاية: هل هو مفتوح عمدًا؟', en: 'With no end set: open-ended on purpose?' },
           },
           {
-            ...{ key: 'notify_days', type: 'number', default: 3 },
+            key: 'notify_days',
+            type: 'number',
+            default: 3,
             label: { ar: 'نبّهني قبل الإصدار بـ (يوم)', en: 'Alert me before issue (days)' },
           },
         ],
@@ -96,7 +104,9 @@ export function TemplateRegister(props: TemplateRegisterProps) {
 
   const rowActions: CrudRowAction<ManagedTemplate>[] = [
     {
-      ...{ key: 'run', label: { ar: 'إصدار المستحق', en: 'Issue due' }, disabled: () => issuing },
+      key: 'run',
+      label: { ar: 'إصدار المستحق', en: 'Issue due' },
+      disabled: () => issuing,
       show: ({ state }) => state === 'due',
       onClick: template => issue([template]),
     },
@@ -114,12 +124,16 @@ export function TemplateRegister(props: TemplateRegisterProps) {
       template => !isStopped(template) && template.mode === 'auto',
     ),
     {
-      ...{ key: 'review', label: { ar: 'راجعتُه', en: 'Reviewed' }, more: true },
+      key: 'review',
+      label: { ar: 'راجعتُه', en: 'Reviewed' },
+      more: true,
       show: template => !isStopped(template),
       onClick: steps.markTemplateReviewed,
     },
     {
-      ...{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, more: true },
+      key: 'edit',
+      label: { ar: 'تعديل', en: 'Edit' },
+      more: true,
       show: template => !isStopped(template),
       onClick: (_, form) => form.edit(),
     },

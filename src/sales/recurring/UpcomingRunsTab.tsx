@@ -3,9 +3,9 @@ import { useMemo, useState } from 'react'
 import type { RecurringTemplate } from '../../foundation/backend/schema'
 import { monthKey } from '../../foundation/charts/series'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
-import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import { ChoiceMenu } from '../../foundation/lists/filters/ChoiceMenu'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -65,7 +65,10 @@ export function UpcomingRunsTab({ templates, today }: { templates: readonly Recu
 
 const runColumns = (lang: Lang): ReportColumn<UpcomingRun>[] => [
   {
-    ...{ key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true },
+    key: 'date',
+    label: { ar: 'التاريخ', en: 'Date' },
+    type: 'date',
+    ltr: true,
     text: ({ date, overdue }) => (overdue ? `${date} (${reportTabText(lang, 'overdue')})` : date),
     render: ({ date, overdue }) => (
       <span className="inline-flex items-center gap-1.5">
@@ -80,7 +83,9 @@ const runColumns = (lang: Lang): ReportColumn<UpcomingRun>[] => [
   { key: 'customer', label: { ar: 'العميل', en: 'Customer' } },
   { key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
   {
-    ...{ key: 'mode', label: { ar: 'الإصدار', en: 'Issue' }, card: 'plain' },
+    key: 'mode',
+    label: { ar: 'الإصدار', en: 'Issue' },
+    card: 'plain',
     text: ({ mode }) => reportTabText(lang, mode === 'auto' ? 'automatic' : 'manual'),
     render: ({ mode }) => (
       <span className={mode === 'auto' ? 'text-rose-700' : undefined}>

@@ -1,4 +1,4 @@
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 import type { Frequency, TemplateStatus } from './schedule'

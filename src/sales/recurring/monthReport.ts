@@ -16,11 +16,19 @@ export function recurringMonthReport(runs: readonly RecurringRun[], month: strin
   const byTemplate = [...new Set(rows.map(({ template_id }) => template_id))]
     .map(template_id => ({ template_id, issued: rows.filter(run => run.template_id === template_id) }))
     .map(({ template_id, issued }) => ({
-      ...{ template_id, title: issued[0].template_title, count: issued.length, amount: sumOf(issued) },
+      template_id,
+      title: issued[0].template_title,
+      count: issued.length,
+      amount: sumOf(issued),
     }))
     .sort((a, b) => b.amount - a.amount)
   return {
-    ...{ rows, byTemplate, issued: rows.length, amount: sumOf(rows), auto, manual: rows.length - auto },
+    rows,
+    byTemplate,
+    issued: rows.length,
+    amount: sumOf(rows),
+    auto,
+    manual: rows.length - auto,
     failed: ofMonth.filter(({ outcome }) => outcome === 'failed').length,
     skipped: ofMonth.filter(({ outcome }) => outcome === 'skipped').length,
   }

@@ -25,12 +25,21 @@ const kindOf = ({ outcome, source }: RecurringRun) =>
 export const recurringActivity = (events: readonly RecurringEvent[], runs: readonly RecurringRun[]): ActivityEntry[] =>
   [
     ...events.map(({ id, created_at, template_id, template_title, event, actor, detail }) => ({
-      ...{ id: `e${id}`, at: created_at, template_id, template: template_title },
-      ...{ kind: event, by: actor ?? '', detail: detail ?? {} },
+      id: `e${id}`,
+      at: created_at,
+      template_id,
+      template: template_title,
+      kind: event,
+      by: actor ?? '',
+      detail: detail ?? {},
     })),
     ...runs.map(run => ({
-      ...{ id: `r${run.id}`, at: run.created_at, template_id: run.template_id, template: run.template_title },
-      ...{ kind: kindOf(run), by: run.created_by ?? '' },
+      id: `r${run.id}`,
+      at: run.created_at,
+      template_id: run.template_id,
+      template: run.template_title,
+      kind: kindOf(run),
+      by: run.created_by ?? '',
       detail: { date: run.run_date, invoice: run.invoice_number, amount: run.amount, note: run.note },
     })),
   ].sort((a, b) => (a.at < b.at ? 1 : a.at > b.at ? -1 : 0))

@@ -54,10 +54,16 @@ function newAlert(said: Said, about: string | null, told: Told = {}): RecurringA
   const reason = (lang: 'ar' | 'en') => (told.note ? ` (${apart(note(lang))})` : '')
   const { date, number } = told
   return {
-    ...{ id: `${kind}:${about ?? 'x'}`, level, kind, template_id: about },
+    id: `${kind}:${about ?? 'x'}`,
+    level,
+    kind,
+    template_id: about,
     ar: fillCounts(alertText('ar', said), {
-      ...{ ...names, date: ltr(date ?? ''), number: ltr(number ?? '') },
-      ...{ note: note('ar'), reason: reason('ar') },
+      ...names,
+      date: ltr(date ?? ''),
+      number: ltr(number ?? ''),
+      note: note('ar'),
+      reason: reason('ar'),
     }),
     en: fillCounts(alertText('en', said), { ...names, date, number, note: note('en'), reason: reason('en') }),
   }

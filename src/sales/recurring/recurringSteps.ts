@@ -1,7 +1,7 @@
 import { supabase } from '../../foundation/backend/client'
 import type { Customer, RecurringDigest, RecurringTemplate } from '../../foundation/backend/schema'
 import { failureReason, saveErrorText } from '../../foundation/forms/saveMessages'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { storedLang } from '../../foundation/text/language'

@@ -40,7 +40,9 @@ export function useRecurringTables(today: string) {
   // Until both are known, nobody can tell who is to bill.
   const managed = exists && hasRuns
   const { rows: runs, count } = useServerPage(readWatchedRuns, toldSince(today), {
-    ...{ size: 1000, enabled: managed === true, version: useRecurringChanges() },
+    size: 1000,
+    enabled: managed === true,
+    version: useRecurringChanges(),
   })
   return useMemo(
     () => ({ templates, digests, runs: count === null ? null : runs, cron, exists, managed }),

@@ -1,7 +1,7 @@
 import type { RecurringTemplate } from '../../foundation/backend/schema'
 import { saveErrorText } from '../../foundation/forms/saveMessages'
 import { TwoLines } from '../../foundation/kit/TwoLines'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { StatusBadge, statusColumn } from '../../foundation/records/statuses'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import type { Lang } from '../../foundation/text/language'
@@ -22,12 +22,16 @@ export interface ListedTemplate extends RecurringTemplate {
 type Column = ReportColumn<ListedTemplate>
 
 const NAME: Column = {
-  ...{ key: 'title', label: { ar: 'القالب', en: 'Template' }, strong: true },
+  key: 'title',
+  label: { ar: 'القالب', en: 'Template' },
+  strong: true,
   text: ({ title, customer_name }) => `${title} — ${customer_name}`,
   render: ({ title, customer_name }) => <TwoLines main={title} more={customer_name} className="md:max-w-48" />,
 }
 const ISSUED: Column = {
-  ...{ key: 'runs_done', label: { ar: 'أُصدر', en: 'Issued' }, ltr: true },
+  key: 'runs_done',
+  label: { ar: 'أُصدر', en: 'Issued' },
+  ltr: true,
   text: ({ runs_done, max_runs }) => (max_runs === null ? runs_done : `${runs_done} / ${max_runs}`),
 }
 
@@ -39,7 +43,8 @@ const worthOf = (template: ListedTemplate, lang: Lang) =>
 export const basicColumns = (lang: Lang): Column[] => [
   NAME,
   {
-    ...{ key: 'frequency', label: { ar: 'التكرار', en: 'Repeats' } },
+    key: 'frequency',
+    label: { ar: 'التكرار', en: 'Repeats' },
     text: template => frequencyOf(template, lang),
   },
   { key: 'invoice_total', label: { ar: 'قيمة الفاتورة', en: 'Invoice total' }, type: 'money' },
@@ -71,7 +76,9 @@ function Pause({ pause_reason, paused_until, lang }: ListedTemplate & { lang: La
 export const managedColumns = (lang: Lang): Column[] => [
   NAME,
   {
-    ...{ key: 'frequency', label: { ar: 'التكرار والقيمة', en: 'Repeats · value' }, card: 'plain' },
+    key: 'frequency',
+    label: { ar: 'التكرار والقيمة', en: 'Repeats · value' },
+    card: 'plain',
     text: template => worthOf(template, lang),
     render: template => (
       <>
@@ -83,21 +90,25 @@ export const managedColumns = (lang: Lang): Column[] => [
     ),
   },
   {
-    ...{ key: 'mode', label: { ar: 'الوضع', en: 'Mode' } },
+    key: 'mode',
+    label: { ar: 'الوضع', en: 'Mode' },
     text: ({ mode }) => MODE_TEXT[mode ?? 'remind'][lang],
     render: ({ mode }) => <StatusBadge of={MODE_TEXT} status={mode ?? 'remind'} />,
   },
   ISSUED,
   { key: 'next', label: { ar: 'القادم', en: 'Next' }, type: 'date', ltr: true },
   {
-    ...{ key: 'end_date', label: { ar: 'النهاية', en: 'Ends' } },
+    key: 'end_date',
+    label: { ar: 'النهاية', en: 'Ends' },
     text: template => endOf(template, lang),
     render: template => (
       <span className={isOpenEnded(template) ? 'text-amber-800' : undefined}>{endOf(template, lang)}</span>
     ),
   },
   {
-    ...{ key: 'state', label: { ar: 'الحالة', en: 'Status' }, card: 'plain' },
+    key: 'state',
+    label: { ar: 'الحالة', en: 'Status' },
+    card: 'plain',
     text: ({ state }) => MANAGED_STATUS_TEXT[state][lang],
     render: template => (
       <>

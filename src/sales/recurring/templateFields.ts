@@ -1,5 +1,5 @@
 import type { Customer } from '../../foundation/backend/schema'
-import type { CrudField, EnteredRecord } from '../../foundation/lists/crudSpec'
+import type { CrudField, EnteredRecord } from '../../foundation/lists/crud/crudSpec'
 import type { People } from '../../foundation/records/peopleFinder'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import type { Bilingual } from '../../foundation/text/language'
@@ -30,27 +30,45 @@ export function templateFields<Own extends CrudField<ListedTemplate>>(given: Tem
   return [
     { key: 'title', label: { ar: 'اسم القالب', en: 'Template name' }, required: true },
     {
-      ...{ key: 'customer_id', label: { ar: 'العميل', en: 'Customer' }, required: true },
-      ...{ type: 'customer', nameKey: 'customer_name', among: customers },
+      key: 'customer_id',
+      label: { ar: 'العميل', en: 'Customer' },
+      required: true,
+      type: 'customer',
+      nameKey: 'customer_name',
+      among: customers,
     },
     {
-      ...{ key: 'frequency', label: { ar: 'التكرار', en: 'Repeats' }, type: 'select', required: true },
-      ...{ options: FREQUENCY_OPTIONS, default: 'monthly', isLocked: hasBegun },
+      key: 'frequency',
+      label: { ar: 'التكرار', en: 'Repeats' },
+      type: 'select',
+      required: true,
+      options: FREQUENCY_OPTIONS,
+      default: 'monthly',
+      isLocked: hasBegun,
     },
     {
-      ...{ key: 'start_date', label: { ar: 'تاريخ أول فاتورة', en: 'First invoice date' }, type: 'date' },
-      ...{ required: true, default: today, isLocked: hasBegun },
+      key: 'start_date',
+      label: { ar: 'تاريخ أول فاتورة', en: 'First invoice date' },
+      type: 'date',
+      required: true,
+      default: today,
+      isLocked: hasBegun,
     },
     { key: 'end_date', label: end, type: 'date' },
     { key: 'max_runs', label: max, type: 'number' },
     ...own,
     { key: 'credit_days', label: { ar: 'مهلة السداد (يوم)', en: 'Credit days' }, type: 'number', default: 30 },
     {
-      ...{ key: 'items', label: { ar: 'بنود الفاتورة', en: 'Invoice lines' }, type: 'lines', required: true },
+      key: 'items',
+      label: { ar: 'بنود الفاتورة', en: 'Invoice lines' },
+      type: 'lines',
+      required: true,
       default: [EMPTY_LINE],
       cols: [
         {
-          ...{ key: 'item_code', label: { ar: 'الصنف', en: 'Item' }, ...itemField(items) },
+          key: 'item_code',
+          label: { ar: 'الصنف', en: 'Item' },
+          ...itemField(items),
           onPick(code) {
             const item = stock.byCode(textOf(code))
             return item && { description: item.name, unit_price: num(item.sale_price) }

@@ -4,12 +4,12 @@ import type { SalesReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
-import { StepNotice, type Told } from '../../foundation/kit/StepNotice'
-import { showToast } from '../../foundation/kit/toasts'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../foundation/lists/crudSpec'
-import { optionsOf } from '../../foundation/lists/optionsOf'
+import { StepNotice, type Told } from '../../foundation/kit/notices/StepNotice'
+import { showToast } from '../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -88,7 +88,9 @@ export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
         { id: 'requested', icon: Clock, label: salesReturnText(lang, 'awaiting'), value: count('requested') },
         { id: 'approved', icon: ListChecks, label: salesReturnText(lang, 'approved_ones'), value: count('approved') },
         {
-          ...{ id: 'value', icon: Banknote, label: salesReturnText(lang, 'returned_value') },
+          id: 'value',
+          icon: Banknote,
+          label: salesReturnText(lang, 'returned_value'),
           value: SAR(completed.reduce((sum, { total }) => sum + (total ?? 0), 0)),
         },
       ]}
@@ -109,17 +111,20 @@ export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
       emptyText={{ ar: 'لا توجد طلبات مرتجع.', en: 'No return requests.' }}
       rowActions={[
         {
-          ...{ key: 'approve', label: { ar: 'موافقة', en: 'Approve' } },
+          key: 'approve',
+          label: { ar: 'موافقة', en: 'Approve' },
           show: ({ status }) => canApprove && canMove(RETURN_STATUS_TEXT, status, 'approved'),
           onClick: row => decide(row, true),
         },
         {
-          ...{ key: 'reject', label: { ar: 'رفض', en: 'Reject' } },
+          key: 'reject',
+          label: { ar: 'رفض', en: 'Reject' },
           show: ({ status }) => canApprove && canMove(RETURN_STATUS_TEXT, status, 'rejected'),
           onClick: row => decide(row, false),
         },
         {
-          ...{ key: 'issue', label: { ar: 'إصدار الإشعار الدائن', en: 'Issue credit note' } },
+          key: 'issue',
+          label: { ar: 'إصدار الإشعار الدائن', en: 'Issue credit note' },
           show: ({ status }) => canApprove && canMove(RETURN_STATUS_TEXT, status, 'completed'),
           onClick: issue,
         },
@@ -138,7 +143,10 @@ function requestFields() {
   let invoice: unknown
   return [
     {
-      ...{ key: 'invoice_id', label: { ar: 'الفاتورة', en: 'Invoice' }, required: true, find: findInvoice },
+      key: 'invoice_id',
+      label: { ar: 'الفاتورة', en: 'Invoice' },
+      required: true,
+      find: findInvoice,
       onChange(chosen, fill) {
         invoice = chosen
         fill({ lines: [] })
@@ -152,12 +160,18 @@ function requestFields() {
     },
     { key: 'reason', label: REASON, required: true },
     {
-      ...{ key: 'restock', label: CONDITION, type: 'select', required: true },
+      key: 'restock',
+      label: CONDITION,
+      type: 'select',
+      required: true,
       default: 'yes',
       options: optionsOf(CONDITIONS),
     },
     {
-      ...{ key: 'lines', label: { ar: 'البنود', en: 'Lines' }, type: 'lines', fixed: true },
+      key: 'lines',
+      label: { ar: 'البنود', en: 'Lines' },
+      type: 'lines',
+      fixed: true,
       hidden: values => !values.invoice_id,
       cols: [
         { key: 'description', label: { ar: 'البند', en: 'Line' }, readOnly: true },
@@ -174,7 +188,9 @@ const returnColumns = (lang: Lang): ReportColumn<SalesReturn>[] => [
   { key: 'customer_name', label: { ar: 'العميل', en: 'Customer' } },
   { key: 'total', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
   {
-    ...{ key: 'credit_note_number', label: { ar: 'الإشعار الدائن', en: 'Credit note' }, ltr: true },
+    key: 'credit_note_number',
+    label: { ar: 'الإشعار الدائن', en: 'Credit note' },
+    ltr: true,
     text: row => row.credit_note_number || '—',
   },
   statusColumn(RETURN_STATUS_TEXT, lang),
@@ -186,7 +202,8 @@ const textOfLine = ({ qty, description }: SalesReturn['lines'][number]) =>
 /** What an approver gives money back for. */
 const returnDetails = (lang: Lang): ReportColumn<SalesReturn>[] => [
   {
-    ...{ key: 'lines', label: { ar: 'البنود', en: 'Lines' } },
+    key: 'lines',
+    label: { ar: 'البنود', en: 'Lines' },
     text: ({ lines }) => lines.map(textOfLine).join('، '),
     // As one text they stand where their line begins, in whatever language they are written.
     render: ({ lines }) => <span className="whitespace-pre-line">{lines.map(textOfLine).join('\n')}</span>,

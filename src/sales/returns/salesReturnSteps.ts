@@ -6,7 +6,7 @@ import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { Find } from '../../foundation/forms/FindInput'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { typingPause } from '../../foundation/forms/typingPause'
-import { tellSaved } from '../../foundation/kit/toasts'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { coded } from '../../foundation/text/ltr'
 import { stockRefusal } from '../../inventory/stockOperations'
 import type { InvoiceNoteDraft } from '../posting'
@@ -24,7 +24,8 @@ export async function findInvoices(text: string, signal: AbortSignal): Promise<F
 
 export const findInvoice: Find = async (text, signal) =>
   (await findInvoices(text, signal)).map(({ id, number, customer_name }) => ({
-    ...{ value: id, label: coded(number, customer_name) },
+    value: id,
+    label: coded(number, customer_name),
   }))
 
 export async function returnableLines(invoice: string): Promise<ReturnableLine[]> {
@@ -54,7 +55,10 @@ export async function returnInstead(invoice: SalesInvoice, note: InvoiceNoteDraf
 
 export async function decideReturn({ id, status }: SalesReturn, approved: boolean, by: string): Promise<SalesReturn> {
   const { data, error } = await supabase.rpc('decide_sales_return', {
-    ...{ p_id: id, p_approved: approved, p_by: by, p_seen: status },
+    p_id: id,
+    p_approved: approved,
+    p_by: by,
+    p_seen: status,
   })
   if (error) throw stockRefusal(error)
   return data

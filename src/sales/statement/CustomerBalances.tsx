@@ -4,12 +4,12 @@ import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { inputCls } from '../../foundation/kit/theme'
-import { ChoiceMenu } from '../../foundation/lists/ChoiceMenu'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { FilterBar } from '../../foundation/lists/FilterBar'
+import { ChoiceMenu } from '../../foundation/lists/filters/ChoiceMenu'
+import { FilterBar } from '../../foundation/lists/filters/FilterBar'
+import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { filterCustomerBalances } from '../../foundation/records/customerMatching'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -62,7 +62,9 @@ export function CustomerBalances({ onOpen }: CustomerBalancesProps) {
         figures={
           <FigureRow
             items={tiles.map(([key, value]) => ({
-              ...{ testId: `cb-${key}`, label: text(key), value: figures ? value : '—' },
+              testId: `cb-${key}`,
+              label: text(key),
+              value: figures ? value : '—',
             }))}
           />
         }
@@ -134,7 +136,9 @@ const balanceColumns = (lang: Lang): ReportColumn<CustomerBalance>[] => {
     { key: 'credit', label: text('c'), type: 'money', total: 'sum' },
     { key: 'closing', label: text('close'), type: 'money', total: 'sum', strong: true },
     {
-      ...{ key: 'side', label: text('side'), card: 'plain' },
+      key: 'side',
+      label: text('side'),
+      card: 'plain',
       text: ({ side, overLimit }) => text(`side_${side}`) + (overLimit ? ` · ${text('over')}` : ''),
     },
     { key: 'lastDate', label: text('last'), type: 'date', ltr: true, card: 'none' },

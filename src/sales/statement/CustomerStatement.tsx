@@ -2,17 +2,17 @@ import { Activity, useDeferredValue, useMemo, useRef, useState } from 'react'
 import type { Customer } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
-import { EmptyNote } from '../../foundation/kit/EmptyNote'
-import { NotLoaded } from '../../foundation/kit/NotLoaded'
-import { PageHeading } from '../../foundation/kit/PageHeading'
+import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { Segments } from '../../foundation/kit/Segments'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { cardCls } from '../../foundation/kit/theme'
-import { FilterBar } from '../../foundation/lists/FilterBar'
-import { ReportButtons } from '../../foundation/lists/ReportButtons'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { ReportToolbar } from '../../foundation/lists/ReportToolbar'
-import { reportSettings } from '../../foundation/lists/reportSettings'
-import { usePeriodFilter } from '../../foundation/lists/usePeriodFilter'
+import { FilterBar } from '../../foundation/lists/filters/FilterBar'
+import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
+import { ReportButtons } from '../../foundation/lists/report/ReportButtons'
+import { ReportToolbar } from '../../foundation/lists/report/ReportToolbar'
+import { reportSettings } from '../../foundation/lists/report/reportSettings'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { mergeReportExtension } from '../../foundation/paper/reportExtension'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { PersonInput } from '../../foundation/records/PersonInput'
@@ -125,7 +125,12 @@ function Statement({ customer }: { customer: Customer | null | undefined }) {
   const isFiltered = figures !== null && lines.length < figures.rows.length
   const document = (statement: CustomerStatementFigures) =>
     statementReportSpec({
-      ...{ customer, statement, lines, period, lang, settings: reportSettings() },
+      customer,
+      statement,
+      lines,
+      period,
+      lang,
+      settings: reportSettings(),
       filterNote: isFiltered ? filterText(lang, 'filtered') : undefined,
     })
   return (
@@ -192,12 +197,10 @@ function StatementFigures({ figures, limit }: StatementFiguresProps) {
     <FigureRow
       items={[
         {
-          ...{
-            testId: 'stmt-closing',
-            valueTestId: 'stmt-close',
-            warn: side === 'due',
-            value: amount(figures?.closing),
-          },
+          testId: 'stmt-closing',
+          valueTestId: 'stmt-close',
+          warn: side === 'due',
+          value: amount(figures?.closing),
           label: `${statementText(lang, 'close')} — ${statementText(lang, side)}`,
           sub: limit
             ? `${filterText(lang, 'limit')}: ${SAR(limit)} · ${filterText(lang, 'avail')}: ${SAR(Math.max(limit - closing, 0))}`

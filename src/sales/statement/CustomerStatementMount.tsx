@@ -1,4 +1,4 @@
-import type { HubScreenProps } from '../../foundation/kit/hub'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { useRegister } from '../../foundation/records/useRegister'
 import { CustomerStatement } from './CustomerStatement'
 

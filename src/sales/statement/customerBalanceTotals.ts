@@ -9,8 +9,13 @@ export function customerBalanceTotals(rows: readonly Pick<CustomerBalance, Sum |
   const debtors = rows.filter(({ side }) => side === 'debit')
   const creditors = rows.filter(({ side }) => side === 'credit')
   return {
-    ...{ opening: sum('opening'), debit: sum('debit'), credit: sum('credit'), closing: sum('closing') },
-    ...{ debtors: debtors.length, debtorsTotal: sum('closing', debtors) },
-    ...{ creditors: creditors.length, creditorsTotal: Math.abs(sum('closing', creditors)) },
+    opening: sum('opening'),
+    debit: sum('debit'),
+    credit: sum('credit'),
+    closing: sum('closing'),
+    debtors: debtors.length,
+    debtorsTotal: sum('closing', debtors),
+    creditors: creditors.length,
+    creditorsTotal: Math.abs(sum('closing', creditors)),
   }
 }

@@ -17,8 +17,15 @@ export const balanceSide = (closing: number): 'due' | 'owed' | 'zero' =>
 export function statementSection({ opening, closing }: Balanced, rows: StatementLine[], lang: Lang) {
   const text = (key: Parameters<typeof statementText>[1]) => statementText(lang, key)
   const labels = {
-    ...{ date: text('date'), ref: text('ref'), kind: text('kind'), details: text('detail'), empty: text('empty') },
-    ...{ debit: text('debit'), credit: text('credit'), balance: text('bal'), opening: text('open') },
+    date: text('date'),
+    ref: text('ref'),
+    kind: text('kind'),
+    details: text('detail'),
+    empty: text('empty'),
+    debit: text('debit'),
+    credit: text('credit'),
+    balance: text('bal'),
+    opening: text('open'),
     closing: `${text('close')} — ${text(balanceSide(closing))}`,
   }
   return accountSection(
@@ -44,7 +51,12 @@ export function statementReportSpec(document: StatementDocument): ReportSpec {
   const text = (key: Parameters<typeof statementText>[1]) => statementText(lang, key)
   const { opening, closing, totals } = statement
   return {
-    ...{ title: text('stmt'), subtitle: customer.name, lang, settings, period, orientation: 'portrait' },
+    title: text('stmt'),
+    subtitle: customer.name,
+    lang,
+    settings,
+    period,
+    orientation: 'portrait',
     parties: [
       {
         title: text('cust'),

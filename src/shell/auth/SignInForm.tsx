@@ -6,7 +6,7 @@ import { FormMessage, formCls, SubmitButton } from '../../foundation/auth/formPa
 import { useGuardedCall } from '../../foundation/auth/useGuardedCall'
 import { supabase } from '../../foundation/backend/client'
 import { CheckedForm } from '../../foundation/forms/CheckedForm'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
 
 const ForgotPasswordDialog = lazyScreen(() => import('./ForgotPasswordDialog'), 'ForgotPasswordDialog', null)

@@ -1,6 +1,6 @@
 import { NoBackend } from '../../foundation/auth/NoBackend'
 import { hasBackend } from '../../foundation/backend/client'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { FRAME_DICTIONARY } from '../../foundation/text/frameDictionary'
 import { LanguageProvider } from '../../foundation/text/LanguageProvider'
 import { AppRoot } from '../root/AppRoot'

@@ -1,6 +1,6 @@
 import { RotateCw } from 'lucide-react'
 import type { ViewKey } from '../../foundation/access/views'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { cardCls, compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'

@@ -2,7 +2,7 @@ import { Briefcase, CalendarDays, Gavel, Megaphone, PartyPopper, ShieldCheck } f
 import { useMemo } from 'react'
 import type { HubNews } from '../../foundation/collaboration/jsonColumns'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
-import { ScrollArea } from '../../foundation/kit/ScrollArea'
+import { ScrollArea } from '../../foundation/kit/screens/ScrollArea'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { buildTickerItems, type TickerItem } from './tickerItems'

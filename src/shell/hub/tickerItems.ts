@@ -24,19 +24,27 @@ export function buildTickerItems(
   }
   return [
     ...activeAnnouncements(announcements, today).map(({ id, kind, title, body }) => ({
-      ...{ id, key: `ann-${id}`, kind, title },
+      id,
+      key: `ann-${id}`,
+      kind,
+      title,
       body: body ?? '',
     })),
     ...openVacancies(vacancies, today)
       .filter(({ published_at, decided_at, created_at }) => isRecent(published_at || decided_at || created_at, 14))
       .map(({ id, job_title, department }) => ({
-        ...{ id, key: `job-${id}`, kind: 'job' as const, title: job_title },
+        id,
+        key: `job-${id}`,
+        kind: 'job' as const,
+        title: job_title,
         body: department,
       })),
     ...latestMilestones(milestones, 20)
       .filter(({ event_date, created_at }) => isRecent(event_date || created_at, 7))
       .map(({ id, kind, title, person_name, template_key }) => ({
-        ...{ id, key: `ms-${id}`, kind: 'celebration' as const },
+        id,
+        key: `ms-${id}`,
+        kind: 'celebration' as const,
         // The title of a greeting card names the person as well, in one language.
         title: template_key && person_name ? cardHeading(template_key, lang) : title,
         body: (kind === 'personal' && person_name) || '',

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { LEGAL_DOC_KEYS, LEGAL_TITLES } from '../../foundation/reference/legalTitles'
 import { type Lang, storedLang } from '../../foundation/text/language'
 import { useLegalDoc } from '../entry/legalAddress'

@@ -1,4 +1,4 @@
-import { legalSection } from '../../foundation/reference/legalDocuments'
+import { legalSection } from './legalDocuments'
 
 export const DATA_PROCESSING = [
   legalSection(

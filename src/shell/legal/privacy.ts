@@ -1,4 +1,4 @@
-import { legalSection } from '../../foundation/reference/legalDocuments'
+import { legalSection } from './legalDocuments'
 import { LEGAL_PUBLISHER } from './publisher'
 
 const { name, nameEn, email, emailEn } = LEGAL_PUBLISHER

@@ -1,4 +1,4 @@
-import { legalSection } from '../../foundation/reference/legalDocuments'
+import { legalSection } from './legalDocuments'
 import { LEGAL_PUBLISHER } from './publisher'
 
 const { name, nameEn, cr, vat, address, addressEn, email, emailEn } = LEGAL_PUBLISHER

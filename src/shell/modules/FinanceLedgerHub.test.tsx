@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { show } from '../../../tests/screen'
 import type { GrantKey } from '../../foundation/access/permissions'
 import type { ViewKey } from '../../foundation/access/views'
-import { setNavHint } from '../../foundation/kit/navHints'
+import { setNavHint } from '../../foundation/kit/screens/navHints'
 import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { FinanceLedgerHub } from './FinanceLedgerHub'
 

@@ -4,7 +4,7 @@ import { show } from '../../../tests/screen'
 import type { GrantKey } from '../../foundation/access/permissions'
 import { ALL_TABS } from '../../foundation/access/tabs'
 import { ALL_VIEWS } from '../../foundation/access/views'
-import { setNavHint } from '../../foundation/kit/navHints'
+import { setNavHint } from '../../foundation/kit/screens/navHints'
 import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { ProcurementHub } from './ProcurementHub'
 

@@ -11,8 +11,8 @@ import {
   Warehouse,
 } from 'lucide-react'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { type HubScreens, ModuleHub } from '../../foundation/kit/hub'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
+import { type HubScreens, ModuleHub } from '../../foundation/kit/screens/hub'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { procurementText } from './procurementTexts'

@@ -3,9 +3,9 @@ import { Fragment, useState } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
 import type { RequestType, Vacancy } from '../../foundation/backend/schema'
 import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
-import { BellMenu } from '../../foundation/kit/BellMenu'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
-import type { ScreenHint } from '../../foundation/kit/navHints'
+import { BellMenu } from '../../foundation/kit/screens/BellMenu'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
+import type { ScreenHint } from '../../foundation/kit/screens/navHints'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -57,8 +57,11 @@ export function AlertsBell({ inbox, departmental, types, viewer, hiringRows, onG
   const hiring = seesHiring ? hiringRows.filter(({ status }) => status === 'pending_hr') : []
   const billing = recurring.filter(({ level, kind }) => level !== 'info' || kind === 'digest')
   const counts = {
-    ...{ ...NOTHING, ...inbox?.counts },
-    ...{ departments: departmental.length, hiring: hiring.length, recurring: billing.length },
+    ...NOTHING,
+    ...inbox?.counts,
+    departments: departmental.length,
+    hiring: hiring.length,
+    recurring: billing.length,
   }
   // What the person waits for calls for no action.
   const count = counts.late + counts.approvals + counts.departments + counts.fulfil + counts.hiring + counts.recurring
@@ -90,7 +93,9 @@ export function AlertsBell({ inbox, departmental, types, viewer, hiringRows, onG
       tab: 'recurring',
       // A template can fail several times.
       items: billing.map((alert, at) => ({
-        ...{ id: `${alert.id} ${at}`, sentence: pickLang(alert, lang), danger: alert.level === 'danger' },
+        id: `${alert.id} ${at}`,
+        sentence: pickLang(alert, lang),
+        danger: alert.level === 'danger',
       })),
     },
     { key: 'late', view: 'requests', tab: 'all', items: (inbox?.late ?? []).map(timed) },

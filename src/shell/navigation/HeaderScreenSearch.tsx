@@ -74,7 +74,9 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
 
   function tabs(foundTabs: ViewTab[]): Hit[] {
     return foundTabs.map(({ view, key, [lang]: label }) => ({
-      ...{ id: `${view}/${key}`, label, detail: t(`nav_${view}`) },
+      id: `${view}/${key}`,
+      label,
+      detail: t(`nav_${view}`),
       go: () => nav.goTab(view, { tab: key }),
     }))
   }
@@ -84,7 +86,9 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
       (tab.parts ?? [])
         .filter(part => speaks(`${part[lang]} ${part.also ?? ''}`))
         .map(({ section, [lang]: label }) => ({
-          ...{ id: `${tab.view}/${tab.key}/${section}`, label, detail: tab[lang] },
+          id: `${tab.view}/${tab.key}/${section}`,
+          label,
+          detail: tab[lang],
           go: () => nav.goTab(tab.view, { tab: tab.key, openId: section }),
         })),
     )
@@ -94,7 +98,9 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
     const found = QUICK_ACTION_CATALOGUE.filter(action => speaks(wordsOfAction(action)))
     const more = found.filter(action => !quickActionLocked(action, allowedViews) && !foundTabs.some(opensTab(action)))
     return dedupeQuickActions(more).map(action => ({
-      ...{ id: action.id, label: action[lang], detail: lang === 'en' ? action.den : action.dar },
+      id: action.id,
+      label: action[lang],
+      detail: lang === 'en' ? action.den : action.dar,
       go: () => runQuickAction(action, nav),
     }))
   }

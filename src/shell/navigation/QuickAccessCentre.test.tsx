@@ -1,7 +1,7 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { QuickAccessCentre } from './QuickAccessCentre'
 
 const nav = { goTo: vi.fn(), goTab: vi.fn(), submitNew: vi.fn() }

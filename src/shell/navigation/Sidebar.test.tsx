@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click } from '../../../tests/screen'
 import { ALL_VIEWS, BASE_VIEWS, type ViewKey } from '../../foundation/access/views'
-import { onToast } from '../../foundation/kit/toasts'
+import { onToast } from '../../foundation/kit/notices/toasts'
 import { Sidebar } from './Sidebar'
 
 const everything = [...BASE_VIEWS, ...ALL_VIEWS]

@@ -6,10 +6,10 @@ import { JOURNAL_FAMILY_VIEWS, mayShow, NAV_VIEWS, type ViewKey } from '../../fo
 import { usePortrait } from '../../foundation/backend/portraits'
 import { BrandWordmark } from '../../foundation/kit/brand'
 import mark from '../../foundation/kit/brand/mark.svg'
-import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs'
-import type { ScreenHint } from '../../foundation/kit/navHints'
+import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs/dialogs'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { OneLine } from '../../foundation/kit/OneLine'
-import { showToast } from '../../foundation/kit/toasts'
+import type { ScreenHint } from '../../foundation/kit/screens/navHints'
 import { useLanguage } from '../../foundation/text/language'
 import { plain } from '../../foundation/text/textSearch'
 import { speakingOf } from './quickAccess'
@@ -51,7 +51,9 @@ export function Sidebar(props: SidebarProps) {
     sections
       .flatMap(section =>
         section.leaves.map(leaf => ({
-          ...{ leaf, section: section.key, named: speaks(t(`nav_${leaf}`)) },
+          leaf,
+          section: section.key,
+          named: speaks(t(`nav_${leaf}`)),
           found: [
             ...linksOf(leaf).filter(link => speaks(link[lang])),
             ...quickParts(leaf, allowedViews).filter(part => speaks(`${part[lang]} ${part.also ?? ''}`)),

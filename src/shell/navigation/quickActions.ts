@@ -14,7 +14,7 @@ import {
 } from 'lucide-react'
 import type { TabbedView, TabKey } from '../../foundation/access/tabs'
 import type { ViewKey } from '../../foundation/access/views'
-import type { ScreenHint } from '../../foundation/kit/navHints'
+import type { ScreenHint } from '../../foundation/kit/screens/navHints'
 
 /** Any tab, or a view that has none. */
 type Place =

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { useNeedsWidth } from '../../foundation/kit/menuFold'
-import { useShortcut } from '../../foundation/kit/shortcuts'
+import { useNeedsWidth } from '../../foundation/kit/screens/menuFold'
+import { useShortcut } from '../../foundation/kit/screens/shortcuts'
 import { useMedia } from '../../foundation/kit/useMedia'
 import { recall, remember } from '../../foundation/remember'
 

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
-import { lazyScreen } from '../../foundation/kit/lazyScreen'
-import { moduleScreen } from '../../foundation/kit/moduleScreen'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
+import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
 
 const FinanceLedgerHub = moduleScreen(() => import('../modules/FinanceLedgerHub'), 'FinanceLedgerHub')
 

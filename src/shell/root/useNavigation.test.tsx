@@ -1,8 +1,8 @@
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
-import { takeNavHint } from '../../foundation/kit/navHints'
-import { onToast } from '../../foundation/kit/toasts'
+import { onToast } from '../../foundation/kit/notices/toasts'
+import { takeNavHint } from '../../foundation/kit/screens/navHints'
 import { useNavigation } from './useNavigation'
 
 afterEach(() => vi.restoreAllMocks())

@@ -6,14 +6,14 @@ import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
-import type { HubScreenProps } from '../../foundation/kit/hub'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { PagedList } from '../../foundation/lists/PagedList'
-import { reportSettings } from '../../foundation/lists/reportSettings'
-import type { ListQuestion } from '../../foundation/lists/useRegisterPages'
-import { useRereadLists } from '../../foundation/lists/useRereadLists'
+import { PagedList } from '../../foundation/lists/pages/PagedList'
+import type { ListQuestion } from '../../foundation/lists/pages/useRegisterPages'
+import { useRereadLists } from '../../foundation/lists/pages/useRereadLists'
+import { reportSettings } from '../../foundation/lists/report/reportSettings'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { printWhenReady } from '../../foundation/paper/printWhenReady'
 import { reportSpecHtml } from '../../foundation/paper/reportHtml'
 import { StatusBadge } from '../../foundation/records/statuses'
@@ -131,16 +131,26 @@ export function MovementsLedger({ focus }: HubScreenProps) {
         onNew={() => setAdding(true)}
         actions={[
           {
-            ...{ key: 'approve', label: text('approve'), show: isPending, disabled: () => busy },
+            key: 'approve',
+            label: text('approve'),
+            show: isPending,
+            disabled: () => busy,
             onClick: movement => decide(movement, true),
           },
           {
-            ...{ key: 'reject', label: text('reject'), show: isPending, disabled: () => busy },
+            key: 'reject',
+            label: text('reject'),
+            show: isPending,
+            disabled: () => busy,
             onClick: movement => decide(movement, false),
           },
           {
-            ...{ key: 'takeback', label: text('take_back'), asks: text('take_back_asks'), more: true },
-            ...{ show: canTakeBack, disabled: () => busy },
+            key: 'takeback',
+            label: text('take_back'),
+            asks: text('take_back_asks'),
+            more: true,
+            show: canTakeBack,
+            disabled: () => busy,
             onClick: ({ id }) => take(() => takeBackMovement(id)),
           },
         ]}
@@ -228,7 +238,10 @@ async function readWithdrawals(filter: typeof ANY, sought: ListQuestion): Promis
 const movementColumns = (nameOf: (id: string | null) => string, lang: Lang): ReportColumn<StakeholderMovement>[] => {
   const text = (key: Parameters<typeof partnerText>[1]) => partnerText(lang, key)
   const side = (key: 'in' | 'out', direction: StakeholderMovement['direction']): ReportColumn<StakeholderMovement> => ({
-    ...{ key, label: text(key), type: 'money', noSort: true },
+    key,
+    label: text(key),
+    type: 'money',
+    noSort: true,
     value: movement => (movement.direction === direction ? movement.amount : null),
   })
   return [
@@ -242,13 +255,17 @@ const movementColumns = (nameOf: (id: string | null) => string, lang: Lang): Rep
     },
     { key: 'kind', label: text('movement'), noSort: true, text: row => movementName(row, lang) },
     {
-      ...{ key: 'note', label: text('details'), noSort: true },
+      key: 'note',
+      label: text('details'),
+      noSort: true,
       text: ({ ref, note }) => [ref, note].filter(Boolean).join(' — '),
     },
     side('in', 'credit'),
     side('out', 'debit'),
     {
-      ...{ key: 'status', label: text('status'), noSort: true },
+      key: 'status',
+      label: text('status'),
+      noSort: true,
       text: ({ status }) => MOVEMENT_STATUSES[status][lang],
       render: ({ status, approved_by }) => (
         <>
@@ -258,7 +275,10 @@ const movementColumns = (nameOf: (id: string | null) => string, lang: Lang): Rep
       ),
     },
     {
-      ...{ key: 'journal_id', label: text('books'), noSort: true, card: 'none' },
+      key: 'journal_id',
+      label: text('books'),
+      noSort: true,
+      card: 'none',
       text: ({ journal_id }) => (journal_id ? text('booked') : ''),
       render: ({ journal_id }) => journal_id && <Badge tone="info" text={text('booked')} />,
     },

@@ -7,8 +7,8 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -56,8 +56,12 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
   const [id] = useState(uid)
   const [typed, setTyped] = useState({ amount: '', ref: '', note: '' })
   const [movement, setMovement] = useState({
-    ...{ party_id: partyId, entry_date: todayISO(), kind: 'withdrawal' as StakeholderMovement['kind'] },
-    ...{ direction: 'debit', method: 'cash' as StakeholderMovement['method'], bank_account_id: '' },
+    party_id: partyId,
+    entry_date: todayISO(),
+    kind: 'withdrawal' as StakeholderMovement['kind'],
+    direction: 'debit',
+    method: 'cash' as StakeholderMovement['method'],
+    bank_account_id: '',
   })
   const [confirmed, setConfirmed] = useState(false)
   const text = (key: Parameters<typeof partnerText>[1], values = {}) => fillTemplate(partnerText(lang, key), values)
@@ -74,11 +78,19 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
 
   async function save() {
     const saved = await insertMovement({
-      ...{ id, party_id, entry_date, kind, method, amount },
+      id,
+      party_id,
+      entry_date,
+      kind,
+      method,
+      amount,
       direction: movementDirection(kind, movement.direction),
       bank_account_id: (method === 'bank' && movement.bank_account_id) || null,
-      ...{ ref: typed.ref.trim() || null, note: typed.note.trim() || null },
-      ...{ status: waits ? 'pending' : 'posted', created_by: actorName, approved_by: waits ? null : actorName },
+      ref: typed.ref.trim() || null,
+      note: typed.note.trim() || null,
+      status: waits ? 'pending' : 'posted',
+      created_by: actorName,
+      approved_by: waits ? null : actorName,
     })
     if (saved) onSaved(saved)
     // A colleague can have paid out something meanwhile.

@@ -55,8 +55,11 @@ export function ledgerStatement<Movement extends AccountLine>(
     rows.push({ ...movement, signed: signed / 100, balance: balance / 100 })
   }
   return {
-    ...{ opening: sums.opening / 100, credit: sums.credit / 100, debit: sums.debit / 100 },
-    ...{ closing: (sums.opening + sums.credit - sums.debit) / 100, rows },
+    opening: sums.opening / 100,
+    credit: sums.credit / 100,
+    debit: sums.debit / 100,
+    closing: (sums.opening + sums.credit - sums.debit) / 100,
+    rows,
   }
 }
 
@@ -93,8 +96,12 @@ export function withdrawalCheck(basis: WithdrawalBasis, amount: number) {
   const over = drawn > allowed
   const balanceAfter = (toHalalas(basis.balance) - toHalalas(amount)) / 100
   return {
-    ...{ drawn: drawn / 100, entitled: num(basis.earned), over, excess: over ? (drawn - allowed) / 100 : 0 },
-    ...{ balanceAfter, negative: balanceAfter < -SETTLED },
+    drawn: drawn / 100,
+    entitled: num(basis.earned),
+    over,
+    excess: over ? (drawn - allowed) / 100 : 0,
+    balanceAfter,
+    negative: balanceAfter < -SETTLED,
   }
 }
 

@@ -22,7 +22,8 @@ export function stakeholderJournalEntry(
     id: `je-stk-${id}`,
     date: entry_date.slice(0, 10),
     memo: [MEMOS[kind], note].filter(Boolean).join(' — '),
-    ...{ source: 'stakeholder', source_id: id },
+    source: 'stakeholder',
+    source_id: id,
     lines: [
       { account: taken, debit: sum, credit: 0 },
       { account: given, debit: 0, credit: sum },

@@ -8,16 +8,16 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Badge } from '../../foundation/kit/Badge'
-import { EmptyCard } from '../../foundation/kit/EmptyState'
-import { Modal } from '../../foundation/kit/Modal'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { EmptyCard } from '../../foundation/kit/notices/EmptyState'
 import { Segments } from '../../foundation/kit/Segments'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import { DataTable } from '../../foundation/lists/DataTable'
+import { PeriodFields } from '../../foundation/lists/filters/PeriodFields'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { PeriodFields } from '../../foundation/lists/PeriodFields'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { DataTable } from '../../foundation/lists/table/DataTable'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { downloadFile } from '../../foundation/sheets/download'
 import { useStore } from '../../foundation/store'
 import { diffDays, riyadhDate, todayISO } from '../../foundation/text/dates'
@@ -74,7 +74,10 @@ export function GroupView() {
 
   const { totals } = group
   const figure = (id: string, key: 'revenue' | 'expenses' | 'net_profit' | 'losses', amount: number) => ({
-    ...{ id, label: text(key), value: SAR(amount), warn: amount < 0 },
+    id,
+    label: text(key),
+    value: SAR(amount),
+    warn: amount < 0,
   })
   const heads = (
     ['person', 'company', 'ownership_pct', 'profit_pct', 'profit_share', 'withdrawals', 'balance'] as const
@@ -177,7 +180,9 @@ const companyColumns = (lang: Lang, today: string): ReportColumn<GroupCompany>[]
   return [
     { key: 'name', label: text('company'), strong: true },
     {
-      ...{ key: 'status', label: text('status'), text: statusOf },
+      key: 'status',
+      label: text('status'),
+      text: statusOf,
       render: company => (
         <span className="inline-flex flex-wrap gap-1">
           <Badge tone={company.link.status === 'active' ? 'good' : 'warn'} text={statusOf(company)} />
@@ -188,7 +193,10 @@ const companyColumns = (lang: Lang, today: string): ReportColumn<GroupCompany>[]
     { key: 'revenue', label: text('revenue'), type: 'money', value: ({ totals }) => totals.revenue },
     { key: 'expenses', label: text('expenses'), type: 'money', value: ({ totals }) => totals.expenses },
     {
-      ...{ key: 'profit', label: text('profit'), type: 'money', value: ({ totals }) => totals.profit },
+      key: 'profit',
+      label: text('profit'),
+      type: 'money',
+      value: ({ totals }) => totals.profit,
       render: ({ totals }) => (
         <>
           <span className={totals.profit < 0 ? 'text-rose-700' : ''}>{SAR(totals.profit)}</span>
@@ -201,7 +209,8 @@ const companyColumns = (lang: Lang, today: string): ReportColumn<GroupCompany>[]
       ),
     },
     {
-      ...{ key: 'lastPush', label: text('last_update') },
+      key: 'lastPush',
+      label: text('last_update'),
       text: ({ lastPush }) => (lastPush ? riyadhDate(lastPush) : '—'),
       render: company => (
         <>
@@ -221,7 +230,10 @@ const personColumns = (lang: Lang): ReportColumn<GroupPerson>[] => {
     { key: 'profitShare', label: text('profit_share'), type: 'money', value: ({ totals }) => totals.profitShare },
     { key: 'withdrawals', label: text('withdrawals'), type: 'money', value: ({ totals }) => totals.withdrawals },
     {
-      ...{ key: 'balance', label: text('combined'), type: 'money', card: 'figure' },
+      key: 'balance',
+      label: text('combined'),
+      type: 'money',
+      card: 'figure',
       value: ({ totals }) => totals.balance,
       render: ({ totals: { balance } }) => (
         <>
@@ -257,7 +269,10 @@ function PersonDetails({ person, range, onRename }: PersonDetailsProps) {
   ]
   if (onRename) {
     columns.push({
-      ...{ key: 'rename', label: '', noExport: true, noSort: true },
+      key: 'rename',
+      label: '',
+      noExport: true,
+      noSort: true,
       render: partner => (
         <RecordButton testId="stk-person-relabel" onClick={() => onRename(partner)}>
           {text('relabel')}
@@ -278,7 +293,10 @@ function PersonDetails({ person, range, onRename }: PersonDetailsProps) {
 function CopiedLines({ partner, range }: Pick<PersonDetailsProps, 'range'> & { partner: GroupPartner }) {
   const { lang } = useLanguage()
   const { figures: lines } = useFigures('stk_group_lines', {
-    ...{ p_link: partner.link_id, p_party: partner.src_party_id, p_from: range.from || null, p_to: range.to || null },
+    p_link: partner.link_id,
+    p_party: partner.src_party_id,
+    p_from: range.from || null,
+    p_to: range.to || null,
   })
   return (
     <section>

@@ -5,14 +5,14 @@ import type { HoldingLink } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { TwoLines } from '../../foundation/kit/TwoLines'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { showToast } from '../../foundation/kit/toasts'
-import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { statusColumn } from '../../foundation/records/statuses'
 import { downloadFile } from '../../foundation/sheets/download'
 import { useStore } from '../../foundation/store'
@@ -73,29 +73,39 @@ export function HoldingLinksPanel() {
     })
 
   const reasonStep = (step: ReasonStep, ...states: HoldingLink['status'][]): CrudRowAction<HoldingLink> => ({
-    ...{ key: step, label: text(step), disabled: () => busy },
+    key: step,
+    label: text(step),
+    disabled: () => busy,
     show: ({ status }) => canEdit && states.includes(status),
     onClick: link => setOpened({ kind: 'reason', link, step }),
   })
   const trail: CrudRowAction<HoldingLink> = {
-    ...{ key: 'trail', label: text('trail') },
+    key: 'trail',
+    label: text('trail'),
     onClick: link => setOpened({ kind: 'trail', link }),
   }
   const actions: Record<'incoming' | 'outgoing', CrudRowAction<HoldingLink>[]> = {
     incoming: [
       {
-        ...{ key: 'review', label: text('review'), disabled: () => busy },
+        key: 'review',
+        label: text('review'),
+        disabled: () => busy,
         show: ({ status }) => canEdit && status === 'forwarded',
         onClick: link => setOpened({ kind: 'approve', link }),
       },
       reasonStep('reject', 'forwarded'),
       {
-        ...{ key: 'export', label: text('export'), disabled: () => busy, onClick: exportPackage },
+        key: 'export',
+        label: text('export'),
+        disabled: () => busy,
+        onClick: exportPackage,
         show: ({ status, mode }) => canEdit && status === 'active' && mode === 'manual',
       },
       reasonStep('suspend', 'active'),
       {
-        ...{ key: 'resume', label: text('resume'), disabled: () => busy },
+        key: 'resume',
+        label: text('resume'),
+        disabled: () => busy,
         show: ({ status }) => canEdit && status === 'suspended',
         onClick: ({ id }) => run(() => callLinkRpc(supabase.rpc('stk_link_resume', { p_link: id }), 'resumed')),
       },
@@ -188,12 +198,16 @@ const linkColumns = (other: 'holding' | 'subsidiary', lang: Lang): ReportColumn<
     other === 'holding' ? (['holding_name', 'holding_cr'] as const) : (['sub_name', 'sub_cr'] as const)
   return [
     {
-      ...{ key: name, label: linkText(lang, other), strong: true, text: link => link[name] },
+      key: name,
+      label: linkText(lang, other),
+      strong: true,
+      text: link => link[name],
       render: link => <TwoLines main={link[name]} more={ltr(link[register])} />,
     },
     statusColumn(LINK_STATUSES, lang),
     {
-      ...{ key: 'mode', label: linkText(lang, 'mode_scope') },
+      key: 'mode',
+      label: linkText(lang, 'mode_scope'),
       text: ({ mode, scope }) => `${linkText(lang, mode)} · ${linkText(lang, scope)}`,
     },
   ]

@@ -6,9 +6,9 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FileInput } from '../../foundation/forms/FileInput'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
-import { ScreenLoading } from '../../foundation/kit/ScreenLoading'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { cardCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -61,7 +61,8 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
   const [given, setGiven] = useState(() => ({
     approver: pickMainPartner(parties, shares, today, link.holding_cr)?.id ?? '',
     mode: holding && link.mode === 'auto' ? 'auto' : 'manual',
-    ...{ scope: link.scope as string, holding: holding?.id ?? '' },
+    scope: link.scope as string,
+    holding: holding?.id ?? '',
   }))
   const [file, setFile] = useState<File>()
   const [attested, setAttested] = useState(false)
@@ -77,9 +78,14 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
     if (!file || !evidence?.file_path) return null
     return callLinkRpc(
       supabase.rpc('stk_link_approve', {
-        ...{ p_link: link.id, p_approver_party: given.approver, p_mode: given.mode, p_scope: given.scope },
+        p_link: link.id,
+        p_approver_party: given.approver,
+        p_mode: given.mode,
+        p_scope: given.scope,
         p_holding_party: given.mode === 'auto' ? given.holding : null,
-        ...{ p_evidence_name: file.name, p_evidence_path: evidence.file_path, p_evidence_sha256: digest },
+        p_evidence_name: file.name,
+        p_evidence_path: evidence.file_path,
+        p_evidence_sha256: digest,
         p_attest: attested,
       }),
       'approved',

@@ -3,7 +3,7 @@ import { supabase } from '../../foundation/backend/client'
 import { useCompanySettings } from '../../foundation/backend/sharedTables'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { ChoiceField, type Choices } from '../ChoiceField'
@@ -20,8 +20,15 @@ export const isLinkRequest = (asked: LinkRequest): boolean =>
   [asked.holding_vat, asked.sub_vat].every(vat => VAT.test(vat))
 
 const EMPTY = {
-  ...{ holding_name: '', holding_cr: '', holding_vat: '', sub_name: '', sub_cr: '', sub_vat: '' },
-  ...{ mode: 'auto', scope: 'holding_only', note: '' },
+  holding_name: '',
+  holding_cr: '',
+  holding_vat: '',
+  sub_name: '',
+  sub_cr: '',
+  sub_vat: '',
+  mode: 'auto',
+  scope: 'holding_only',
+  note: '',
 }
 type LinkRequest = typeof EMPTY
 
@@ -39,7 +46,8 @@ function RequestFields() {
   const company = useCompanySettings()
   const [asked, setAsked] = useState(() => ({
     ...EMPTY,
-    ...{ holding_name: company?.company_name ?? '', holding_cr: company?.cr_number ?? '' },
+    holding_name: company?.company_name ?? '',
+    holding_cr: company?.cr_number ?? '',
     holding_vat: company?.tax_number ?? '',
   }))
   const text = (key: Parameters<typeof linkText>[1]) => linkText(lang, key)

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { HoldingLink, LinkEvent } from '../../foundation/backend/schema'
-import { Modal } from '../../foundation/kit/Modal'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'

@@ -1,5 +1,5 @@
 import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { type Lang, storedLang } from '../../foundation/text/language'
 import { linkText } from './texts'
 

@@ -1,5 +1,5 @@
 import type { HoldingLink, MirrorPerson } from '../../foundation/backend/schema'
-import { quotedField } from '../../foundation/lists/cellText'
+import { quotedField } from '../../foundation/lists/table/cellText'
 import { sumMoney } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 import type { GroupSums } from '../jsonColumns'
@@ -88,11 +88,17 @@ export function buildGroupView(
         const of = (kind: string) => num(lines.find(line => line.kind === kind)?.amount)
         const label = people.find(one => one.link_id === link_id && one.src_party_id === src_party_id)?.person_name
         return {
-          ...{ link_id, company, src_party_id },
+          link_id,
+          company,
+          src_party_id,
           person: label || parties.find(({ src_id }) => src_id === src_party_id)?.name || src_party_id,
-          ...{ ownership: num(share?.ownership_pct), profitPct: num(share?.profit_pct) },
-          ...{ profitShare: of('profit_share'), withdrawals: 0 - of('withdrawal') },
-          ...{ contributions: of('contribution'), loans: of('loan'), balance: sumUp(lines, ['amount']).amount },
+          ownership: num(share?.ownership_pct),
+          profitPct: num(share?.profit_pct),
+          profitShare: of('profit_share'),
+          withdrawals: 0 - of('withdrawal'),
+          contributions: of('contribution'),
+          loans: of('loan'),
+          balance: sumUp(lines, ['amount']).amount,
         }
       })
       .sort((a, b) => b.ownership - a.ownership)
@@ -102,8 +108,12 @@ export function buildGroupView(
     const push = sums.pushes.find(({ link_id }) => link_id === link.id)
     const periods = sums.periods.filter(({ link_id }) => link_id === link.id)
     return {
-      ...{ link, name: link.sub_name, lastPush: push?.last_push ?? '', source: push?.manual ? 'manual' : 'auto' },
-      ...{ totals: sumUp(periods, COMPANY_SUMS), partners: partnersOf(link) },
+      link,
+      name: link.sub_name,
+      lastPush: push?.last_push ?? '',
+      source: push?.manual ? 'manual' : 'auto',
+      totals: sumUp(periods, COMPANY_SUMS),
+      partners: partnersOf(link),
     }
   })
 

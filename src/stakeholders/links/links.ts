@@ -6,7 +6,9 @@ import { shareAsOf } from '../shares'
 export const LINK_STATUSES: StatusTable<HoldingLink['status']> = {
   requested: { ar: 'بانتظار المالك', en: 'Awaiting platform owner', tone: 'warn', next: ['forwarded', 'rejected'] },
   forwarded: {
-    ...{ ar: 'بانتظار اعتماد الشريك الرئيسي', en: 'Awaiting main partner', tone: 'warn' },
+    ar: 'بانتظار اعتماد الشريك الرئيسي',
+    en: 'Awaiting main partner',
+    tone: 'warn',
     next: ['active', 'rejected'],
   },
   active: { ar: 'مفعّل', en: 'Active', tone: 'good', next: ['suspended', 'revoked'] },

@@ -7,8 +7,8 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { StepButton } from '../../foundation/forms/StepButton'
-import { Modal } from '../../foundation/kit/Modal'
-import { Notice } from '../../foundation/kit/Notice'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -53,7 +53,9 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
     const held = party && shareAsOf(shares.rows, party.id, today)
     const figure = (key: (typeof FIGURES)[number]) => textOf(held?.[key])
     return {
-      ...{ effective_from: today, ownership_pct: figure('ownership_pct'), profit_pct: figure('profit_pct') },
+      effective_from: today,
+      ownership_pct: figure('ownership_pct'),
+      profit_pct: figure('profit_pct'),
       capital_amount: figure('capital_amount'),
     }
   })
@@ -68,8 +70,14 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
     const orNull = (value: string | null | undefined) => value?.trim() || null
     const { kind, name, active, name_en, address, notes, joined_on, exit_on } = values
     const entered = {
-      ...{ kind, active, name: name.trim(), joined_on: joined_on || null, exit_on: exit_on || null },
-      ...{ name_en: orNull(name_en), address: orNull(address), notes: orNull(notes) },
+      kind,
+      active,
+      name: name.trim(),
+      joined_on: joined_on || null,
+      exit_on: exit_on || null,
+      name_en: orNull(name_en),
+      address: orNull(address),
+      notes: orNull(notes),
       ...Object.fromEntries(TEXTS.map(key => [key, orNull(values[key])])),
     }
     if (savedId) return (await parties.updateRow(savedId, entered)) ? savedId : null
@@ -83,8 +91,12 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
     const isChanged = Object.entries(share).some(([key, value]) => value !== Reflect.get(unchanged, key))
     if (!isChanged || FIGURES.every(key => share[key] === '')) return true
     const entered = {
-      ...{ party_id, effective_from: share.effective_from, note: null, ownership_pct: num(share.ownership_pct) },
-      ...{ profit_pct: num(share.profit_pct), capital_amount: num(share.capital_amount) },
+      party_id,
+      effective_from: share.effective_from,
+      note: null,
+      ownership_pct: num(share.ownership_pct),
+      profit_pct: num(share.profit_pct),
+      capital_amount: num(share.capital_amount),
     }
     const sameDay = shares.rows.find(
       row => row.party_id === party_id && row.effective_from.slice(0, 10) === share.effective_from,
@@ -95,7 +107,11 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
   async function addAccount(party_id: string): Promise<boolean> {
     const { bank, holder, iban, account_no } = account
     const saved = await banks.insertRow({
-      ...{ party_id, bank: bank.trim(), holder: holder || null, iban: iban || null, account_no: account_no || null },
+      party_id,
+      bank: bank.trim(),
+      holder: holder || null,
+      iban: iban || null,
+      account_no: account_no || null,
       is_default: own(banks.rows).length === 0,
     })
     if (saved) setAccount(NO_ACCOUNT)

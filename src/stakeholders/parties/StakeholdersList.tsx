@@ -6,15 +6,15 @@ import { CheckField } from '../../foundation/forms/CheckField'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Badge } from '../../foundation/kit/Badge'
-import type { HubScreenProps } from '../../foundation/kit/hub'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { CrudRowActions } from '../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
+import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { ListPage } from '../../foundation/lists/ListPage'
-import { ReportTable } from '../../foundation/lists/ReportTable'
-import { reportSettings } from '../../foundation/lists/reportSettings'
-import { SearchBox } from '../../foundation/lists/SearchBox'
+import { reportSettings } from '../../foundation/lists/report/reportSettings'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { printWhenReady } from '../../foundation/paper/printWhenReady'
 import { reportSpecHtml } from '../../foundation/paper/reportHtml'
 import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
@@ -65,7 +65,9 @@ export function StakeholdersList({ openTab }: HubScreenProps) {
         const account = accounts?.find(({ party_id }) => party_id === party.id)
         const { opening = 0, credit = 0, debit = 0, waiting = 0 } = account ?? {}
         return {
-          ...{ ...party, held: held.find(entry => entry.party.id === party.id), waits: waiting > 0 },
+          ...party,
+          held: held.find(entry => entry.party.id === party.id),
+          waits: waiting > 0,
           balance: Math.round((opening + credit - debit) * 100) / 100,
         }
       })
@@ -140,7 +142,9 @@ export function StakeholdersList({ openTab }: HubScreenProps) {
               { key: 'movements', label: text('movements'), onClick: ({ id }) => openTab('ledger', id) },
               { key: 'edit', label: text('edit'), show: () => canEdit, onClick: party => setEdited({ party }) },
               {
-                ...{ key: 'simple', label: text('simple_statement'), more: true },
+                key: 'simple',
+                label: text('simple_statement'),
+                more: true,
                 onClick: party =>
                   printWhenReady(async () => {
                     const [account, books] = await Promise.all([accountOf(party), readBooks(range)])
@@ -148,12 +152,16 @@ export function StakeholdersList({ openTab }: HubScreenProps) {
                   }),
               },
               {
-                ...{ key: 'pdf', label: text('pdf'), more: true },
+                key: 'pdf',
+                label: text('pdf'),
+                more: true,
                 onClick: party =>
                   printWhenReady(async () => reportSpecHtml(stakeholderStatementSpec(await accountOf(party), paper()))),
               },
               {
-                ...{ key: 'xlsx', label: 'Excel', more: true },
+                key: 'xlsx',
+                label: 'Excel',
+                more: true,
                 onClick: party =>
                   accountOf(party)
                     .then(account =>
@@ -178,12 +186,18 @@ export function StakeholdersList({ openTab }: HubScreenProps) {
 const partyColumns = (lang: Lang): ReportColumn<ListedParty>[] => {
   const text = (key: Parameters<typeof partnerText>[1]) => partnerText(lang, key)
   const percent = (key: 'ownership' | 'profit'): ReportColumn<ListedParty> => ({
-    ...{ key, label: text(key), type: 'num', value: ({ held }) => held?.[key] ?? null },
+    key,
+    label: text(key),
+    type: 'num',
+    value: ({ held }) => held?.[key] ?? null,
     render: ({ held }) => held && percentText(held[key]),
   })
   return [
     {
-      ...{ key: 'name', label: text('name'), strong: true, text: ({ name }) => name },
+      key: 'name',
+      label: text('name'),
+      strong: true,
+      text: ({ name }) => name,
       render: ({ name, active }) => (
         <>
           <bdi>{name}</bdi> {!active && <Badge tone="none" text={text('inactive')} />}
@@ -195,7 +209,11 @@ const partyColumns = (lang: Lang): ReportColumn<ListedParty>[] => {
     percent('profit'),
     { key: 'capital', label: text('capital'), type: 'money', value: ({ held }) => held?.capital ?? null },
     {
-      ...{ key: 'balance', label: text('balance'), type: 'money', card: 'figure', value: ({ balance }) => balance },
+      key: 'balance',
+      label: text('balance'),
+      type: 'money',
+      card: 'figure',
+      value: ({ balance }) => balance,
       render: ({ balance, waits }) => (
         <>
           {waits && <Badge tone="warn" text={text('pending')} />}{' '}

@@ -1,7 +1,7 @@
 import type { ProfitPeriod } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
-import type { DateRange } from '../../foundation/lists/periods'
+import type { DateRange } from '../../foundation/lists/filters/periods'
 import { useLanguage } from '../../foundation/text/language'
 import { ChoiceField } from '../ChoiceField'
 import { partnerText } from '../texts'

@@ -6,7 +6,7 @@ import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { Facts } from '../../foundation/kit/Facts'
-import { Notice } from '../../foundation/kit/Notice'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -43,17 +43,30 @@ export function PeriodForm() {
   const [revenue, expenses] = [num(shown.revenue), num(shown.expenses)]
   const profit = Math.round((revenue - expenses) * 100) / 100
   const split = splitProfit({
-    ...{ profit, adjustment: num(adjustment), reservePct: num(reserve), shares, date: range.to },
+    profit,
+    adjustment: num(adjustment),
+    reservePct: num(reserve),
+    shares,
+    date: range.to,
     parties: parties.filter(({ active }) => active),
   })
 
   const saveDraftPeriod = () =>
     insertRow({
-      ...{ kind, date_from: range.from, date_to: range.to, revenue, expenses, profit },
+      kind,
+      date_from: range.from,
+      date_to: range.to,
+      revenue,
+      expenses,
+      profit,
       // Screens call it by its kind and dates, in their own language.
       label: periodLabel(kind, range, 'ar'),
-      ...{ adjustment: num(adjustment), reserve_pct: num(reserve), distributable: split.distributable },
-      ...{ split: split.rows, source: byHand ? 'manual' : 'books', status: 'draft' },
+      adjustment: num(adjustment),
+      reserve_pct: num(reserve),
+      distributable: split.distributable,
+      split: split.rows,
+      source: byHand ? 'manual' : 'books',
+      status: 'draft',
     })
 
   const amountInput = (key: 'revenue' | 'expenses', label: string) => (

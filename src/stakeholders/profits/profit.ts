@@ -1,5 +1,5 @@
 import type { ProfitPeriod, Stakeholder, StakeholderShare } from '../../foundation/backend/schema'
-import { type DateRange, periodRange } from '../../foundation/lists/periods'
+import { type DateRange, periodRange } from '../../foundation/lists/filters/periods'
 import { toHalalas } from '../../foundation/tax/invoiceMaths'
 import type { Lang } from '../../foundation/text/language'
 import type { BookedAccount, ProfitShare } from '../jsonColumns'
@@ -13,7 +13,9 @@ export function booksProfit(accounts: readonly BookedAccount[]) {
       .reduce((total, { debit, credit }) => total + toHalalas(credit) - toHalalas(debit), 0)
   const [revenue, expenses] = [sum('4'), 0 - sum('5')]
   return {
-    ...{ revenue: revenue / 100, expenses: expenses / 100, profit: (revenue - expenses) / 100 },
+    revenue: revenue / 100,
+    expenses: expenses / 100,
+    profit: (revenue - expenses) / 100,
     hasData: accounts.length > 0,
   }
 }
@@ -46,7 +48,9 @@ export function splitProfit({ profit, adjustment = 0, reservePct = 0, parties, s
   for (const { at } of byFraction.slice(0, missing)) amounts[at]++
 
   return {
-    ...{ net: net / 100, reserve: reserve / 100, distributable: distributable / 100 },
+    net: net / 100,
+    reserve: reserve / 100,
+    distributable: distributable / 100,
     unallocated: (distributable - allocated) / 100,
     rows: eligible.map(
       ({ party, profit: pct }, at): ProfitShare => ({

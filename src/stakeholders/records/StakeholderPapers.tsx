@@ -2,11 +2,11 @@ import { useMemo } from 'react'
 import type { StakeholderContract, StakeholderDocument } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
-import { Notice } from '../../foundation/kit/Notice'
-import { PageBody } from '../../foundation/kit/PageHeading'
-import { CrudListScreen } from '../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../foundation/lists/columns'
-import type { CrudField } from '../../foundation/lists/crudSpec'
+import { Notice } from '../../foundation/kit/notices/Notice'
+import { PageBody } from '../../foundation/kit/screens/PageHeading'
+import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import type { CrudField } from '../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -62,7 +62,8 @@ function StakeholderContractsPanel() {
         }
         if (column.key !== 'end_date') return column
         return {
-          ...{ ...column, value: ({ end_date }) => end_date },
+          ...column,
+          value: ({ end_date }) => end_date,
           render({ id, end_date }) {
             const found = flagged.find(row => row.id === id)
             return <EndDate date={end_date} mark={found && (found.overdue ? 'expired' : 'soon')} />
@@ -168,11 +169,14 @@ const documentColumns = (
   { key: 'title', label: { ar: 'المستند', en: 'Document' }, strong: true },
   { key: 'kind', label: { ar: 'النوع', en: 'Type' }, text: ({ kind }) => DOCUMENT_KINDS[kind][lang] },
   {
-    ...{ key: 'party_id', label: { ar: 'يخص', en: 'For' } },
+    key: 'party_id',
+    label: { ar: 'يخص', en: 'For' },
     text: ({ party_id }) => (party_id ? nameOf(party_id) : lang === 'en' ? 'Company' : 'الشركة'),
   },
   {
-    ...{ key: 'expires_on', label: { ar: 'ينتهي', en: 'Expires' }, value: ({ expires_on }) => expires_on },
+    key: 'expires_on',
+    label: { ar: 'ينتهي', en: 'Expires' },
+    value: ({ expires_on }) => expires_on,
     render: ({ id, expires_on }) => <EndDate date={expires_on} mark={flagged.has(id) ? 'soon' : undefined} />,
   },
   { key: 'file_name', label: { ar: 'الملف', en: 'File' } },

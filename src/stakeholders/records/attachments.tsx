@@ -5,7 +5,7 @@ import { openSharedFile } from '../../foundation/files/openSharedFile'
 import { checkSharedFile, removeSharedFiles, uploadSharedFile } from '../../foundation/files/sharedFiles'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FileInput } from '../../foundation/forms/FileInput'
-import { showToast } from '../../foundation/kit/toasts'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { storedLang, useLanguage } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
 import { recordText } from './texts'
@@ -28,7 +28,10 @@ export async function uploadStakeholderEvidence(file: File | undefined): Promise
   }
   try {
     const { path, name, mime, size } = await uploadSharedFile(supabase, {
-      ...{ tenantId: tenantContext.get().id, area: 'stakeholders', file, id: String(Date.now()) },
+      tenantId: tenantContext.get().id,
+      area: 'stakeholders',
+      file,
+      id: String(Date.now()),
     })
     return { file_path: path, file_name: name, mime, size_bytes: size }
   } catch (error) {

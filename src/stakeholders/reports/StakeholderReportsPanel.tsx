@@ -6,7 +6,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { reportSettings } from '../../foundation/lists/reportSettings'
+import { reportSettings } from '../../foundation/lists/report/reportSettings'
 import { printWhenReady } from '../../foundation/paper/printWhenReady'
 import { reportSpecHtml, reportSpecsHtml } from '../../foundation/paper/reportHtml'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
@@ -85,7 +85,8 @@ export function StakeholderReportsPanel() {
         const [books, sums] = await Promise.all([readBooks(range), readSums(range)])
         return profitIncomeSpec(
           {
-            ...{ title: `${text('profit_report')} — ${apart(periodLabel(kind, range, lang))}`, ...range },
+            title: `${text('profit_report')} — ${apart(periodLabel(kind, range, lang))}`,
+            ...range,
             ...reportedPeriod(periods, range, books),
             rows: stakeholderSummaries(parties, sums, shares, range.to),
           },

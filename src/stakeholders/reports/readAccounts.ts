@@ -1,7 +1,7 @@
 import { supabase } from '../../foundation/backend/client'
 import { readAllPages } from '../../foundation/backend/readAllPages'
 import type { Stakeholder, StakeholderMovement, StakeholderShare } from '../../foundation/backend/schema'
-import type { DateRange } from '../../foundation/lists/periods'
+import type { DateRange } from '../../foundation/lists/filters/periods'
 import { stakeholderSummaries } from '../accounts/accounts'
 import { booksProfit } from '../profits/profit'
 import type { AccountPeriod } from './statements'
@@ -50,7 +50,9 @@ export async function readAccounts(
   const [movements, sums] = await Promise.all([readMovements(range, alone), readSums(range)])
   const summaries = stakeholderSummaries(parties, sums, shares, range.to)
   return parties.map(party => ({
-    ...{ party, movements, ...range },
+    party,
+    movements,
+    ...range,
     opening: sums.find(({ party_id }) => party_id === party.id)?.opening ?? 0,
     summary: summaries.find(({ id }) => id === party.id),
   }))

@@ -1,5 +1,5 @@
 import type { ProfitPeriod } from '../../foundation/backend/schema'
-import type { DateRange } from '../../foundation/lists/periods'
+import type { DateRange } from '../../foundation/lists/filters/periods'
 import { num } from '../../foundation/text/numbers'
 import type { Books } from './statements'
 

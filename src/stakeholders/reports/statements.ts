@@ -4,7 +4,7 @@ import type {
   StakeholderContract,
   StakeholderMovement,
 } from '../../foundation/backend/schema'
-import type { ReportColumn } from '../../foundation/lists/columns'
+import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { keyValueRowsHtml, letterheadHtml, signaturesHtml } from '../../foundation/paper/letterhead'
 import type { LetterheadSettings, ReportSection, ReportSpec } from '../../foundation/paper/reportSpec'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -70,24 +70,28 @@ export function stakeholderStatementSpec(account: AccountPeriod, { lang, setting
     { key: 'kind', label: text('movement'), strong: true, text: row => movementName(row, lang) },
     { key: 'details', label: text('description'), text: detailsOf },
     {
-      ...{ key: 'out', label: text('out'), type: 'money', total: 'sum' },
+      key: 'out',
+      label: text('out'),
+      type: 'money',
+      total: 'sum',
       value: ({ direction, amount }) => (direction === 'debit' ? amount : null),
     },
     {
-      ...{ key: 'in', label: text('in'), type: 'money', total: 'sum' },
+      key: 'in',
+      label: text('in'),
+      type: 'money',
+      total: 'sum',
       value: ({ direction, amount }) => (direction === 'credit' ? amount : null),
     },
     { key: 'balance', label: text('balance'), type: 'money' },
   ]
   return {
-    ...{
-      title: text('statement'),
-      subtitle: party.name,
-      lang,
-      settings,
-      orientation: 'portrait',
-      period: { from, to },
-    },
+    title: text('statement'),
+    subtitle: party.name,
+    lang,
+    settings,
+    orientation: 'portrait',
+    period: { from, to },
     parties: [
       {
         title: text('details'),
@@ -108,7 +112,10 @@ export function stakeholderStatementSpec(account: AccountPeriod, { lang, setting
     ],
     sections: [
       {
-        ...{ columns, rows, index: true, empty: text('none_in_period') },
+        columns,
+        rows,
+        index: true,
+        empty: text('none_in_period'),
         opening: { label: text('opening_balance'), values: { balance: opening } },
         closing: { label: balanceSentence(closing, lang), values: { balance: closing } },
       } satisfies ReportSection<(typeof rows)[number]>,
@@ -149,7 +156,12 @@ export function profitIncomeSpec(
     { key: 'balance', label: text('his_balance'), type: 'money', total: 'sum' },
   ]
   return {
-    ...{ title, subtitle: text('profit_report_sub'), lang, settings, orientation: 'landscape', period: { from, to } },
+    title,
+    subtitle: text('profit_report_sub'),
+    lang,
+    settings,
+    orientation: 'landscape',
+    period: { from, to },
     kpis: [
       { label: text('total_income'), value: formatAmount(books.revenue) },
       { label: text('total_expenses'), value: formatAmount(books.expenses) },
@@ -181,13 +193,20 @@ export function withdrawalsSpec({ rows, nameOf, from, to }: Withdrawals, { lang,
     { key: 'method', label: text('method'), text: ({ method }) => PAYMENT_METHODS[method][lang] },
     { key: 'note', label: text('description') },
     {
-      ...{ key: 'amount', label: text('amount'), type: 'money', total: 'sum' },
+      key: 'amount',
+      label: text('amount'),
+      type: 'money',
+      total: 'sum',
       // What the books took back comes off.
       value: ({ direction, amount }) => (direction === 'debit' ? amount : -amount),
     },
   ]
   return {
-    ...{ title: text('withdrawals'), lang, settings, orientation: 'portrait', period: { from, to } },
+    title: text('withdrawals'),
+    lang,
+    settings,
+    orientation: 'portrait',
+    period: { from, to },
     sections: [
       { columns, rows, index: true, empty: text('no_withdrawals') } satisfies ReportSection<StakeholderMovement>,
     ],
@@ -199,7 +218,8 @@ export const assetColumns = (nameOf: Names, lang: Lang): ReportColumn<Stakeholde
   { key: 'name', label: statementText(lang, 'asset'), strong: true },
   { key: 'kind', label: statementText(lang, 'type'), text: ({ kind }) => ASSET_KINDS[kind][lang] },
   {
-    ...{ key: 'party_id', label: statementText(lang, 'owner') },
+    key: 'party_id',
+    label: statementText(lang, 'owner'),
     text: ({ party_id }) => (party_id ? nameOf(party_id) : statementText(lang, 'company')),
   },
   { key: 'share_pct', label: statementText(lang, 'share'), ltr: true, text: ({ share_pct }) => percentText(share_pct) },
@@ -209,10 +229,16 @@ export const assetColumns = (nameOf: Names, lang: Lang): ReportColumn<Stakeholde
 ]
 
 export const assetsRegisterSpec = (rows: StakeholderAsset[], nameOf: Names, { lang, settings }: Paper): ReportSpec => ({
-  ...{ title: statementText(lang, 'assets'), lang, settings, orientation: 'landscape' },
+  title: statementText(lang, 'assets'),
+  lang,
+  settings,
+  orientation: 'landscape',
   sections: [
     {
-      ...{ columns: assetColumns(nameOf, lang), rows, index: true, empty: statementText(lang, 'no_assets') },
+      columns: assetColumns(nameOf, lang),
+      rows,
+      index: true,
+      empty: statementText(lang, 'no_assets'),
     } satisfies ReportSection<StakeholderAsset>,
   ],
 })
@@ -228,10 +254,16 @@ export const contractColumns = (nameOf: Names, lang: Lang): ReportColumn<Stakeho
 ]
 
 export const contractsSpec = (rows: StakeholderContract[], nameOf: Names, { lang, settings }: Paper): ReportSpec => ({
-  ...{ title: statementText(lang, 'contracts'), lang, settings, orientation: 'landscape' },
+  title: statementText(lang, 'contracts'),
+  lang,
+  settings,
+  orientation: 'landscape',
   sections: [
     {
-      ...{ columns: contractColumns(nameOf, lang), rows, index: true, empty: statementText(lang, 'no_contracts') },
+      columns: contractColumns(nameOf, lang),
+      rows,
+      index: true,
+      empty: statementText(lang, 'no_contracts'),
     } satisfies ReportSection<StakeholderContract>,
   ],
 })
@@ -248,7 +280,9 @@ export function plainStatementHtml(account: AccountPeriod, books: Books | null, 
     text('during', { from: ltr(from), to: ltr(to) }),
     books &&
       text('company_earned', {
-        ...{ revenue: SAR(books.revenue), expenses: SAR(books.expenses), profit: SAR(books.profit) },
+        revenue: SAR(books.revenue),
+        expenses: SAR(books.expenses),
+        profit: SAR(books.profit),
       }),
     summary &&
       text('your_shares', { profit: formatRiyals(summary.profit), ownership: formatRiyals(summary.ownership) }),
@@ -268,7 +302,9 @@ export function plainStatementHtml(account: AccountPeriod, books: Books | null, 
     ]),
   )
   return letterheadHtml({
-    ...{ title: text('letter'), lang, settings },
+    title: text('letter'),
+    lang,
+    settings,
     body: [
       `<table>${keyValueRowsHtml([
         [text('name'), party.name],

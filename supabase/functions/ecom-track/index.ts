@@ -28,7 +28,9 @@ async function store(request: Request): Promise<boolean> {
   const event: Record<string, unknown> = body instanceof Object ? { ...body } : {}
   if (!origin || typeof event.token !== 'string') return false
   const { data, error } = await service.rpc('store_visit', {
-    ...{ p_token: event.token, p_host: origin.hostname, p_event: event },
+    p_token: event.token,
+    p_host: origin.hostname,
+    p_event: event,
     p_country: request.headers.get('cf-ipcountry'),
   })
   if (error) throw error

@@ -68,7 +68,8 @@ export async function checkProof(key: BioKey, sent: Sent, origin: string | null)
       response: {
         ...credentialOf(id),
         response: {
-          ...{ clientDataJSON: textOf(sent.client_data), authenticatorData: textOf(sent.authenticator_data) },
+          clientDataJSON: textOf(sent.client_data),
+          authenticatorData: textOf(sent.authenticator_data),
           signature: textOf(sent.signature),
         },
       },

@@ -72,7 +72,10 @@ const ACTIONS: Record<string, Action> = {
     await takeChallenge(device, 'register', params)
     const { credential_id, public_key, alg } = await readRegistration(params, owner.origin)
     const kept = await ask('mobile_bio_register', {
-      ...{ p_device: device, p_credential: credential_id, p_key: public_key, p_alg: alg },
+      p_device: device,
+      p_credential: credential_id,
+      p_key: public_key,
+      p_alg: alg,
     })
     return kept ? {} : { ok: false, error: 'bio_already_registered' }
   },
@@ -99,7 +102,8 @@ async function answerCall(request: Request): Promise<object> {
   if (!key || !inTime || !(await isSignedBy(key, call).catch(() => false))) throw new Refusal('unauthorized')
 
   const owner = await ask<Owner & { ok: boolean; error?: string }>('mobile_call', {
-    ...{ p_device: call.device_id, p_nonce: call.nonce },
+    p_device: call.device_id,
+    p_nonce: call.nonce,
   })
   if (!owner.ok) throw new Refusal(owner.error ?? 'unauthorized')
   const params = readParams(call.p)
@@ -156,7 +160,9 @@ async function prove(device: string, { bio, origin }: Owner, given: unknown): Pr
 async function takeChallenge(device: string, purpose: 'register' | 'assert', { challenge, ...rest }: Params) {
   if (JSON.stringify(rest).length > PROOF_LIMIT) throw new Refusal('bad_request')
   const refusal = await ask<string | null>('mobile_bio_take', {
-    ...{ p_device: device, p_purpose: purpose, p_challenge: String(challenge) },
+    p_device: device,
+    p_purpose: purpose,
+    p_challenge: String(challenge),
   })
   if (refusal) throw new Refusal(refusal)
 }

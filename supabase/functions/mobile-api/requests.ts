@@ -52,7 +52,10 @@ function readRequest(type: RequestKindKey, sent: Params): object {
       ? amountOf(sent.amount)
       : fromHalalas(items.reduce((sum, { qty, est_price = 0 }) => sum + toHalalas(qty * est_price), 0))
   return {
-    ...{ type, name: calledFully(type, said), items, amount },
+    type,
+    name: calledFully(type, said),
+    items,
+    amount,
     ...hrRequestDetails(type, said, key => REQUEST_DETAIL_TEXTS[key][0], note),
     ...(type === 'leave' && periodOf(sent)),
   }

@@ -2,8 +2,8 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type TestBackend, testBackend } from '../../../backend/testing'
 import { newImageElement } from '../../../src/foundation/ads/starters'
-import { uploadAdImage } from '../../../src/foundation/ads/upload'
 import { addDays, todayISO } from '../../../src/foundation/text/dates'
+import { uploadAdImage } from '../../../src/owner/ads/upload'
 
 let backend: TestBackend
 let operator: SupabaseClient

@@ -2,19 +2,19 @@ import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type TestBackend, testBackend } from '../../../backend/testing'
 import type { InvoiceNote, SalesInvoice } from '../../../src/foundation/backend/schema'
+import { inRange } from '../../../src/foundation/lists/filters/periods'
+import { matchesSearch } from '../../../src/foundation/lists/filters/recordSearch'
 import { listSummary } from '../../../src/foundation/lists/listSummary'
 import { accountOf, accountsAsked } from '../../../src/foundation/lists/partyAccounts'
-import { inRange } from '../../../src/foundation/lists/periods'
-import { matchesSearch } from '../../../src/foundation/lists/recordSearch'
 import { type InvoiceFilter, type InvoicePage, pageFilterParams } from '../../../src/foundation/reference/invoicePaging'
 import { functionalAmountOf } from '../../../src/foundation/tax/currency'
-import { countedInvoice } from '../../../src/foundation/tax/invoiceNotes'
 import {
   fromServerInvoiceRow,
   invoiceListRow,
   notesByInvoice,
   shownStatus,
 } from '../../../src/sales/invoiceList/invoiceListRows'
+import { countedInvoice } from '../../../src/sales/invoiceNote/invoiceNotes'
 
 // The list works out small companies' figures in the page and large ones' on the server: here both do.
 

@@ -1,5 +1,5 @@
 import { Deflate } from 'fflate'
-import { harmlessText } from '../../lists/cellText'
+import { harmlessText } from '../../lists/table/cellText'
 import { crc32 } from './crc32'
 import { columnLetter } from './names'
 import type { FormulaCell } from './sheet'

@@ -6,14 +6,14 @@ import { useServerPage } from '../../../foundation/backend/serverPages'
 import { FigureRow } from '../../../foundation/dashboard/FigureRow'
 import { StepButton } from '../../../foundation/forms/StepButton'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
-import { NotLoaded } from '../../../foundation/kit/NotLoaded'
+import { showToast } from '../../../foundation/kit/notices/toasts'
 import { Segments } from '../../../foundation/kit/Segments'
+import { NotLoaded } from '../../../foundation/kit/screens/NotLoaded'
 import { TwoLines } from '../../../foundation/kit/TwoLines'
 import { secondaryBtnCls } from '../../../foundation/kit/theme'
-import { showToast } from '../../../foundation/kit/toasts'
-import { type CrudRowAction, CrudRowActions } from '../../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../../foundation/lists/columns'
-import { ReportTable } from '../../../foundation/lists/ReportTable'
+import { type CrudRowAction, CrudRowActions } from '../../../foundation/lists/crud/CrudRowActions'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
+import { ReportTable } from '../../../foundation/lists/table/ReportTable'
 import { printWhenReady } from '../../../foundation/paper/printWhenReady'
 import { reportSpecHtml } from '../../../foundation/paper/reportHtml'
 import { statusColumn } from '../../../foundation/records/statuses'
@@ -114,7 +114,11 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
     show: (line: ListedLine) => boolean,
     onClick: (line: ListedLine) => unknown,
   ): CrudRowAction<ListedLine> => ({
-    ...{ key, label: bankText(lang, key), testId: ({ id }) => `bl-${key}-${id}`, show, onClick },
+    key,
+    label: bankText(lang, key),
+    testId: ({ id }) => `bl-${key}-${id}`,
+    show,
+    onClick,
   })
   const actions: CrudRowAction<ListedLine>[] = [
     {
@@ -130,8 +134,11 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
     action('unmatch', is('matched'), move('unmatched')),
     action('restore', is('ignored'), move('unmatched')),
     {
-      ...{ key: 'fee', label: bankText(lang, 'record_fee'), testId: ({ id }) => `bl-fee-${id}` },
-      ...{ show: ({ fee, fee_booked }) => fee > 0 && !fee_booked, onClick: recordFee },
+      key: 'fee',
+      label: bankText(lang, 'record_fee'),
+      testId: ({ id }) => `bl-fee-${id}`,
+      show: ({ fee, fee_booked }) => fee > 0 && !fee_booked,
+      onClick: recordFee,
     },
   ]
   const figure = (
@@ -139,7 +146,9 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
     label: 'matched' | 'unmatched_in' | 'unmatched_out' | 'off_statement',
     value = '…',
   ) => ({
-    ...{ testId, label: bankText(lang, label), value },
+    testId,
+    label: bankText(lang, label),
+    value,
   })
   if (list.error && rows.length === 0) return <NotLoaded id="bl" onRetry={list.retry} />
   return (
@@ -173,7 +182,8 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
                 testId="bank-filter"
                 label={LINE_STATUSES.matched[lang]}
                 options={FILTERS.map(key => ({
-                  ...{ key, label: key === 'all' ? bankText(lang, 'filter_all') : LINE_STATUSES[key][lang] },
+                  key,
+                  label: key === 'all' ? bankText(lang, 'filter_all') : LINE_STATUSES[key][lang],
                 }))}
                 selected={filter}
                 onSelect={setFilter}
@@ -240,12 +250,18 @@ function columnsIn(lang: Lang, suggestions: Suggestions): ReportColumn<ListedLin
   const columns: ReportColumn<ListedLine>[] = [
     { key: 'line_date', label: bankText(lang, 'date'), type: 'date' },
     {
-      ...{ key: 'description', label: bankText(lang, 'description_ref'), strong: true, card: 'name' },
+      key: 'description',
+      label: bankText(lang, 'description_ref'),
+      strong: true,
+      card: 'name',
       text: ({ description }) => description ?? '—',
       render: ({ description, reference }) => <TwoLines main={description ?? '—'} more={reference ?? ''} />,
     },
     {
-      ...{ key: 'amount', label: bankText(lang, 'amount'), type: 'money', strong: true },
+      key: 'amount',
+      label: bankText(lang, 'amount'),
+      type: 'money',
+      strong: true,
       render: ({ amount, fee }) => (
         <>
           <span className={amount < 0 ? 'text-rose-700' : ''}>{formatMoney(amount)}</span>
@@ -258,7 +274,8 @@ function columnsIn(lang: Lang, suggestions: Suggestions): ReportColumn<ListedLin
     },
     statusColumn(LINE_STATUSES, lang),
     {
-      ...{ key: 'entry', label: bankText(lang, 'entry') },
+      key: 'entry',
+      label: bankText(lang, 'entry'),
       text: line => {
         const entry = line.entry ?? suggestedFor(line, suggestions)
         return entry ? ledgerEntryLabel(entry) : '—'

@@ -146,8 +146,12 @@ export function readStatementLines(rows: string[][], { headerRow, mapping, dateO
     const place = (places.get(key) ?? 0) + 1
     places.set(key, place)
     lines.push({
-      ...{ line_date: date, description: description || null, reference: reference || null },
-      ...{ amount: roundCents(amount), fee: roundCents(fee), balance: parseStatementAmount(cell('balance')) },
+      line_date: date,
+      description: description || null,
+      reference: reference || null,
+      amount: roundCents(amount),
+      fee: roundCents(fee),
+      balance: parseStatementAmount(cell('balance')),
       hash: `${key}|${place}`,
     })
   }

@@ -1,7 +1,7 @@
 import { supabase } from '../../../foundation/backend/client'
 import type { PlatformBankStatement } from '../../../foundation/backend/schema'
 import { pagesOf, readServerPages } from '../../../foundation/backend/serverPages'
-import type { ReportColumn } from '../../../foundation/lists/columns'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import type { ReportKpi, ReportSection, ReportSpec } from '../../../foundation/paper/reportSpec'
 import { statusColumn } from '../../../foundation/records/statuses'
 import type { Lang } from '../../../foundation/text/language'
@@ -26,7 +26,9 @@ export async function reconciliationReport(
   const money = (key: 'amount' | 'fee', label: 'amount' | 'fee_column') =>
     ({ key, label: bankText(lang, label), type: 'money', total: 'sum' }) as const
   const sum = (label: 'unmatched_in' | 'unmatched_out', amount: number): ReportKpi => ({
-    ...{ label: bankText(lang, label), value: formatAmount(amount), tone: amount === 0 ? 'good' : 'bad' },
+    label: bankText(lang, label),
+    value: formatAmount(amount),
+    tone: amount === 0 ? 'good' : 'bad',
   })
   const lineColumns: ReportColumn<ListedLine>[] = [
     { key: 'line_date', label: bankText(lang, 'date'), type: 'date' },

@@ -52,19 +52,27 @@ const NO_REFERENCE = ['is ']
 export function suggestMatches({ lines, revenue, expenses }: MatchCandidates): Map<string, MatchSuggestion> {
   const entries = [
     ...revenue.map(({ reference, tenant_email, rest = 0, ...entry }) => ({
-      ...{ kind: 'revenue' as const, entry: { ...entry, name: tenant_email }, reference: plain(reference) },
+      kind: 'revenue' as const,
+      entry: { ...entry, name: tenant_email },
+      reference: plain(reference),
       amounts: rest > 0 && rest !== entry.amount ? [entry.amount, rest] : [entry.amount],
       mailbox: plain(tenant_email).split('@')[0],
     })),
     ...expenses.map(({ ref, vendor, description, ...entry }) => ({
-      ...{ kind: 'expense' as const, entry: { ...entry, name: vendor ?? description }, reference: plain(ref) },
+      kind: 'expense' as const,
+      entry: { ...entry, name: vendor ?? description },
+      reference: plain(ref),
       amounts: [entry.amount],
       mailbox: '',
     })),
   ]
   const open = lines.map(line => ({
-    ...{ id: line.id, kind: kindOf(line), amount: Math.abs(line.amount), day: dayOf(line.line_date) },
-    ...{ reference: plain(line.reference), description: plain(line.description) },
+    id: line.id,
+    kind: kindOf(line),
+    amount: Math.abs(line.amount),
+    day: dayOf(line.line_date),
+    reference: plain(line.reference),
+    description: plain(line.description),
   }))
   const wordsOf = (words: string[]) => wordsInside(new Set(words.filter(Boolean)))
   const linesInside = wordsOf(open.map(({ reference }) => reference))
@@ -133,7 +141,9 @@ const kindOf = ({ amount }: OpenLine): Kind => (amount > 0 ? 'revenue' : 'expens
 const LEVELS = Array.from({ length: WINDOW_DAYS + 1 }, (_, distance) =>
   [true, false].flatMap(byReference =>
     [true, false].map(byMailbox => ({
-      ...{ distance, byReference, byMailbox },
+      distance,
+      byReference,
+      byMailbox,
       score: 100 - 10 * distance + (byReference ? 40 : 0) + (byMailbox ? 15 : 0),
     })),
   ),

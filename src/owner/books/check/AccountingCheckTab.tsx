@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react'
 import { failureReason, isOutage } from '../../../foundation/forms/saveMessages'
-import { Notice } from '../../../foundation/kit/Notice'
+import { Notice } from '../../../foundation/kit/notices/Notice'
 import { primaryBtnCls } from '../../../foundation/kit/theme'
-import type { ReportColumn } from '../../../foundation/lists/columns'
 import { ListPage } from '../../../foundation/lists/ListPage'
-import { ReportButtons } from '../../../foundation/lists/ReportButtons'
-import { ReportTable } from '../../../foundation/lists/ReportTable'
+import { ReportButtons } from '../../../foundation/lists/report/ReportButtons'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
+import { ReportTable } from '../../../foundation/lists/table/ReportTable'
 import type { ReportSpec } from '../../../foundation/paper/reportSpec'
 import { type StatusTable, statusColumn } from '../../../foundation/records/statuses'
 import { todayISO } from '../../../foundation/text/dates'
@@ -119,7 +119,9 @@ function checkReport(findings: CheckFinding[], lang: Lang): ReportSpec {
   return {
     title: checkText(lang, 'document'),
     subtitle: todayISO(),
-    ...{ lang, settings: currentLetterhead(lang), orientation: 'portrait' },
+    lang,
+    settings: currentLetterhead(lang),
+    orientation: 'portrait',
     kpis: [
       { label: checkText(lang, 'errors'), value: `${errors}`, tone: errors > 0 ? 'bad' : 'good' },
       { label: checkText(lang, 'reviews'), value: `${reviews}` },

@@ -6,13 +6,13 @@ import { FigureRow } from '../../../foundation/dashboard/FigureRow'
 import { StepButton } from '../../../foundation/forms/StepButton'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { Badge } from '../../../foundation/kit/Badge'
-import { BriefNotices, Notice } from '../../../foundation/kit/Notice'
-import { PageHeading } from '../../../foundation/kit/PageHeading'
+import { BriefNotices, Notice } from '../../../foundation/kit/notices/Notice'
+import { showToast } from '../../../foundation/kit/notices/toasts'
+import { PageHeading } from '../../../foundation/kit/screens/PageHeading'
 import { TwoLines } from '../../../foundation/kit/TwoLines'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
-import { showToast } from '../../../foundation/kit/toasts'
-import type { ReportColumn } from '../../../foundation/lists/columns'
-import { PagedList } from '../../../foundation/lists/PagedList'
+import { PagedList } from '../../../foundation/lists/pages/PagedList'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { fillCounts } from '../../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { apart } from '../../../foundation/text/ltr'
@@ -127,7 +127,8 @@ function MonthOfExpenses() {
           { testId: 'ek-month', label: expenseText(lang, 'month'), value: figures ? formatMoney(figures.month) : '…' },
           { testId: 'ek-vat', label: expenseText(lang, 'month_vat'), value: figures ? formatMoney(figures.vat) : '…' },
           {
-            ...{ testId: 'ek-recurring', label: expenseText(lang, 'active_recurring') },
+            testId: 'ek-recurring',
+            label: expenseText(lang, 'active_recurring'),
             value: figures ? formatInt(figures.recurring) : '…',
           },
         ]}
@@ -170,7 +171,8 @@ const columnsIn = (lang: Lang): ReportColumn<ListedExpense>[] => {
   const columns: ReportColumn<ListedExpense>[] = [
     { key: 'date', label: expenseText(lang, 'date'), type: 'date' },
     {
-      ...{ key: 'category', label: expenseText(lang, 'category') },
+      key: 'category',
+      label: expenseText(lang, 'category'),
       text: ({ category }) => PLATFORM_EXPENSE_CATEGORIES[category][lang],
       render: ({ category, recurring_id }) => (
         <span className="inline-flex flex-wrap items-center gap-2">
@@ -180,7 +182,10 @@ const columnsIn = (lang: Lang): ReportColumn<ListedExpense>[] => {
       ),
     },
     {
-      ...{ key: 'vendor', label: expenseText(lang, 'vendor_description'), strong: true, card: 'name' },
+      key: 'vendor',
+      label: expenseText(lang, 'vendor_description'),
+      strong: true,
+      card: 'name',
       text: ({ vendor, description }) => [vendor || '—', description].filter(Boolean).join(' · '),
       render: ({ vendor, description }) => <TwoLines main={vendor || '—'} more={description ?? ''} />,
     },

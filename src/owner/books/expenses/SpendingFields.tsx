@@ -29,7 +29,11 @@ export const isSpent = ({ amount, vat }: Spending): boolean => num(amount) > 0 &
 
 /** The columns that both kinds have. */
 export const spendingRow = ({ category, vendor, amount, vat, pay_method }: Spending) => ({
-  ...{ category, vendor: vendor.trim() || null, amount: num(amount), vat_amount: num(vat), pay_method },
+  category,
+  vendor: vendor.trim() || null,
+  amount: num(amount),
+  vat_amount: num(vat),
+  pay_method,
 })
 
 interface SpendingFieldsProps {

@@ -8,10 +8,10 @@ import { Form } from '../../../foundation/forms/Form'
 import { DateInput } from '../../../foundation/forms/fields'
 import { SuggestInput, type Suggestion } from '../../../foundation/forms/SuggestInput'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
+import { Modal } from '../../../foundation/kit/dialogs/Modal'
 import { Facts } from '../../../foundation/kit/Facts'
-import { Modal } from '../../../foundation/kit/Modal'
+import { showToast } from '../../../foundation/kit/notices/toasts'
 import { inputCls } from '../../../foundation/kit/theme'
-import { showToast } from '../../../foundation/kit/toasts'
 import { publisherStore } from '../../../foundation/reference/publisher'
 import { IssueDateField, latestIssueDate } from '../../../foundation/tax/IssueDateField'
 import { issueMessage, SAUDI_VAT_NUMBER, vatDigits } from '../../../foundation/tax/taxDataIssues'
@@ -44,7 +44,12 @@ const BUYER_FIELDS = ['customer_name', 'customer_vat'] as const
 export function NewInvoiceForm({ onClose }: { onClose: () => void }) {
   const { lang } = useLanguage()
   const [draft, setDraft] = useState(() => ({
-    ...{ issue_date: todayISO(), customer_email: '', plan: '', description: '', amount: '', includesVat: false },
+    issue_date: todayISO(),
+    customer_email: '',
+    plan: '',
+    description: '',
+    amount: '',
+    includesVat: false,
   }))
   /** What he typed himself of the buyer. The rest is that of the company with this address. */
   const [typed, setTyped] = useState<Partial<Record<(typeof BUYER_FIELDS)[number], string>>>({})
@@ -175,7 +180,10 @@ export function InvoicePaymentForm({ invoice, paid, onClose }: InvoicePaymentPro
 
   async function save() {
     const { error } = await supabase.rpc('platform_record_invoice_payment', {
-      ...{ p_invoice: invoice.id, p_date: date, p_method: method, p_ref: reference || null },
+      p_invoice: invoice.id,
+      p_date: date,
+      p_method: method,
+      p_ref: reference || null,
     })
     return finished(error, invoiceText(lang, 'paid'))
   }
@@ -216,15 +224,20 @@ export function CreditNoteForm({ invoice, onClose }: InvoiceStepProps) {
   const { lang } = useLanguage()
   const rest = creditableAmount(invoice)
   const [draft, setDraft] = useState(() => ({
-    ...{ date: latestIssueDate({ date: invoice.issue_date }), amount: String(rest), reason: '' },
+    date: latestIssueDate({ date: invoice.issue_date }),
+    amount: String(rest),
+    reason: '',
   }))
   const idOf = useEntryId()
   const change = (changes: Partial<typeof draft>) => setDraft({ ...draft, ...changes })
 
   async function save() {
     const { error } = await supabase.rpc('platform_credit_invoice', {
-      ...{ p_id: idOf(draft), p_invoice: invoice.id, p_date: draft.date },
-      ...{ p_amount: num(draft.amount), p_reason: draft.reason },
+      p_id: idOf(draft),
+      p_invoice: invoice.id,
+      p_date: draft.date,
+      p_amount: num(draft.amount),
+      p_reason: draft.reason,
     })
     return finished(error, invoiceText(lang, 'credited'))
   }

@@ -2,12 +2,12 @@ import { useMemo, useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import { pagesOf } from '../../../foundation/backend/serverPages'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
+import { showToast } from '../../../foundation/kit/notices/toasts'
 import { Segments } from '../../../foundation/kit/Segments'
 import { TwoLines } from '../../../foundation/kit/TwoLines'
-import { showToast } from '../../../foundation/kit/toasts'
-import type { CrudRowAction } from '../../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../../foundation/lists/columns'
-import { PagedList } from '../../../foundation/lists/PagedList'
+import type { CrudRowAction } from '../../../foundation/lists/crud/CrudRowActions'
+import { PagedList } from '../../../foundation/lists/pages/PagedList'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { statusColumn } from '../../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { withSeller } from '../../settings/seller'
@@ -49,7 +49,9 @@ export function PlatformInvoicesTab() {
 
   const isUnpaid = (invoice: ListedInvoice) => invoiceDisplayStatus(invoice) === 'unpaid'
   const action = (key: 'print' | 'pay' | 'credit' | 'void'): CrudRowAction<ListedInvoice> => ({
-    ...{ key, label: invoiceText(lang, key), onClick: () => {} },
+    key,
+    label: invoiceText(lang, key),
+    onClick: () => {},
     testId: ({ number }) => `inv-${key}-${number}`,
   })
   const actions: CrudRowAction<ListedInvoice>[] = [
@@ -105,7 +107,10 @@ function columnsIn(lang: Lang): ReportColumn<ListedInvoice>[] {
     { key: 'number', label: invoiceText(lang, 'number'), ltr: true },
     { key: 'issue_date', label: invoiceText(lang, 'date'), type: 'date' },
     {
-      ...{ key: 'customer_name', label: invoiceText(lang, 'customer'), strong: true, card: 'name' },
+      key: 'customer_name',
+      label: invoiceText(lang, 'customer'),
+      strong: true,
+      card: 'name',
       text: ({ customer_name }) => customer_name || '—',
       render: ({ customer_name: name, customer_email: email }) => (
         <TwoLines main={name || '—'} more={email && email !== name ? email : ''} />

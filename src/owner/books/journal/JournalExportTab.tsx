@@ -4,11 +4,11 @@ import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { DateInput } from '../../../foundation/forms/fields'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { Badge } from '../../../foundation/kit/Badge'
-import { Notice } from '../../../foundation/kit/Notice'
+import { Notice } from '../../../foundation/kit/notices/Notice'
 import { inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
-import type { ReportColumn } from '../../../foundation/lists/columns'
 import { ListPage } from '../../../foundation/lists/ListPage'
-import { ReportTable } from '../../../foundation/lists/ReportTable'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
+import { ReportTable } from '../../../foundation/lists/table/ReportTable'
 import { printWhenReady } from '../../../foundation/paper/printReport'
 import type { ReportSpec } from '../../../foundation/paper/reportSpec'
 import { publisherStore } from '../../../foundation/reference/publisher'
@@ -208,12 +208,16 @@ function journalReport(entries: CashJournalEntry[], period: Period, lang: Lang):
   return {
     title: journalText(lang, 'title'),
     subtitle: ltr(`${period.from} → ${period.to}`),
-    ...{ lang, settings: currentLetterhead(lang), orientation: 'landscape', period },
+    lang,
+    settings: currentLetterhead(lang),
+    orientation: 'landscape',
+    period,
     kpis: [
       { label: journalText(lang, 'count'), value: entries.length },
       { label: journalText(lang, 'total_debit'), value: formatAmount(debit) },
       {
-        ...{ label: journalText(lang, 'total_credit'), value: formatAmount(credit) },
+        label: journalText(lang, 'total_credit'),
+        value: formatAmount(credit),
         tone: Math.abs(debit - credit) < 0.011 ? 'good' : 'bad',
       },
     ],
@@ -225,7 +229,10 @@ function downloadJson(entries: CashJournalEntry[], { from, to }: Period, account
   const { name_ar, vat_number, cr_number } = publisherStore.get().currentPublisherInfo
   const journal = {
     company: { name: name_ar, vat_number, cr_number },
-    ...{ currency: 'SAR', basis: 'cash', from, to },
+    currency: 'SAR',
+    basis: 'cash',
+    from,
+    to,
     accounts: Object.fromEntries(ACCOUNT_KEYS.map(key => [key, accountCode(accounts, key)])),
     entries,
   }

@@ -71,7 +71,10 @@ export function journalLines({ source, account, net, vat, total }: CashSum, acco
 export const cashJournal = (movements: readonly CashMovement[], accounts: StoredAccounts, lang: Lang) =>
   movements.map(
     (movement, at): CashJournalEntry => ({
-      ...{ date: movement.date, ref: movement.ref, source: movement.source, description: movement.description },
+      date: movement.date,
+      ref: movement.ref,
+      source: movement.source,
+      description: movement.description,
       lines: journalLines(movement, accounts, lang),
       no: `JV-${String(at + 1).padStart(5, '0')}`,
     }),

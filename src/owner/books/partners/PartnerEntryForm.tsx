@@ -7,9 +7,9 @@ import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { Form } from '../../../foundation/forms/Form'
 import { DateInput } from '../../../foundation/forms/fields'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
-import { Modal } from '../../../foundation/kit/Modal'
+import { Modal } from '../../../foundation/kit/dialogs/Modal'
+import { showToast } from '../../../foundation/kit/notices/toasts'
 import { inputCls } from '../../../foundation/kit/theme'
-import { showToast } from '../../../foundation/kit/toasts'
 import { todayISO } from '../../../foundation/text/dates'
 import { useLanguage } from '../../../foundation/text/language'
 import { num } from '../../../foundation/text/numbers'
@@ -31,9 +31,14 @@ const DIRECTIONS = {
 export function PartnerEntryForm({ partners, onClose }: { partners: PlatformPartner[]; onClose: () => void }) {
   const { lang } = useLanguage()
   const [draft, setDraft] = useState(() => ({
-    ...{ partner_id: partners[0].id, kind: 'withdrawal' as keyof typeof KINDS, entry_date: todayISO(), amount: '' },
-    ...{ direction: 'up' as keyof typeof DIRECTIONS, method: 'bank_transfer' as keyof typeof EXPENSE_PAY_METHODS },
-    ...{ reference: '', note: '' },
+    partner_id: partners[0].id,
+    kind: 'withdrawal' as keyof typeof KINDS,
+    entry_date: todayISO(),
+    amount: '',
+    direction: 'up' as keyof typeof DIRECTIONS,
+    method: 'bank_transfer' as keyof typeof EXPENSE_PAY_METHODS,
+    reference: '',
+    note: '',
   }))
   const idOf = useEntryId()
   const change = (changes: Partial<typeof draft>) => setDraft(before => ({ ...before, ...changes }))
@@ -44,8 +49,14 @@ export function PartnerEntryForm({ partners, onClose }: { partners: PlatformPart
     const amount = lowers ? -num(draft.amount) : num(draft.amount)
     const { error } = await supabase.from('platform_partner_ledger').upsert(
       {
-        ...{ id: idOf(draft), partner_id, entry_date, kind, amount, method },
-        ...{ reference: reference.trim() || null, note: note.trim() || null },
+        id: idOf(draft),
+        partner_id,
+        entry_date,
+        kind,
+        amount,
+        method,
+        reference: reference.trim() || null,
+        note: note.trim() || null,
       },
       { onConflict: 'id', ignoreDuplicates: true },
     )

@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
-import { PageHeading } from '../../../foundation/kit/PageHeading'
+import { PageHeading } from '../../../foundation/kit/screens/PageHeading'
 import { primaryBtnCls } from '../../../foundation/kit/theme'
 import { useLanguage } from '../../../foundation/text/language'
 import { bookText } from '../texts'

@@ -2,12 +2,12 @@ import { useMemo } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import type { PlatformProfitPeriod } from '../../../foundation/backend/schema'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
-import { Notice } from '../../../foundation/kit/Notice'
+import { Notice } from '../../../foundation/kit/notices/Notice'
+import { showToast } from '../../../foundation/kit/notices/toasts'
 import { TwoLines } from '../../../foundation/kit/TwoLines'
-import { showToast } from '../../../foundation/kit/toasts'
-import { CrudRowActions } from '../../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../../foundation/lists/columns'
-import { ReportTable } from '../../../foundation/lists/ReportTable'
+import { CrudRowActions } from '../../../foundation/lists/crud/CrudRowActions'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
+import { ReportTable } from '../../../foundation/lists/table/ReportTable'
 import { statusColumn } from '../../../foundation/records/statuses'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
@@ -60,7 +60,9 @@ export function ProfitPeriods() {
               row={period}
               actions={[
                 {
-                  ...{ key: 'close', label: partnerText(lang, 'close_period'), onClick: close },
+                  key: 'close',
+                  label: partnerText(lang, 'close_period'),
+                  onClick: close,
                   asks: partnerText(lang, 'closes_for_good'),
                 },
               ]}
@@ -77,7 +79,10 @@ export function ProfitPeriods() {
 const columnsIn = (lang: Lang, changed: Record<string, number>): ReportColumn<PlatformProfitPeriod>[] => {
   const columns: ReportColumn<PlatformProfitPeriod>[] = [
     {
-      ...{ key: 'label', label: partnerText(lang, 'period'), strong: true, card: 'name' },
+      key: 'label',
+      label: partnerText(lang, 'period'),
+      strong: true,
+      card: 'name',
       text: ({ label }) => label,
       render: ({ label, period_from, period_to }) => (
         <TwoLines main={label} more={ltr(`${period_from} → ${period_to}`)} />
@@ -100,7 +105,8 @@ const columnsIn = (lang: Lang, changed: Record<string, number>): ReportColumn<Pl
     { key: 'reserve_amount', label: partnerText(lang, 'reserve'), type: 'money' },
     { key: 'distributable', label: partnerText(lang, 'distributed'), type: 'money', strong: true },
     {
-      ...{ key: 'split', label: partnerText(lang, 'shares') },
+      key: 'split',
+      label: partnerText(lang, 'shares'),
       text: ({ split }) => split.map(({ name, amount }) => `${apart(name)} ${formatMoney(amount)}`).join(' · '),
     },
     statusColumn(PERIOD_STATUSES, lang),

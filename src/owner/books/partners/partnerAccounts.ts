@@ -39,8 +39,12 @@ export function partnerStatement(entries: readonly PartnerLedgerEntry[], partner
   const sumOf = (kind: PartnerLedgerEntry['kind']) =>
     roundCents(own.reduce((sum, entry) => sum + (entry.kind === kind ? entry.amount : 0), 0))
   return {
-    ...{ rows, closing: balance, shares: sumOf('profit_share'), withdrawals: sumOf('withdrawal') },
-    ...{ contributions: sumOf('contribution'), adjustments: sumOf('adjustment') },
+    rows,
+    closing: balance,
+    shares: sumOf('profit_share'),
+    withdrawals: sumOf('withdrawal'),
+    contributions: sumOf('contribution'),
+    adjustments: sumOf('adjustment'),
   }
 }
 

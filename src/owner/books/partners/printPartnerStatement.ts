@@ -1,5 +1,5 @@
 import type { PartnerLedgerEntry, PlatformPartner } from '../../../foundation/backend/schema'
-import type { ReportColumn } from '../../../foundation/lists/columns'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { printReportSpec } from '../../../foundation/paper/printReport'
 import type { Lang } from '../../../foundation/text/language'
 import { currentLetterhead } from '../publisherLetterhead'
@@ -22,7 +22,9 @@ export function printPartnerStatement(partner: PlatformPartner, entries: Partner
   return printReportSpec({
     title: partnerText(lang, 'statement_title'),
     subtitle: partner.name,
-    ...{ lang, settings: currentLetterhead(lang), orientation: 'portrait' },
+    lang,
+    settings: currentLetterhead(lang),
+    orientation: 'portrait',
     kpis: [
       { label: PARTNER_ENTRY_KINDS.profit_share, value: shares.toFixed(2) },
       { label: PARTNER_ENTRY_KINDS.withdrawal, value: withdrawals.toFixed(2) },

@@ -6,11 +6,11 @@ import { ChoiceSelect } from '../../../foundation/forms/ChoiceSelect'
 import { DateInput } from '../../../foundation/forms/fields'
 import { SuggestInput, type Suggestion } from '../../../foundation/forms/SuggestInput'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
-import { ScreenLoading } from '../../../foundation/kit/ScreenLoading'
+import { ScreenLoading } from '../../../foundation/kit/screens/ScreenLoading'
 import { inputCls } from '../../../foundation/kit/theme'
 import { ListPage } from '../../../foundation/lists/ListPage'
-import { ReportButtons } from '../../../foundation/lists/ReportButtons'
-import { ReportTable } from '../../../foundation/lists/ReportTable'
+import { ReportButtons } from '../../../foundation/lists/report/ReportButtons'
+import { ReportTable } from '../../../foundation/lists/table/ReportTable'
 import type { ReportSection, ReportSpec } from '../../../foundation/paper/reportSpec'
 import { todayISO } from '../../../foundation/text/dates'
 import { useLanguage } from '../../../foundation/text/language'
@@ -46,7 +46,11 @@ export function PlatformReportsTab() {
   const report =
     figures &&
     buildPlatformReport(kind, {
-      ...{ ...figures, ...asked, lang, settings: currentLetterhead(lang), today: todayISO() },
+      ...figures,
+      ...asked,
+      lang,
+      settings: currentLetterhead(lang),
+      today: todayISO(),
       accounts: loadExportAccounts(),
     })
   return (
@@ -191,7 +195,10 @@ function ReportBody({ kind, choices, report }: ShownReport) {
       {kpis.length > 0 && (
         <FigureRow
           items={kpis.map(({ label, value, tone }, at) => ({
-            ...{ testId: `rep-kpi-${at}`, label: pickLang(label, lang), value, warn: tone === 'bad' },
+            testId: `rep-kpi-${at}`,
+            label: pickLang(label, lang),
+            value,
+            warn: tone === 'bad',
           }))}
         />
       )}
@@ -251,7 +258,9 @@ function RegisterTable({ section, pages, question }: RegisterTableProps) {
       columns={columns}
       rows={list.rows}
       serverPage={{
-        ...{ total: list.count ?? 0, page: list.page, setPage: list.setPage },
+        total: list.count ?? 0,
+        page: list.page,
+        setPage: list.setPage,
         totals: list.summary ?? undefined,
       }}
       empty={list.count === null ? t('ss_loading') : section.empty}

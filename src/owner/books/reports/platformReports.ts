@@ -1,6 +1,6 @@
 import type { PartnerLedgerEntry, PlatformPartner, PlatformProfitPeriod } from '../../../foundation/backend/schema'
 import { roundCents } from '../../../foundation/charts/series'
-import type { AnyColumn } from '../../../foundation/lists/columns'
+import type { AnyColumn } from '../../../foundation/lists/table/columns'
 import type { LetterheadSettings, ReportKpi, ReportSection, ReportSpec } from '../../../foundation/paper/reportSpec'
 import { fillCounts } from '../../../foundation/text/fillCounts'
 import type { Lang } from '../../../foundation/text/language'
@@ -74,7 +74,9 @@ const amount = (key: string, name: Key): AnyColumn => ({ key, label: label(name)
 const strong = (column: AnyColumn): AnyColumn => ({ ...column, strong: true })
 
 const kpi = (name: Key, value: number, tone?: ReportKpi['tone']): ReportKpi => ({
-  ...{ label: label(name), value: formatAmount(value), tone },
+  label: label(name),
+  value: formatAmount(value),
+  tone,
 })
 const gain = (value: number) => (value >= 0 ? 'good' : 'bad')
 
@@ -107,7 +109,8 @@ export const expenseColumns = (lang: Lang): AnyColumn<ListedExpense>[] => [
   { key: 'description', label: label('description') },
   { key: 'ref', label: label('ref') },
   {
-    ...{ key: 'pay_method', label: label('method') },
+    key: 'pay_method',
+    label: label('method'),
     text: ({ pay_method }) => pay_method && EXPENSE_PAY_METHODS[pay_method][lang],
   },
   { key: 'net', label: label('net'), type: 'money', total: 'sum' },
@@ -119,7 +122,8 @@ const revenueReport = (key: 'plan' | 'customer', rows: object[], lang: Lang): Re
   sections: [
     {
       columns: [text('key', key), figure('count', 'payments'), money('net', 'net'), money('gross', 'with_vat')],
-      ...{ rows, empty: platformReportText(lang, 'no_data') },
+      rows,
+      empty: platformReportText(lang, 'no_data'),
     },
   ],
 })
@@ -144,7 +148,8 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
             ...[text('month', 'month'), money('revenue', 'revenue_gross'), money('credits', 'credit_notes')],
             ...[money('net', 'net_revenue'), money('expenses', 'expenses_net'), strong(money('profit', 'profit'))],
           ],
-          ...{ rows, empty: platformReportText(lang, 'no_data') },
+          rows,
+          empty: platformReportText(lang, 'no_data'),
         },
       ],
     }
@@ -175,7 +180,9 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
     const { lang, waiting } = inputs
     const vat = quarterOf(inputs)
     const line = (name: Key, net: number | null, amount: number) => ({
-      ...{ item: platformReportText(lang, name), net, vat: amount },
+      item: platformReportText(lang, name),
+      net,
+      vat: amount,
     })
     const notes: [Key, Record<string, string>][] = [
       ['base_note', {}],
@@ -211,7 +218,8 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
           { key: 'days_left', label: label('days_left'), type: 'num' },
           ...[money('net', 'net'), strong(money('deferred', 'deferred'))],
         ],
-        ...{ rows: deferred, empty: platformReportText(lang, 'nothing_deferred') },
+        rows: deferred,
+        empty: platformReportText(lang, 'nothing_deferred'),
       },
     ],
   }),
@@ -245,7 +253,8 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
             ...[date('date', 'date'), text('vendor', 'vendor'), text('ref', 'vendor_invoice'), money('net', 'net')],
             ...[money('vat_amount', 'vat'), money('amount', 'total')],
           ],
-          ...{ rows: purchases.rows, empty: '—' },
+          rows: purchases.rows,
+          empty: '—',
         },
       ],
     }
@@ -284,7 +293,8 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
         ...[text('key', key), figure('invoices', 'invoices'), money('net', 'net'), money('vat', 'vat')],
         money('total', 'total'),
       ],
-      ...{ rows, empty: '—' },
+      rows,
+      empty: '—',
     })
     const total = roundCents(sales.months.reduce((sum, month) => sum + month.total, 0))
     return {
@@ -326,7 +336,8 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
             { item: of('less_credits'), amount: -total.credits, strong: true },
             { item: of('net_revenue'), amount: total.net, strong: true },
             ...expenses.map(({ key, net }) => ({
-              ...{ item: `${of('a_expense')} — ${PLATFORM_EXPENSE_CATEGORIES[key][lang]}`, amount: -net },
+              item: `${of('a_expense')} — ${PLATFORM_EXPENSE_CATEGORIES[key][lang]}`,
+              amount: -net,
             })),
             { item: of('total_expenses'), amount: -total.expenses, strong: true },
             { item: of('profit_or_loss'), amount: total.profit, strong: true },
@@ -354,7 +365,8 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
             ...[money('credit', 'credits'), money('debit_balance', 'debit_balance')],
             money('credit_balance', 'credit_balance'),
           ],
-          ...{ rows, empty: platformReportText(lang, 'no_movements') },
+          rows,
+          empty: platformReportText(lang, 'no_movements'),
         },
       ],
       notes: [platformReportText(lang, 'base_note'), platformReportText(lang, 'trial_note')],
@@ -381,7 +393,8 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
             ...[text('month', 'month'), money('net', 'net_revenue'), money('expenses', 'expenses')],
             strong(money('profit', 'profit')),
           ],
-          ...{ rows, empty: '—' },
+          rows,
+          empty: '—',
         },
         {
           title: label('shares'),
@@ -393,7 +406,9 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
           rows: partners
             .filter(({ active }) => active)
             .map(({ name, share_percent }) => ({
-              ...{ name, share_percent, amount: roundCents((shared * share_percent) / 100) },
+              name,
+              share_percent,
+              amount: roundCents((shared * share_percent) / 100),
             })),
           empty: '—',
         },
@@ -418,7 +433,8 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
             strong(money('closing', 'balance')),
           ],
           rows: partnerStatements(partners, entries).map(({ partner, rows: _, ...sums }) => ({
-            ...{ name: partner.name, ...sums },
+            name: partner.name,
+            ...sums,
           })),
           empty: '—',
         },
@@ -445,7 +461,9 @@ export function buildPlatformReport(kind: PlatformReportKind, inputs: ReportInpu
   const { lang, settings, from, to } = inputs
   return {
     title: PLATFORM_REPORT_KINDS[kind][lang],
-    ...{ lang, settings, orientation: 'landscape' },
+    lang,
+    settings,
+    orientation: 'landscape',
     period: WITHOUT_PERIOD.has(kind) ? undefined : { from, to },
     notes: [platformReportText(lang, 'base_note')],
     ...BUILDERS[kind](inputs),

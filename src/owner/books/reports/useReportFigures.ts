@@ -44,7 +44,9 @@ export function useReportFigures(kind: PlatformReportKind, choices: ReportChoice
     revenue: useBookFigures(
       'platform_revenue_split',
       wanted('revenue', {
-        ...{ p_key: kind === 'rev_customer' ? 'customer' : 'plan', ...period, p_vat_effective },
+        p_key: kind === 'rev_customer' ? 'customer' : 'plan',
+        ...period,
+        p_vat_effective,
         // The income statement takes credit notes off in a line of their own.
         p_credited: kind !== 'income',
       }),

@@ -2,11 +2,11 @@ import { type ComponentProps, useMemo, useState } from 'react'
 import type { Branch, Employee, PosRegister, RegisterAccess } from '../../../foundation/backend/schema'
 import { useOptionalTenantTable, useTableExists } from '../../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../../foundation/backend/useTenantTable'
-import { showToast } from '../../../foundation/kit/toasts'
-import { CrudListScreen } from '../../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../../foundation/lists/crudSpec'
-import { optionsOf } from '../../../foundation/lists/optionsOf'
+import { showToast } from '../../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { coded } from '../../../foundation/text/ltr'
 import { textOf } from '../../../foundation/text/numbers'
@@ -69,7 +69,8 @@ export function CashierAccessManager({ canManage, employees, branches, onGo }: C
           ...(canManage
             ? [
                 {
-                  ...{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' } },
+                  key: 'edit',
+                  label: { ar: 'تعديل', en: 'Edit' },
                   onClick: (_: ListedGrant, form: { edit: () => void }) => form.edit(),
                 },
               ]
@@ -107,17 +108,24 @@ function grantFault({ register_id, employee_id, discount_limit_pct }: FormValues
 function grantFields(registers: PosRegister[], isAudited: boolean) {
   const audited = [
     {
-      ...{ key: 'can_override_price', type: 'yes_no', default: true },
+      key: 'can_override_price',
+      type: 'yes_no',
+      default: true,
       label: { ar: 'يسمح بتعديل السعر (بسبب مسجّل)', en: 'May override price (reason logged)' },
     },
     {
-      ...{ key: 'can_open_drawer', type: 'yes_no', default: true },
+      key: 'can_open_drawer',
+      type: 'yes_no',
+      default: true,
       label: { ar: 'يسمح بفتح الدرج يدويًا (بسبب مسجّل)', en: 'May open drawer manually (reason logged)' },
     },
   ] satisfies CrudField<ListedGrant>[]
   return [
     {
-      ...{ key: 'register_id', label: { ar: 'نقطة البيع', en: 'Register' }, type: 'select', required: true },
+      key: 'register_id',
+      label: { ar: 'نقطة البيع', en: 'Register' },
+      type: 'select',
+      required: true,
       readOnlyOnEdit: true,
       options: ({ register_id }) =>
         registers
@@ -125,8 +133,12 @@ function grantFields(registers: PosRegister[], isAudited: boolean) {
           .map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
     },
     {
-      ...{ key: 'employee_id', label: { ar: 'الموظف', en: 'Employee' }, type: 'employee', required: true },
-      ...{ nameKey: 'employee_name', readOnlyOnEdit: true },
+      key: 'employee_id',
+      label: { ar: 'الموظف', en: 'Employee' },
+      type: 'employee',
+      required: true,
+      nameKey: 'employee_name',
+      readOnlyOnEdit: true,
     },
     {
       key: 'role',
@@ -137,7 +149,8 @@ function grantFields(registers: PosRegister[], isAudited: boolean) {
       default: 'cashier',
     },
     {
-      ...{ key: 'discount_limit_pct', type: 'number' },
+      key: 'discount_limit_pct',
+      type: 'number',
       label: {
         ar: 'حد خصمه الشخصي (%) — اتركه فارغًا لحد النقطة',
         en: 'Personal discount cap (%) — empty = register cap',
@@ -154,15 +167,19 @@ const grantColumns = (lang: Lang): ReportColumn<ListedGrant>[] => [
   { key: 'code', label: { ar: 'نقطة البيع', en: 'Register' }, strong: true, ltr: true },
   { key: 'employee_name', label: { ar: 'الموظف', en: 'Employee' }, card: 'plain' },
   {
-    ...{ key: 'role', label: { ar: 'الدور', en: 'Role' } },
+    key: 'role',
+    label: { ar: 'الدور', en: 'Role' },
     text: ({ role }) => pickLang(CASHIER_ROLES[role], lang),
   },
   {
-    ...{ key: 'discount_limit_pct', label: { ar: 'حد الخصم', en: 'Cap' }, ltr: true },
+    key: 'discount_limit_pct',
+    label: { ar: 'حد الخصم', en: 'Cap' },
+    ltr: true,
     text: ({ discount_limit_pct: cap }) => (cap === null ? '—' : `${cap}%`),
   },
   {
-    ...{ key: 'can_return', label: { ar: 'مرتجع', en: 'Refund' } },
+    key: 'can_return',
+    label: { ar: 'مرتجع', en: 'Refund' },
     text: ({ can_return }) => (can_return === false ? '✗' : '✓'),
   },
 ]

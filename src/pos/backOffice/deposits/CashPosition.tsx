@@ -1,8 +1,8 @@
 import type { Procedures } from '../../../foundation/backend/schema'
 import { DashCard } from '../../../foundation/dashboard/DashCard'
-import { Notice } from '../../../foundation/kit/Notice'
-import type { ReportColumn } from '../../../foundation/lists/columns'
-import { DataTable } from '../../../foundation/lists/DataTable'
+import { Notice } from '../../../foundation/kit/notices/Notice'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
+import { DataTable } from '../../../foundation/lists/table/DataTable'
 import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
 import { num, SAR } from '../../../foundation/text/numbers'
@@ -38,7 +38,9 @@ export function CashPosition({ rows, failed }: CashPositionProps) {
 }
 
 const amount = (key: 'collected' | 'refunds' | 'deposited', ar: string, en: string): ReportColumn<CashPositionRow> => ({
-  ...{ key, label: { ar, en }, type: 'money' },
+  key,
+  label: { ar, en },
+  type: 'money',
   value: row => row[key],
   render: row => SAR(row[key]),
 })
@@ -52,12 +54,17 @@ const COLUMNS: ReportColumn<CashPositionRow>[] = [
   amount('refunds', 'مرتجعات نقدية', 'Cash refunds'),
   amount('deposited', 'أُودع', 'Deposited'),
   {
-    ...{ key: 'balance', label: { ar: 'المستحق إيداعه', en: 'Still due' }, type: 'money', strong: true },
+    key: 'balance',
+    label: { ar: 'المستحق إيداعه', en: 'Still due' },
+    type: 'money',
+    strong: true,
     value: ({ balance }) => balance,
     render: ({ balance }) => <span className={balanceLook(num(balance))}>{SAR(balance)}</span>,
   },
   {
-    ...{ key: 'last_deposit_for', label: { ar: 'آخر يوم أُودع', en: 'Last day deposited' }, ltr: true },
+    key: 'last_deposit_for',
+    label: { ar: 'آخر يوم أُودع', en: 'Last day deposited' },
+    ltr: true,
     text: ({ last_deposit_for }) => last_deposit_for ?? '—',
   },
 ]

@@ -6,12 +6,12 @@ import { useSharedTable } from '../../../foundation/backend/sharedTables'
 import { useFigures } from '../../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../../foundation/backend/useTenantTable'
-import { showToast } from '../../../foundation/kit/toasts'
-import { CrudListScreen } from '../../../foundation/lists/CrudListScreen'
-import type { CrudRowAction } from '../../../foundation/lists/CrudRowActions'
-import type { ReportColumn } from '../../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../../foundation/lists/crudSpec'
-import { optionsOf } from '../../../foundation/lists/optionsOf'
+import { showToast } from '../../../foundation/kit/notices/toasts'
+import { CrudListScreen } from '../../../foundation/lists/crud/CrudListScreen'
+import type { CrudRowAction } from '../../../foundation/lists/crud/CrudRowActions'
+import type { CrudField, FormValues } from '../../../foundation/lists/crud/crudSpec'
+import { optionsOf } from '../../../foundation/lists/filters/optionsOf'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { canMove, statusColumn } from '../../../foundation/records/statuses'
 import { todayISO } from '../../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
@@ -128,15 +128,20 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
 const depositFields = (registers: PosRegister[], accounts: BankAccount[]) =>
   [
     {
-      ...{ key: 'register_id', label: { ar: 'نقطة البيع', en: 'Register' }, type: 'select', required: true },
+      key: 'register_id',
+      label: { ar: 'نقطة البيع', en: 'Register' },
+      type: 'select',
+      required: true,
       options: registers.map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
     },
     { key: 'for_date', label: { ar: 'عن مبيعات يوم', en: 'For sales of' }, type: 'date', required: true },
     { key: 'amount', label: { ar: 'المبلغ المودع', en: 'Amount deposited' }, type: 'number', required: true },
     {
-      ...{ key: 'bank_name', label: { ar: 'البنك', en: 'Bank' } },
+      key: 'bank_name',
+      label: { ar: 'البنك', en: 'Bank' },
       ...(accounts.length > 0 && {
-        ...{ type: 'select', required: accounts.length > 1 },
+        type: 'select',
+        required: accounts.length > 1,
         options: accounts.map(({ bank_name }) => ({ v: bank_name, l: bank_name })),
       }),
     },
@@ -149,7 +154,9 @@ const depositColumns = (lang: Lang): ReportColumn<ListedDeposit>[] => [
   { key: 'code', label: { ar: 'النقطة', en: 'Register' }, strong: true, ltr: true },
   { key: 'for_date', label: { ar: 'عن يوم', en: 'For' }, type: 'date' },
   {
-    ...{ key: 'amount', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
+    key: 'amount',
+    label: { ar: 'المبلغ', en: 'Amount' },
+    type: 'money',
     value: ({ amount }) => amount,
     render: ({ amount }) => SAR(amount),
   },

@@ -1,4 +1,4 @@
-import type { FormValues } from '../../../foundation/lists/crudSpec'
+import type { FormValues } from '../../../foundation/lists/crud/crudSpec'
 import { num } from '../../../foundation/text/numbers'
 
 /** What is wrong with a deposit that somebody enters; null when nothing is. */

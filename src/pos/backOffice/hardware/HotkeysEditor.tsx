@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { FieldLabel } from '../../../foundation/forms/FieldLabel'
+import { showToast } from '../../../foundation/kit/notices/toasts'
 import { cardCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
-import { showToast } from '../../../foundation/kit/toasts'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
 import {

@@ -1,7 +1,7 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, scan, show, type } from '../../../../tests/screen'
-import { onToast } from '../../../foundation/kit/toasts'
+import { onToast } from '../../../foundation/kit/notices/toasts'
 import { readHotkeys } from '../../devices/hotkeys'
 import { readPosDeviceSettings } from '../../devices/posDevices'
 import { PosHardwarePanel } from './PosHardwarePanel'

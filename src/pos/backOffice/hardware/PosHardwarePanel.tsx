@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { FieldLabel } from '../../../foundation/forms/FieldLabel'
-import { Notice } from '../../../foundation/kit/Notice'
+import { Notice } from '../../../foundation/kit/notices/Notice'
 import { cardCls, inputCls } from '../../../foundation/kit/theme'
 import { StatusBadge, statusesIn } from '../../../foundation/records/statuses'
 import { riyadhTimestamp } from '../../../foundation/text/dates'

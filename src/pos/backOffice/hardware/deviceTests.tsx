@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useRef, useState } from 'react'
 import { createScanDetector } from '../../../foundation/barcodes/scanDetector'
+import { showToast } from '../../../foundation/kit/notices/toasts'
 import { inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
-import { showToast } from '../../../foundation/kit/toasts'
 import { printHtmlInFrame } from '../../../foundation/paper/printFrame'
 import { useLanguage } from '../../../foundation/text/language'
 import { linkDrawer, openCashDrawer, unlinkDrawer } from '../../devices/cashDrawer'

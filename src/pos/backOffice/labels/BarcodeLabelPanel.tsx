@@ -15,11 +15,11 @@ import {
 } from '../../../foundation/barcodes/labels'
 import { useNewBarcodes } from '../../../foundation/barcodes/useNewBarcodes'
 import { CheckField } from '../../../foundation/forms/CheckField'
-import { Notice } from '../../../foundation/kit/Notice'
-import { NotLoaded } from '../../../foundation/kit/NotLoaded'
-import { ScreenLoading } from '../../../foundation/kit/ScreenLoading'
+import { Notice } from '../../../foundation/kit/notices/Notice'
+import { showToast } from '../../../foundation/kit/notices/toasts'
+import { NotLoaded } from '../../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../../foundation/kit/screens/ScreenLoading'
 import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
-import { showToast } from '../../../foundation/kit/toasts'
 import { printHtmlInFrame } from '../../../foundation/paper/printFrame'
 import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
@@ -96,7 +96,9 @@ export function BarcodeLabelPanel({ actor, settings }: BarcodeLabelPanelProps) {
       template: labelTemplate(templateId).id,
       total_labels: total,
       items: lines.map(({ item, qty }) => ({
-        ...{ code: textOf(item.code), name: item.name, barcode: textOf(item.barcode) },
+        code: textOf(item.code),
+        name: item.name,
+        barcode: textOf(item.barcode),
         qty: num(qty),
       })),
       outcome: 'sent_to_print',

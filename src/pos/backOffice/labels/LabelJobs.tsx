@@ -1,8 +1,8 @@
 import { useMemo } from 'react'
 import { labelTemplate } from '../../../foundation/barcodes/labels'
-import { EmptyNote } from '../../../foundation/kit/EmptyNote'
-import type { ReportColumn } from '../../../foundation/lists/columns'
-import { DataTable } from '../../../foundation/lists/DataTable'
+import { EmptyNote } from '../../../foundation/kit/notices/EmptyNote'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
+import { DataTable } from '../../../foundation/lists/table/DataTable'
 import { riyadhTimestamp } from '../../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { labelPanelText } from './texts'
@@ -21,7 +21,10 @@ const jobColumns = (lang: Lang): ReportColumn<LabelJob>[] => {
   const text = (key: Parameters<typeof labelPanelText>[1]) => labelPanelText(lang, key)
   return [
     {
-      ...{ key: 'created_at', label: text('time'), ltr: true, strong: true },
+      key: 'created_at',
+      label: text('time'),
+      ltr: true,
+      strong: true,
       text: ({ created_at }) => riyadhTimestamp(created_at).slice(0, 16),
     },
     { key: 'operator', label: text('operator') },

@@ -2,7 +2,7 @@ import type { InventoryItem } from '../../../foundation/backend/schema'
 import { barcodeFormat } from '../../../foundation/barcodes/barcodes'
 import { labelDocument } from '../../../foundation/barcodes/labelDocument'
 import { type LabelLook, labelTemplate } from '../../../foundation/barcodes/labels'
-import { EmptyNote } from '../../../foundation/kit/EmptyNote'
+import { EmptyNote } from '../../../foundation/kit/notices/EmptyNote'
 import { useLanguage } from '../../../foundation/text/language'
 import { labelPanelText } from './texts'
 

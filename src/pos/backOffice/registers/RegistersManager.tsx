@@ -4,9 +4,9 @@ import type { Branch, PosRegister, Warehouse } from '../../../foundation/backend
 import { useOptionalTenantTable } from '../../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../../foundation/backend/useTenantTable'
 import { Badge } from '../../../foundation/kit/Badge'
-import { CrudListScreen } from '../../../foundation/lists/CrudListScreen'
-import type { ReportColumn } from '../../../foundation/lists/columns'
-import type { CrudField, FormValues } from '../../../foundation/lists/crudSpec'
+import { CrudListScreen } from '../../../foundation/lists/crud/CrudListScreen'
+import type { CrudField, FormValues } from '../../../foundation/lists/crud/crudSpec'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { coded } from '../../../foundation/text/ltr'
 import { formatInt, textOf } from '../../../foundation/text/numbers'
@@ -55,15 +55,21 @@ export function RegistersManager({ canManage, branches, warehouses }: RegistersM
       {...listState(source)}
       kpis={[
         {
-          ...{ id: 'active', icon: Receipt, label: backOfficeText(lang, 'active_registers') },
+          id: 'active',
+          icon: Receipt,
+          label: backOfficeText(lang, 'active_registers'),
           value: formatInt(registers.filter(({ active }) => active).length),
         },
         {
-          ...{ id: 'branches', icon: Store, label: backOfficeText(lang, 'branches') },
+          id: 'branches',
+          icon: Store,
+          label: backOfficeText(lang, 'branches'),
           value: formatInt(new Set(registers.map(({ branch_id }) => branch_id)).size),
         },
         {
-          ...{ id: 'grants', icon: KeyRound, label: backOfficeText(lang, 'grants') },
+          id: 'grants',
+          icon: KeyRound,
+          label: backOfficeText(lang, 'grants'),
           value: formatInt(grants.filter(({ active }) => active).length),
         },
       ]}
@@ -95,29 +101,32 @@ const registerFields = (branches: Branch[], warehouses: Warehouse[]) =>
   [
     { key: 'name', label: { ar: 'اسم نقطة البيع', en: 'Register name' }, required: true },
     {
-      ...{
-        key: 'branch_id',
-        label: { ar: 'الفرع', en: 'Branch' },
-        type: 'select',
-        required: true,
-        readOnlyOnEdit: true,
-      },
+      key: 'branch_id',
+      label: { ar: 'الفرع', en: 'Branch' },
+      type: 'select',
+      required: true,
+      readOnlyOnEdit: true,
       options: ({ branch_id }) =>
         branches
           .filter(({ id, active }) => active || id === branch_id)
           .map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
     },
     {
-      ...{ key: 'warehouse_id', label: { ar: 'المستودع (اختياري)', en: 'Warehouse (optional)' }, type: 'select' },
+      key: 'warehouse_id',
+      label: { ar: 'المستودع (اختياري)', en: 'Warehouse (optional)' },
+      type: 'select',
       options: warehouses.map(({ id, name }) => ({ v: id, l: name })),
     },
     {
-      ...{ key: 'max_discount_pct', type: 'number', default: 10 },
+      key: 'max_discount_pct',
+      type: 'number',
+      default: 10,
       label: { ar: 'أقصى خصم مسموح (%)', en: 'Max discount allowed (%)' },
     },
     { key: 'allow_returns', label: { ar: 'يسمح بالمرتجعات', en: 'Allow returns' }, type: 'yes_no', default: true },
     {
-      ...{ key: 'require_card_ref', type: 'yes_no' },
+      key: 'require_card_ref',
+      type: 'yes_no',
       label: { ar: 'مرجع الشبكة إلزامي عند الدفع بالبطاقة', en: 'Card approval reference required' },
     },
     { key: 'active', label: { ar: 'فعّالة', en: 'Active' }, type: 'yes_no', default: true },
@@ -132,11 +141,15 @@ const registerColumns = (lang: Lang): ReportColumn<ListedRegister>[] => {
     { key: 'name', label: { ar: 'الاسم', en: 'Name' }, card: 'plain' },
     { key: 'branch', label: { ar: 'الفرع', en: 'Branch' }, card: 'plain' },
     {
-      ...{ key: 'max_discount_pct', label: { ar: 'حد الخصم', en: 'Discount cap' }, ltr: true },
+      key: 'max_discount_pct',
+      label: { ar: 'حد الخصم', en: 'Discount cap' },
+      ltr: true,
       text: ({ max_discount_pct: cap }) => (cap === null ? '—' : `${cap}%`),
     },
     {
-      ...{ key: 'active', label: { ar: 'الحالة', en: 'Status' }, text: status },
+      key: 'active',
+      label: { ar: 'الحالة', en: 'Status' },
+      text: status,
       render: register => <Badge tone={register.active ? 'good' : 'none'} text={status(register)} />,
     },
   ]

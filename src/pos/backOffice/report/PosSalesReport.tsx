@@ -7,11 +7,11 @@ import { useOptionalTenantTable } from '../../../foundation/backend/useOptionalT
 import { DashCard } from '../../../foundation/dashboard/DashCard'
 import { KpiGrid, type KpiItem } from '../../../foundation/dashboard/KpiGrid'
 import { failureReason } from '../../../foundation/forms/saveMessages'
-import { Notice } from '../../../foundation/kit/Notice'
+import { Notice } from '../../../foundation/kit/notices/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
-import { DataTable } from '../../../foundation/lists/DataTable'
-import { ReportButtons } from '../../../foundation/lists/ReportButtons'
-import { ReportToolbar } from '../../../foundation/lists/ReportToolbar'
+import { ReportButtons } from '../../../foundation/lists/report/ReportButtons'
+import { ReportToolbar } from '../../../foundation/lists/report/ReportToolbar'
+import { DataTable } from '../../../foundation/lists/table/DataTable'
 import { addDays, todayISO } from '../../../foundation/text/dates'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
@@ -37,8 +37,11 @@ import { reportText } from './texts'
 const SQL_REPORT = '20261017120000_pos_report.sql'
 
 const lastThirtyDays = (): ReportFilter => ({
-  ...{ from: addDays(-29), to: todayISO() },
-  ...{ branch: '', register: '', grouping: 'day' },
+  from: addDays(-29),
+  to: todayISO(),
+  branch: '',
+  register: '',
+  grouping: 'day',
 })
 
 /** What the tills of all branches sold, gave back and took in. */
@@ -48,8 +51,10 @@ export function PosSalesReport({ branches }: { branches: Branch[] }) {
   const { from, to, branch, register, grouping } = filter
   const { rows: registers } = useOptionalTenantTable('pos_registers', { orderBy: 'code', ascending: true })
   const answer = useFigures('pos_report', {
-    ...{ p_from: from, p_to: to },
-    ...{ p_branch: branch || null, p_register: register || null },
+    p_from: from,
+    p_to: to,
+    p_branch: branch || null,
+    p_register: register || null,
   })
   // Older figures beside a failure would pass for those of now.
   const report = answer.failed ? null : answer.figures
@@ -73,7 +78,10 @@ export function PosSalesReport({ branches }: { branches: Branch[] }) {
     title: string,
     label = title,
   ): KpiItem => ({
-    ...{ id, icon, label, value: report ? SAR(totals[key]) : '—' },
+    id,
+    icon,
+    label,
+    value: report ? SAR(totals[key]) : '—',
     detail: { title, cols: figureColumns(grouping, key, title), rows: periods },
   })
   const discounts = fillTemplate(reportText(lang, 'discounts_of'), { pct: totals.discPct })
@@ -81,7 +89,12 @@ export function PosSalesReport({ branches }: { branches: Branch[] }) {
   const noData = loading ? t('ss_loading') : reportText(lang, 'no_data')
   const document = () =>
     posReportSpec({
-      ...{ period: { from, to }, grouping, totals, rows: periods, registers: byRegister, lang },
+      period: { from, to },
+      grouping,
+      totals,
+      rows: periods,
+      registers: byRegister,
+      lang,
       branch: branches.find(({ id }) => id === branch)?.name ?? '',
       register: registers.find(({ id }) => id === register)?.code ?? '',
     })

@@ -5,10 +5,10 @@ import { useCompanySettings } from '../../../foundation/backend/sharedTables'
 import { useFigures } from '../../../foundation/backend/useFigures'
 import { DashCard } from '../../../foundation/dashboard/DashCard'
 import { RecordButton } from '../../../foundation/forms/RecordButton'
-import { NotLoaded } from '../../../foundation/kit/NotLoaded'
+import { NotLoaded } from '../../../foundation/kit/screens/NotLoaded'
 import { iconBtnCls } from '../../../foundation/kit/theme'
-import type { ReportColumn } from '../../../foundation/lists/columns'
-import { DataTable } from '../../../foundation/lists/DataTable'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
+import { DataTable } from '../../../foundation/lists/table/DataTable'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
 import { SAR } from '../../../foundation/text/numbers'
@@ -23,7 +23,9 @@ const CASHIER = { key: 'cashier_name', label: { ar: 'الكاشير', en: 'Cashi
 const shiftColumns = (lang: Lang, print: (shift: PosShift) => void): ReportColumn<PosShift>[] => [
   { key: 'number', label: { ar: 'الوردية', en: 'Shift' }, ltr: true, card: 'name' },
   {
-    ...{ key: 'closed_at', label: { ar: 'الإغلاق', en: 'Closed' }, ltr: true },
+    key: 'closed_at',
+    label: { ar: 'الإغلاق', en: 'Closed' },
+    ltr: true,
     text: ({ closed_at }) => (closed_at ? receiptMinute(closed_at) : ''),
   },
   REGISTER,
@@ -31,14 +33,21 @@ const shiftColumns = (lang: Lang, print: (shift: PosShift) => void): ReportColum
   { key: 'expected_cash', label: { ar: 'المتوقع في الدرج', en: 'Expected in drawer' }, type: 'money' },
   { key: 'counted_cash', label: { ar: 'المعدود', en: 'Counted' }, type: 'money' },
   {
-    ...{ key: 'difference', label: { ar: 'الفرق', en: 'Difference' }, type: 'money', strong: true, card: 'figure' },
+    key: 'difference',
+    label: { ar: 'الفرق', en: 'Difference' },
+    type: 'money',
+    strong: true,
+    card: 'figure',
     value: ({ difference }) => difference,
     render: ({ difference }) => (
       <span className={difference ? 'text-rose-700' : 'text-emerald-700'}>{SAR(difference)}</span>
     ),
   },
   {
-    ...{ key: 'print', label: '', sort: false, text: () => '' },
+    key: 'print',
+    label: '',
+    sort: false,
+    text: () => '',
     render: shift => (
       <RecordButton
         testId={`rep-shift-print-${shift.id}`}
@@ -54,11 +63,15 @@ const shiftColumns = (lang: Lang, print: (shift: PosShift) => void): ReportColum
 
 const eventColumns = (lang: Lang): ReportColumn<PosEvent>[] => [
   {
-    ...{ key: 'created_at', label: { ar: 'الوقت', en: 'Time' }, ltr: true },
+    key: 'created_at',
+    label: { ar: 'الوقت', en: 'Time' },
+    ltr: true,
     text: ({ created_at }) => receiptMinute(created_at),
   },
   {
-    ...{ key: 'kind', label: { ar: 'العملية', en: 'What happened' }, card: 'name' },
+    key: 'kind',
+    label: { ar: 'العملية', en: 'What happened' },
+    card: 'name',
     text: ({ kind, item_code, old_value, new_value }) =>
       kind === 'price_override'
         ? `${reportText(lang, kind)}: ${item_code} ${ltr(`${SAR(old_value)} → ${SAR(new_value)}`)}`
@@ -74,8 +87,10 @@ export function TillDays({ from, to, branch, register }: Omit<ReportFilter, 'gro
   const { t, lang } = useLanguage()
   const settings = useCompanySettings()
   const { figures, failed, retry } = useFigures('pos_till_days', {
-    ...{ p_from: from, p_to: to },
-    ...{ p_branch: branch || null, p_register: register || null },
+    p_from: from,
+    p_to: to,
+    p_branch: branch || null,
+    p_register: register || null,
   })
   const shifts = useMemo(() => shiftColumns(lang, shift => printShiftReport(shift, settings, lang)), [lang, settings])
   const events = useMemo(() => eventColumns(lang), [lang])

@@ -1,6 +1,6 @@
-import type { AnyColumn } from '../../../foundation/lists/columns'
-import type { DateRange } from '../../../foundation/lists/periods'
-import { reportSettings } from '../../../foundation/lists/reportSettings'
+import type { DateRange } from '../../../foundation/lists/filters/periods'
+import { reportSettings } from '../../../foundation/lists/report/reportSettings'
+import type { AnyColumn } from '../../../foundation/lists/table/columns'
 import type { ReportSpec } from '../../../foundation/paper/reportSpec'
 import type { Lang } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
@@ -32,7 +32,11 @@ export function posReportSpec(report: ReportOnPaper): ReportSpec {
       column.key === 'share' ? SHARE : { ...column, ...(column.key !== 'day' && { total: 'sum' }) },
   )
   return {
-    ...{ title: text('title'), subtitle: ltr(`${period.from} → ${period.to}`), lang, period, orientation: 'landscape' },
+    title: text('title'),
+    subtitle: ltr(`${period.from} → ${period.to}`),
+    lang,
+    period,
+    orientation: 'landscape',
     settings: reportSettings(),
     filters: [
       [text('branch'), branch],
@@ -49,7 +53,9 @@ export function posReportSpec(report: ReportOnPaper): ReportSpec {
       ...(registers.length > 0
         ? [
             {
-              ...{ title: text('section_register'), rows: registers, index: true },
+              title: text('section_register'),
+              rows: registers,
+              index: true,
               columns: [
                 { key: 'code', label: { ar: 'النقطة', en: 'Register' } },
                 { key: 'total', label: { ar: 'الإجمالي', en: 'Total' }, type: 'money', total: 'sum', strong: true },

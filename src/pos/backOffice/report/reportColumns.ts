@@ -1,4 +1,4 @@
-import type { ReportColumn } from '../../../foundation/lists/columns'
+import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { SAR } from '../../../foundation/text/numbers'
 import type { Grouping, PosReport, ReportedRow, SoldItem } from './registerReport'
 

@@ -1,0 +1,8 @@
+import { dashboardText } from '../../dashboard/texts'
+import { useLanguage } from '../../text/language'
+
+/** Stands in place of a small table or chart that has nothing to show. */
+export function EmptyNote({ text }: { text?: string }) {
+  const { lang } = useLanguage()
+  return <p className="px-2 py-6 text-center text-sm text-slate-500">{text ?? dashboardText(lang, 'none')}</p>
+}

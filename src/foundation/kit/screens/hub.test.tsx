@@ -1,0 +1,36 @@
+import { act, screen } from '@testing-library/react'
+import { Box } from 'lucide-react'
+import { expect, test } from 'vitest'
+import { click, show } from '../../../../tests/screen'
+import type { GrantKey } from '../../access/permissions'
+import { tabsOf } from '../../access/tabs'
+import type { ViewKey } from '../../access/views'
+import { type Workspace, WorkspaceContext } from '../../workspace'
+import { type HubScreens, ModuleHub } from './hub'
+import { setNavHint } from './navHints'
+
+const SCREENS = Object.fromEntries(
+  tabsOf('journal').map(({ key }) => [key, () => <p>the screen of {key}</p>]),
+) as unknown as HubScreens<'journal'>
+
+const open = (views: ViewKey[]) =>
+  show(
+    <WorkspaceContext value={{ access: { views, grants: [] as GrantKey[] } } as Workspace}>
+      <ModuleHub view="journal" testId="hub" icon={Box} title="Ledger" screens={SCREENS} />
+    </WorkspaceContext>,
+  )
+const tabs = () => screen.queryAllByRole('tab').map(({ textContent }) => textContent)
+
+test('a hub opens at its first screen and offers those that the user may open', () => {
+  open(['treasury_bank'])
+  expect(tabs()).toEqual(['Cashbox', 'Treasury vaults', 'Bank branches', 'Bank integration sync', 'Cheques'])
+  expect(screen.getByText('the screen of cashbox')).toBeTruthy()
+  click('hub-tab-banks')
+  expect(screen.getByText('the screen of banks')).toBeTruthy()
+})
+
+test('no link opens a tab without the right to it', () => {
+  open(['journal'])
+  act(() => setNavHint('journal', { tab: 'banks' }))
+  expect(screen.getByText('the screen of journal')).toBeTruthy()
+})

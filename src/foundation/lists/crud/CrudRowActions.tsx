@@ -1,0 +1,138 @@
+import { type LucideIcon, Pencil, Trash2 } from 'lucide-react'
+import { type ReactNode, useContext, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { beginStep, isMeant, pressOnce } from '../../kit/presses/meantPress'
+import { useAboutRecord } from '../../kit/presses/recordAround'
+import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../kit/theme'
+import { type Bilingual, useLanguage } from '../../text/language'
+import { pickLang } from '../../text/pickLang'
+import { ActionsFolded, menuItemCls, RowMenu } from '../table/RowMenu'
+import { reportText } from '../texts'
+
+export interface CrudRowAction<Row> {
+  key: string
+  label: string | Bilingual
+  /** Stands in place of the label, except in a menu. */
+  icon?: LucideIcon
+  /** Where it isn't made of its key and the row. */
+  testId?: string | ((row: Row) => string)
+  show?: (row: Row) => boolean
+  /** Shown, but not to be pressed now. */
+  disabled?: (row: Row) => boolean
+  /** Stands in a menu, where a row has no room for all. */
+  more?: boolean
+  /** Can't be taken back, and asks first: by its label, or by a question that says what comes of it. */
+  asks?: boolean | string | ((row: Row) => string)
+  onClick: (row: Row, form: { edit: () => void }) => unknown
+}
+
+interface CrudRowActionsProps<Row> {
+  id: string
+  row: Row
+  actions: CrudRowAction<Row>[]
+  onEdit?: () => void
+  /** Absent where the row can't be deleted. */
+  onDelete?: (row: Row) => Promise<unknown>
+}
+
+const nothing = () => {}
+
+function questionOf<Row>({ asks }: CrudRowAction<Row>, row: Row): string | undefined {
+  const question = typeof asks === 'function' ? asks(row) : asks
+  return typeof question === 'string' ? question : undefined
+}
+
+/** What can be done with one record. While one of them runs, none can start. */
+export function CrudRowActions<Row extends { id: string }>(props: CrudRowActionsProps<Row>) {
+  const { id, row, actions, onEdit = nothing, onDelete } = props
+  const { t, lang } = useLanguage()
+  const [busy, setBusy] = useState(false)
+  const about = useAboutRecord()
+
+  async function run(action: () => unknown) {
+    const end = beginStep()
+    setBusy(true)
+    try {
+      return await action()
+    } finally {
+      flushSync(() => setBusy(false))
+      end()
+    }
+  }
+
+  const shown = actions.filter(({ show }) => !show || show(row))
+  const deletion: CrudRowAction<Row> | undefined = onDelete && {
+    key: 'delete',
+    label: reportText(lang, 'delete'),
+    icon: Trash2,
+    asks: true,
+    onClick: () => onDelete(row),
+    testId: `${id}-del-${row.id}`,
+    // Where there is a menu anyway, a record is deleted there.
+    more: shown.some(({ more }) => more),
+  }
+  if (deletion) shown.push(deletion)
+  // A sign that stands alone takes no more room than a menu.
+  const isSign = shown.length === 1 && Boolean(shown[0].icon)
+  const folds = useContext(ActionsFolded) && !isSign
+  const menu = shown.filter(({ more }) => folds || more)
+  const testIdOf = ({ key, testId = `${id}-${key}-${row.id}` }: CrudRowAction<Row>) =>
+    typeof testId === 'function' ? testId(row) : testId
+  const sureOf = (action: CrudRowAction<Row>): CrudRowAction<Row> =>
+    action === deletion
+      ? { ...action, label: reportText(lang, 'confirm_delete'), testId: `${id}-delconfirm-${row.id}` }
+      : { ...action, testId: `${testIdOf(action)}-sure` }
+  const button = (action: CrudRowAction<Row>, look: string, face: ReactNode = pickLang(action.label, lang)) => (
+    <button
+      key={action.key}
+      {...about(action.key)}
+      type="button"
+      name={action.key}
+      data-testid={testIdOf(action)}
+      title={typeof face === 'string' ? undefined : pickLang(action.label, lang)}
+      aria-label={pickLang(action.label, lang)}
+      disabled={busy || action.disabled?.(row)}
+      data-step
+      onClick={event => isMeant(event) && run(() => action.onClick(row, { edit: onEdit }))}
+      onKeyDown={pressOnce}
+      className={look}
+    >
+      {face}
+    </button>
+  )
+  /** Its question lies over the table: in the row it would make that wider, and columns would leave for it. */
+  const asking = (action: CrudRowAction<Row>, look: string, face: ReactNode = pickLang(action.label, lang)) => (
+    <RowMenu
+      key={action.key}
+      testId={testIdOf(action)}
+      label={pickLang(action.label, lang)}
+      disabled={busy || action.disabled?.(row)}
+      asks
+      note={questionOf(action, row)}
+      {...{ face, look }}
+    >
+      {button(sureOf(action), `${menuItemCls} text-rose-700!`)}
+      <button type="button" className={menuItemCls}>
+        {t('back')}
+      </button>
+    </RowMenu>
+  )
+
+  return (
+    <div className="flex items-center justify-end gap-1.5">
+      {shown
+        .filter(action => !menu.includes(action))
+        .map(action => {
+          const Icon = action.icon ?? (action.key === 'edit' ? Pencil : undefined)
+          const look = Icon ? iconBtnCls : `${secondaryBtnCls} ${compactBtnCls}`
+          const face = Icon ? <Icon aria-hidden className="size-4" /> : pickLang(action.label, lang)
+          return (action.asks ? asking : button)(action, look, face)
+        })}
+      {menu.length > 0 && (
+        <RowMenu testId={`${id}-more-${row.id}`} label={reportText(lang, 'more')}>
+          {menu.map(action => (action.asks ? asking : button)(action, menuItemCls))}
+        </RowMenu>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,35 @@
+import { DateInput } from '../../forms/fields'
+import { useLanguage } from '../../text/language'
+import type { DateRange } from './periods'
+
+const ENDS = { from: { ar: 'من', en: 'From' }, to: { ar: 'إلى', en: 'To' } }
+
+interface PeriodFieldsProps {
+  /** Begins the test ids. */
+  id: string
+  period: DateRange
+  onChange: (period: DateRange) => void
+}
+
+/** Both ends of the period that figures are asked for; an empty one is open. */
+export function PeriodFields({ id, period, onChange }: PeriodFieldsProps) {
+  const { lang } = useLanguage()
+  const field = (end: keyof DateRange) => (
+    <span className="flex items-center gap-1 max-sm:flex-1 sm:gap-2">
+      {ENDS[end][lang]}
+      <DateInput
+        data-testid={`${id}-${end}`}
+        aria-label={ENDS[end][lang]}
+        value={period[end]}
+        onChange={({ target }) => onChange({ ...period, [end]: target.value })}
+        className="sm:w-38"
+      />
+    </span>
+  )
+  return (
+    <div className="flex items-center gap-2 text-slate-600 text-sm max-sm:w-full sm:gap-3">
+      {field('from')}
+      {field('to')}
+    </div>
+  )
+}

@@ -1,0 +1,107 @@
+import { useDeferredValue, useEffect, useMemo, useState } from 'react'
+import { textOf } from '../../text/numbers'
+import { plain } from '../../text/textSearch'
+import { accountOf, accountsAsked, partiesOf } from '../partyAccounts'
+import { type DateRange, inRange, type PeriodPreset, periodRange } from './periods'
+import { type SearchFields, type SearchText, searchTest, searchText } from './recordSearch'
+
+interface PeriodFilterOptions extends SearchFields {
+  /** Root of the test ids of the bar. */
+  id: string
+  dateKey?: string
+  initialPeriod?: PeriodPreset
+  /** The party's box takes parts of words as well, in any case. */
+  findsParts?: boolean
+}
+
+/** What a `FilterBar` shows and changes. */
+export interface FilterBarState extends DateRange {
+  id: string
+  period: PeriodPreset
+  setPeriod: (period: PeriodPreset) => void
+  setFrom: (date: string) => void
+  setTo: (date: string) => void
+  party: string
+  /** With the id, where one of several of the name was chosen. */
+  setParty: (party: string, id?: string) => void
+  parties: { name: string; id?: string; code?: string }[]
+  q: string
+  setQ: (query: string) => void
+}
+
+export interface PeriodFilterState<Row> {
+  filtered: Row[]
+  range: DateRange
+  /** Whom the server is to look for: an id where it is known, otherwise the name. */
+  partyAsked: string
+  bar: FilterBarState
+}
+
+/** The records of a period, of one party and of a search, with the bar that chooses them. */
+export function usePeriodFilter<Row extends object>(rows: Row[], options: PeriodFilterOptions): PeriodFilterState<Row> {
+  const { id, dateKey = 'date', partyKey = 'customer_name', totalKey, textKeys, initialPeriod = 'year' } = options
+  const { findsParts = false } = options
+  const [period, setPeriod] = useState(initialPeriod)
+  const [from, setFrom] = useState('')
+  const [to, setTo] = useState('')
+  const [party, setParty] = useState('')
+  const [partyId, setPartyId] = useState('')
+  const [q, setQ] = useState('')
+
+  // The boxes follow every keystroke at once, a long list as soon as there is time.
+  const searched = useDeferredValue(q)
+
+  const range = useMemo(() => periodRange(period, { from, to }), [period, from, to])
+
+  const parties = useMemo(
+    () =>
+      [...partiesOf(rows, partyKey).values()]
+        .filter(({ name }) => name)
+        .sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0)),
+    [rows, partyKey],
+  )
+  const called = parties.filter(({ name }) => name === party)
+  const partyAsked = partyId || (called.length === 1 && called[0].id) || party
+  const chosenParty = useDeferredValue(findsParts ? party : partyAsked)
+
+  const textFields = textKeys?.join('\n')
+  const searchTexts = useMemo(() => {
+    const fields = { partyKey, totalKey, textKeys: textFields?.split('\n') }
+    let texts: SearchText[] | undefined
+    return () => {
+      texts ??= rows.map(row => searchText(row, fields))
+      return texts
+    }
+  }, [rows, partyKey, totalKey, textFields])
+
+  // Ready before the first keystroke, which would wait for a long list.
+  useEffect(() => {
+    const pause = setTimeout(searchTexts, 300)
+    return () => clearTimeout(pause)
+  }, [searchTexts])
+
+  const filtered = useMemo(() => {
+    const isFound = searchTest(searched)
+    const wanted = plain(chosenParty.trim())
+    const accounts = chosenParty && !findsParts ? accountsAsked(rows, partyKey, chosenParty) : undefined
+    const isParty = (row: Row) =>
+      accounts ? accounts.has(accountOf(row, partyKey)) : plain(textOf(Reflect.get(row, partyKey))).includes(wanted)
+    const texts = searched.trim() ? searchTexts() : undefined
+    return rows.filter(
+      (row, at) =>
+        inRange(Reflect.get(row, dateKey), range) && (!chosenParty || isParty(row)) && (!texts || isFound(texts[at])),
+    )
+  }, [rows, searchTexts, searched, range, chosenParty, dateKey, partyKey, findsParts])
+
+  function chooseParty(name: string, id = '') {
+    setParty(name)
+    setPartyId(id)
+  }
+
+  return {
+    filtered,
+    range,
+    partyAsked,
+    bar: { id, period, setPeriod, from, to, setFrom, setTo, party, setParty: chooseParty, parties, q, setQ },
+  }
+}

@@ -1,0 +1,228 @@
+import { type ComponentProps, type HTMLAttributes, type MouseEvent, type ReactNode, useContext, useId } from 'react'
+import { RecordAround } from '../../kit/presses/recordAround'
+import { tableCls } from '../../kit/theme'
+import { unbroken } from '../../text/fillTemplate'
+import type { Lang } from '../../text/language'
+import { hasParts } from '../../text/ltr'
+import { textOf } from '../../text/numbers'
+import { pickLang } from '../../text/pickLang'
+import {
+  type AnyColumn,
+  formatCell,
+  formatTotal,
+  isMissing,
+  isNegative,
+  isNumericType,
+  type RowMarkers,
+} from './columns'
+
+/** Attributes for a row; `data-testid` names it for tests. */
+type RowAttributes = HTMLAttributes<HTMLTableRowElement> & { [data: `data-${string}`]: string }
+
+/** How the screen wants its rows to look and to answer. */
+export interface RowBehaviour<Row> {
+  rowKey?: string
+  rowClass?: (row: Row) => string | undefined
+  onRowClick?: (row: Row) => void
+  rowTestId?: string
+  rowProps?: (row: Row) => RowAttributes
+}
+
+const cellCls = (column: AnyColumn) =>
+  `${tableCls.cell} ${isNumericType(column.type) ? tableCls.number : ''} ${column.align === 'center' ? 'text-center' : ''}`
+
+/**
+ * What a cell shows. A name of the other language keeps its order, codes and numbers always do; what is drawn, or made of
+ * parts that are set apart, is laid out as the page is.
+ */
+function OwnDirection({ column, lang, children }: { column: AnyColumn; lang: Lang; children: ReactNode }) {
+  const isName = typeof children === 'string' && !hasParts(children)
+  const dir = column.ltr || isNumericType(column.type) ? 'ltr' : isName ? 'auto' : lang === 'en' ? 'ltr' : 'rtl'
+  return <bdi dir={dir}>{children}</bdi>
+}
+
+interface RecordRowProps<Row extends object> extends RowBehaviour<Row> {
+  columns: AnyColumn<Row>[]
+  row: Row
+  lang: Lang
+  /** Counted from 1 through the whole list; none without a number column. */
+  number?: number
+  testId?: string
+  actions?: ReactNode
+  /** The list was opened for this record. */
+  inFocus?: boolean
+}
+
+const bringIntoView = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'center' })
+
+const CONTROLS = 'a, button, input, select, textarea, label'
+
+/** The attributes of a row that opens something by a click wherever it has no control; keys press its `RowHeading`. */
+export const opens = (open: (() => void) | undefined) =>
+  open && {
+    'data-opens': '',
+    onClick: ({ target, currentTarget }: MouseEvent) => {
+      if (target instanceof Element && target.closest(CONTROLS)) return
+      currentTarget.querySelector<HTMLElement>('[scope=row] > button')?.focus({ preventScroll: true })
+      open()
+    },
+  }
+
+interface RowHeadingProps extends ComponentProps<'th'> {
+  /** What the row opens. */
+  onOpen?: () => void
+}
+
+/** The cell that names the record of its row, and is the button for what the row opens. */
+export function RowHeading({ onOpen, children, ...cell }: RowHeadingProps) {
+  return (
+    <th scope="row" id={useContext(RecordAround)} {...cell}>
+      {onOpen ? (
+        <button type="button" onClick={onOpen} className="cursor-pointer text-start">
+          {children}
+        </button>
+      ) : (
+        children
+      )}
+    </th>
+  )
+}
+
+/** What heads the card of a record on a phone: what it is called, and what it comes to. */
+export function cardHead<Row extends object>(columns: AnyColumn<Row>[]) {
+  const figures = columns.filter(({ type }) => isNumericType(type))
+  const texts = columns.filter(column => !figures.includes(column))
+  const marked = (part: AnyColumn['card']) => columns.find(({ card }) => card === part)
+  const figure = marked('figure') ?? figures.findLast(({ strong }) => strong) ?? figures.at(-1)
+  return {
+    name: marked('name') ?? texts.find(({ strong }) => strong) ?? columns[0],
+    figure,
+    // The amount of a record explains itself; a number of something, or one amount of several, doesn't.
+    plainFigure: figure?.type === 'money' && (figure.strong || figures.length === 1),
+  }
+}
+
+interface RecordCellProps<Row extends object> {
+  column: AnyColumn<Row>
+  head: ReturnType<typeof cardHead<Row>>
+  lang: Lang
+  className: string
+  /** Whether a card can do without it. */
+  blank?: boolean
+  /** Whether it names a record, and what that opens. */
+  isHeading?: boolean
+  onOpen?: () => void
+  children: ReactNode
+}
+
+function RecordCell<Row extends object>(props: RecordCellProps<Row>) {
+  const { column, head, lang, blank, isHeading, onOpen, className, children } = props
+  const part = blank ? 'none' : column === head.name ? 'name' : column === head.figure ? 'figure' : 'detail'
+  const plain = part === 'figure' ? head.plainFigure : part !== 'detail' || column.card === 'plain'
+  const cell = {
+    'data-part': part,
+    'data-label': plain ? undefined : pickLang(column.label, lang),
+    className: `${cellCls(column)} ${className}`,
+    children: <OwnDirection {...{ column, lang }}>{children}</OwnDirection>,
+  }
+  return isHeading ? <RowHeading onOpen={onOpen} {...cell} /> : <td {...cell} />
+}
+
+export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
+  const { columns, row, lang, number, testId, actions, inFocus, rowClass, onRowClick, rowProps } = props
+  const nameId = useId()
+  const { _muted }: RowMarkers = row
+  const head = cardHead(columns)
+  const open = onRowClick && (() => onRowClick(row))
+  const look = [
+    onRowClick && 'cursor-pointer hover:bg-brand-tint has-[[scope]>:focus-visible]:bg-brand-tint',
+    _muted && 'text-slate-500 line-through',
+    inFocus && 'bg-brand-soft',
+    rowClass?.(row),
+  ]
+  return (
+    <RecordAround value={nameId}>
+      <tr
+        ref={inFocus ? bringIntoView : undefined}
+        data-testid={testId}
+        className={look.filter(Boolean).join(' ')}
+        {...opens(open)}
+        {...rowProps?.(row)}
+      >
+        {number !== undefined && (
+          <td data-part="none" className={`${tableCls.cell} text-center text-slate-600`}>
+            {number}
+          </td>
+        )}
+        {columns.map(column => {
+          const text = formatCell(column, row)
+          const look = [
+            // Where the screen is narrow the table scrolls, and names don't shrink to a word a line.
+            text.length > 40 ? 'min-w-56' : 'whitespace-nowrap',
+            column.strong && 'font-semibold',
+            isNegative(column, row) && 'text-rose-700',
+          ]
+          return (
+            <RecordCell
+              key={column.key}
+              {...{ column, head, lang }}
+              isHeading={column === head.name}
+              onOpen={open}
+              blank={
+                column !== head.name &&
+                (column.card === 'none' || text === '—' || (!text && (!column.render || isNumericType(column.type))))
+              }
+              className={look.filter(Boolean).join(' ')}
+            >
+              {column.render ? column.render(row, lang) : unbroken(text) || (isNumericType(column.type) ? '' : '—')}
+            </RecordCell>
+          )
+        })}
+        {actions && (
+          <td data-part="actions" className={tableCls.actions}>
+            {actions}
+          </td>
+        )}
+      </tr>
+    </RecordAround>
+  )
+}
+
+interface SummaryRowProps<Row extends object> {
+  columns: AnyColumn<Row>[]
+  lang: Lang
+  /** By column key; the first column without one shows the label. */
+  values: Record<string, unknown>
+  label: string
+  numbered?: boolean
+  withActions?: boolean
+  testId?: string
+  className?: string
+}
+
+/** Balances and totals: what stands below the columns, told by a label. */
+export function SummaryRow<Row extends object>(props: SummaryRowProps<Row>) {
+  const { columns, lang, values, label, numbered, withActions, testId, className = '' } = props
+  const head = cardHead(columns)
+  return (
+    <tr data-testid={testId} className={`font-semibold ${className}`}>
+      {numbered && <td />}
+      {columns.map((column, at) => {
+        const value = values[column.key]
+        return isMissing(value) && at === 0 ? (
+          <th key={column.key} scope="row" data-part="name" className={tableCls.cell}>
+            {label}
+          </th>
+        ) : (
+          <RecordCell key={column.key} {...{ column, head, lang }} blank={isMissing(value)} className="">
+            {formatTotal(column, value)}
+          </RecordCell>
+        )
+      })}
+      {withActions && <td data-part="none" className={tableCls.actions} />}
+    </tr>
+  )
+}
+
+export const rowId = (row: object, rowKey: string, position: number): string =>
+  textOf(Reflect.get(row, rowKey)) || String(position)

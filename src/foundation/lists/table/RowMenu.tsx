@@ -1,0 +1,107 @@
+import { ChevronDown, Ellipsis } from 'lucide-react'
+import { createContext, type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { useAboutRecord } from '../../kit/presses/recordAround'
+import { iconBtnCls } from '../../kit/theme'
+
+export const menuItemCls =
+  'block w-full cursor-pointer px-3.5 py-2 text-start text-slate-800 text-sm pointer-coarse:min-h-11 ' +
+  'not-disabled:hover:bg-slate-100 focus-visible:-outline-offset-2 disabled:text-slate-400'
+
+/** Whether a table has no room for its actions side by side, so that each row keeps them in one menu. */
+export const ActionsFolded = createContext(false)
+
+interface RowMenuProps {
+  testId: string
+  label: string
+  /** What its button shows in place of the sign for more, and how it looks. */
+  face?: ReactNode
+  look?: string
+  disabled?: boolean
+  /** Asks whether its button is meant. The menu holds the answers. */
+  asks?: boolean
+  /** Stands above the buttons. */
+  note?: string
+  /** Buttons, or none under a note; the menu closes when one is pressed, unless that has `data-keeps-open`. */
+  children?: ReactNode
+}
+
+/**
+ * What else can be done with a row. It lies over the table, which would cut it off at its edge; browsers that know no
+ * popovers show the buttons in the row.
+ */
+export function RowMenu(props: RowMenuProps) {
+  const { testId, label, face, look = iconBtnCls, disabled, asks, note, children } = props
+  const menuId = useId()
+  const button = useRef<HTMLButtonElement>(null)
+  const menu = useRef<HTMLDivElement>(null)
+  const [open, setOpen] = useState(false)
+  const about = useAboutRecord()
+
+  // It would stay behind while the page scrolls.
+  useEffect(() => {
+    if (!open) return
+    const close = () => menu.current?.hidePopover?.()
+    window.addEventListener('scroll', close, { capture: true, once: true })
+    return () => window.removeEventListener('scroll', close, { capture: true })
+  }, [open])
+
+  /** Below its button, or above it where the window ends. */
+  function place(isOpen: boolean) {
+    setOpen(isOpen)
+    if (!isOpen || !button.current || !menu.current) return
+    const { left, right, top, bottom } = button.current.getBoundingClientRect()
+    const { offsetWidth: width, offsetHeight: height, style } = menu.current
+    const start = getComputedStyle(menu.current).direction === 'rtl' ? left : right - width
+    style.left = `${Math.max(8, Math.min(start, window.innerWidth - width - 8))}px`
+    style.top = `${bottom + 4 + height > window.innerHeight ? Math.max(8, top - 4 - height) : bottom + 4}px`
+  }
+
+  function closeAfter({ target }: MouseEvent) {
+    if (!(target instanceof Element && target.closest('[data-keeps-open]'))) menu.current?.hidePopover?.()
+  }
+
+  return (
+    <>
+      <button
+        {...about()}
+        ref={button}
+        type="button"
+        data-testid={testId}
+        // It can stand in a menu itself.
+        data-keeps-open
+        aria-label={label}
+        title={label}
+        aria-expanded={open}
+        disabled={disabled}
+        popoverTarget={menuId}
+        className={look}
+      >
+        {face ?? <Ellipsis aria-hidden className="size-4" />}
+        {face && !asks && <ChevronDown aria-hidden className="size-4 shrink-0 text-slate-500" />}
+      </button>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the buttons in it are what is pressed */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: a key presses a button as well */}
+      <div
+        ref={menu}
+        id={menuId}
+        popover="auto"
+        onToggle={({ newState }) => place(newState === 'open')}
+        // What is done then gives the focus back to the button that asked, or to the same one of the next record.
+        onClickCapture={() => asks && button.current?.focus({ preventScroll: true })}
+        onClick={closeAfter}
+        // Unseen until it has its place.
+        className={`inset-auto m-0 min-w-40 rounded-lg border border-slate-200 bg-white py-1 shadow-lg ${open ? '' : '[&:popover-open]:opacity-0'}`}
+      >
+        {note && (
+          <p
+            data-keeps-open
+            className="max-w-72 whitespace-normal px-3.5 py-1.5 text-start text-slate-700 text-xs leading-5"
+          >
+            {note}
+          </p>
+        )}
+        {children}
+      </div>
+    </>
+  )
+}
