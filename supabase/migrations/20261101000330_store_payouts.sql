@@ -226,6 +226,21 @@ begin
   end if;
 end $$;
 
+-- What a buyer owes by owe_again is paid by what no invoice covers any more, as where sales took all of it back since.
+create function app.set_off(money public.ecom_order_fin, cause public.ecom_order_payments) returns void
+language plpgsql set search_path = '' as $$
+declare
+  debts constant text := money.accounts ->> 'receivable';
+  amount constant numeric := least(app.uncovered(money), (
+    select coalesce(sum(case when held_on = debts then payment.amount else -payment.amount end), 0)
+    from public.ecom_order_payments as payment
+    where tenant_id = money.tenant_id and order_id = money.order_id and debts in (held_on, owed_on)));
+begin
+  if money.accounts ->> 'buyer' <> debts and amount > 0 then
+    perform app.owe_again(money, cause, -amount);
+  end if;
+end $$;
+
 -- Takes back whole a payment that was recorded by mistake, such as on somebody else's order. Its row stays, so that a store
 -- which tells of it again doesn't record it again. What was delivered for it is owed as if it had never been there.
 create function public.ecom_take_back_payment(p_id text) returns jsonb
@@ -280,12 +295,17 @@ begin
     select payment ->> 'method', payment ->> 'gateway', '-infinity' from public.ecom_orders_in where id = paid.order_id
   ) as ways
   order by created_at desc limit 1;
+  if money.payment_method = 'cod' and app.debtor_of(money) is not null then
+    money.payment_method := null; -- no carrier took what the buyer owes
+  end if;
   if paid.held_on = paid.owed_on then
     money.cod_collected := false;
   end if;
   money.paid_amount := money.paid_amount - paid.amount;
   if is_owed > 0 then
     perform app.owe_again(money, paid, is_owed);
+  else
+    perform app.set_off(money, paid);
   end if;
   money.pay_status := 'unpaid';
   perform app.save_order_money(money);

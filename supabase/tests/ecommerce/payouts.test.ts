@@ -203,6 +203,43 @@ test.each<[string, object | null, [number, string], boolean, Record<string, numb
   },
 )
 
+const PAY_ANEW = ['ecom_set_payment', 100, 'card', 'Tap', 0, 'P-2'] as const
+const CREDIT = ['credit'] as const
+const UNPAY = ['ecom_take_back_payment'] as const
+
+/** The buyer of two cups for 230 riyals had paid them by a mistake, once they were delivered. */
+test.each<[string, readonly (readonly unknown[])[], Record<string, number>]>([
+  ['all of it', [CREDIT, CREDIT], {}],
+  ['one cup', [CREDIT], { receivable: 115, revenue: -100, vat: -15 }],
+  ['all of it after a part was paid', [PAY_ANEW, CREDIT, CREDIT], { clearing: 100, advances: -100 }],
+  ['all of it before that part was a mistake too', [PAY_ANEW, CREDIT, CREDIT, UNPAY], {}],
+])('of an order whose payment was taken back, sales take %s back', async (_, steps, books) => {
+  const shop = await newShop()
+  const order = await shop.receive({ [(await shop.offer(115)).id]: 2 })
+  const unpay = async () => {
+    const sql = 'select id from ecom_order_payments where amount > 0 and gateway is not null order by created_at desc'
+    await shop.steps(['ecom_take_back_payment', (await owner.query(sql))[0].id])
+  }
+  await shop.steps(['ecom_accept_order', order], ['ecom_set_payment', order, 230, 'card', 'Tap', 0, 'P-1'])
+  await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+  await unpay()
+  const [invoice] = await owner.query<{ id: string; items: object[] }>('select id, items from invoices')
+  for (const [at, [name, ...values]] of steps.entries()) {
+    if (name === 'ecom_take_back_payment') await unpay()
+    else if (name === 'ecom_set_payment') await shop.steps([name, order, ...values])
+    else {
+      const note = { id: `${at} ${invoice.id}`, type: 'credit', invoice_id: invoice.id, date: today, reason: 'Refused' }
+      await owner.query('select post_invoice_note($1)', [
+        { ...note, items: invoice.items.map(line => ({ ...line, qty: 1 })) },
+      ])
+    }
+  }
+  expect(await shop.books()).toEqual(books)
+  expect(await shop.money(order)).toMatchObject({ adv_open: Math.abs(books.advances ?? 0) })
+  const owed = await owner.query('select outstanding::float as owed from app.debts()')
+  expect(owed).toEqual(books.receivable ? [{ owed: books.receivable }] : [])
+})
+
 test('a payment that was paid out or refunded is taken back after its payout or refund', async () => {
   const shop = await newShop()
   const [order, other] = [await shop.sold(1), await shop.sold(1)]
