@@ -6,7 +6,6 @@ import { StepButton } from '../foundation/forms/StepButton'
 import { confirmDiscard } from '../foundation/forms/unsavedGuard'
 import { Badge, type BadgeTone } from '../foundation/kit/Badge'
 import { dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
-import { reportText } from '../foundation/lists/texts'
 import { StatusBadge } from '../foundation/records/statuses'
 import { useLanguage } from '../foundation/text/language'
 import { ProjectOverviewCard } from './ProjectOverviewCard'
@@ -106,8 +105,8 @@ export function ProjectHead({ row, today, canEdit, onStatus, onEdit, onBack }: P
           type="button"
           data-testid="prj-more"
           aria-expanded={open}
-          aria-label={reportText(lang, 'more')}
-          title={reportText(lang, 'more')}
+          aria-label={t('ss_more')}
+          title={t('ss_more')}
           onClick={() => setOpen(!open)}
           className={iconBtnCls}
         >

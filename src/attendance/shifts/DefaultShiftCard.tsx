@@ -4,7 +4,6 @@ import { ChoiceOption } from '../../foundation/forms/ChoiceOption'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { reportText } from '../../foundation/lists/texts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -21,7 +20,7 @@ interface DefaultShiftCardProps {
 
 /** The shift of everybody for whom no closer one is set. Another takes its place from today on. */
 export function DefaultShiftCard({ today, children }: DefaultShiftCardProps) {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const { rows: shifts } = useShiftTable('work_shifts')
   const { rows: rotations } = useShiftTable('shift_rotations')
   const { rows: assignments, insertRow } = useShiftTable('shift_assignments')
@@ -88,7 +87,7 @@ export function DefaultShiftCard({ today, children }: DefaultShiftCardProps) {
           type="button"
           data-testid="company-default-more"
           aria-expanded={open}
-          aria-label={reportText(lang, 'more')}
+          aria-label={t('ss_more')}
           onClick={() => setOpen(!open)}
           className={`${iconBtnCls} -me-1.5 size-6! pointer-coarse:size-10!`}
         >

@@ -1,7 +1,7 @@
 import { ChartColumn, ChevronDown } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { cardCls } from '../kit/theme'
-import { listSummaryText, reportText } from '../lists/texts'
+import { listSummaryText } from '../lists/texts'
 import { useLanguage } from '../text/language'
 import { DetailCard } from './DetailCard'
 import type { KpiItem } from './KpiGrid'
@@ -21,7 +21,7 @@ interface FigureRowProps {
 
 /** What a list comes to, in one slim row above it. Figures that don't fit stand in rows that somebody unfolds. */
 export function FigureRow({ items, charts }: FigureRowProps) {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const row = useRef<HTMLDivElement>(null)
   const [hasMore, setHasMore] = useState(false)
   const [open, setOpen] = useState(false)
@@ -49,7 +49,7 @@ export function FigureRow({ items, charts }: FigureRowProps) {
       <div
         ref={row}
         // Where all fit, each column takes what its words need before the rest is shared out.
-        className={`relative min-w-0 grow gap-px overflow-clip ${hasMore ? 'flex flex-wrap *:w-min *:grow' : 'grid grid-flow-col'} ${open ? '' : 'h-11 has-focus-visible:h-auto'}`}
+        className={`relative min-w-0 grow gap-px overflow-clip ${hasMore ? 'flex flex-wrap *:w-min *:grow' : 'grid auto-cols-[minmax(min-content,auto)] grid-flow-col'} ${open ? '' : 'h-11 has-focus-visible:h-auto'}`}
       >
         {items.map(({ id, ...item }, at) => (
           <Figure key={id ?? at} id={id ?? String(at)} {...item} />
@@ -59,7 +59,7 @@ export function FigureRow({ items, charts }: FigureRowProps) {
         <button
           type="button"
           aria-expanded={open}
-          aria-label={reportText(lang, 'more')}
+          aria-label={t('ss_more')}
           onClick={() => setOpen(!open)}
           className={toggleCls}
         >

@@ -7,7 +7,6 @@ export const reportText = moduleTexts({
   add_line: ['إضافة سطر', 'Add line'],
   remove_line: ['حذف السطر {n}', 'Remove line {n}'],
   confirm_delete: ['تأكيد الحذف', 'Confirm'],
-  more: ['المزيد', 'More'],
   delete: ['حذف', 'Delete'],
   cancel: ['إلغاء', 'Cancel'],
   window_refused: ['تعذّر فتح نافذة الطباعة', 'The print window could not be opened'],

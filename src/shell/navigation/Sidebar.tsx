@@ -6,7 +6,7 @@ import { JOURNAL_FAMILY_VIEWS, mayShow, NAV_VIEWS, type ViewKey } from '../../fo
 import { usePortrait } from '../../foundation/backend/portraits'
 import { BrandWordmark } from '../../foundation/kit/brand'
 import mark from '../../foundation/kit/brand/mark.svg'
-import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs/dialogs'
+import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs/enterDialog'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { OneLine } from '../../foundation/kit/OneLine'
 import type { ScreenHint } from '../../foundation/kit/screens/navHints'

@@ -6,7 +6,8 @@ import { useLanguage } from '../../text/language'
 import { RecordAround } from '../presses/recordAround'
 import { PageBody } from '../screens/PageHeading'
 import { iconBtnCls } from '../theme'
-import { type DialogAround, DialogContext, enterDialog, focusedBeforeOpening } from './dialogs'
+import { type DialogAround, DialogContext } from './dialogs'
+import { enterDialog, focusedBeforeOpening } from './enterDialog'
 
 interface ModalProps {
   open: boolean

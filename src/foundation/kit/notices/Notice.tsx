@@ -1,6 +1,5 @@
 import { ChevronDown, CircleAlert, CircleCheck, Info, type LucideIcon, TriangleAlert } from 'lucide-react'
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
-import { reportText } from '../../lists/texts'
 import { useLanguage } from '../../text/language'
 
 const TONES = {
@@ -27,7 +26,7 @@ interface NoticeProps {
 
 /** What a screen has to tell beside its records. It stays until its reason is gone; what passes is a toast. */
 export function Notice({ tone, title, children, action, role = 'note', testId, className = '' }: NoticeProps) {
-  const { lang } = useLanguage()
+  const { t } = useLanguage()
   const { look, Icon } = TONES[tone]
   const brief = useContext(BriefNotices)
   const words = useRef<HTMLDivElement>(null)
@@ -57,7 +56,7 @@ export function Notice({ tone, title, children, action, role = 'note', testId, c
         <button
           type="button"
           aria-expanded={open}
-          aria-label={reportText(lang, 'more')}
+          aria-label={t('ss_more')}
           onClick={() => setOpen(!open)}
           className="-me-1 grid size-6 shrink-0 cursor-pointer place-content-center rounded-md pointer-coarse:size-8 hover:bg-black/5"
         >

@@ -1,7 +1,6 @@
 import type { LucideIcon } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { menuItemCls, RowMenu } from '../../lists/table/RowMenu'
-import { reportText } from '../../lists/texts'
 import { useLanguage } from '../../text/language'
 import { tabsThatFit } from './tabsThatFit'
 
@@ -43,7 +42,7 @@ interface Room {
 
 /** A row of tabs; those without room stand in a menu. Arrow keys move between them, Enter opens one. */
 export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' }: TabBarProps) {
-  const { lang } = useLanguage()
+  const { t } = useLanguage()
   const frame = useRef<HTMLDivElement>(null)
   const { bar: barCls, tab: tabCls, selected: selectedCls, other } = LOOKS[look]
   const [room, setRoom] = useState<Room>()
@@ -122,10 +121,10 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
       {others.length > 0 && (
         <RowMenu
           testId={`${testId}-others`}
-          label={reportText(lang, 'more')}
+          label={t('ss_more')}
           face={
             <>
-              {reportText(lang, 'more')}
+              {t('ss_more')}
               {badgeOf(others.reduce((sum, { badge = 0 }) => sum + badge, 0))}
             </>
           }

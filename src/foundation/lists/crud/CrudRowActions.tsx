@@ -129,7 +129,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
           return (action.asks ? asking : button)(action, look, face)
         })}
       {menu.length > 0 && (
-        <RowMenu testId={`${id}-more-${row.id}`} label={reportText(lang, 'more')}>
+        <RowMenu testId={`${id}-more-${row.id}`} label={t('ss_more')}>
           {menu.map(action => (action.asks ? asking : button)(action, menuItemCls))}
         </RowMenu>
       )}

@@ -3,6 +3,7 @@ import type { Texts } from '../lookup'
 /** What the kit's own pieces say, on every page. */
 export const KIT_TEXTS = {
   ss_close: ['إغلاق', 'Close'],
+  ss_more: ['المزيد', 'More'],
   ss_show_more: ['عرض المزيد', 'Show more'],
   ss_show_less: ['عرض أقل', 'Show less'],
   ss_err_load: ['تعذّر تحميل البيانات أو حفظها.', 'The data could not be loaded or saved.'],
