@@ -8,8 +8,8 @@ const ARABIC = /[\u0590-\u08ff]/
 const LEFT_TO_RIGHT = '\u200e'
 const RIGHT_TO_LEFT = '\u200f'
 
-function valueText(value: unknown, lang: Lang): string {
-  const text = valueInWords(value, lang)
+function valueText(value: unknown, lang: Lang, column: string): string {
+  const text = valueInWords(value, lang, column)
   return text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text
 }
 
@@ -30,8 +30,11 @@ export function auditChangesText(
 ): string {
   if (entry.action !== 'UPDATE') return ''
   return (entry.changed_fields ?? [])
-    .map(field =>
-      changeText(nameOf(field), valueText(entry.old_values?.[field], lang), valueText(entry.new_values?.[field], lang)),
-    )
+    .map(field => {
+      const [before, after] = [entry.old_values, entry.new_values].map(values =>
+        valueText(values?.[field], lang, field),
+      )
+      return changeText(nameOf(field), before, after)
+    })
     .join(' | ')
 }

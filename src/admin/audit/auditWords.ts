@@ -24,11 +24,12 @@ const MOMENT = /^\d{4}-\d\d-\d\dT\d\d:\d\d.*(Z|[+-]\d\d(:\d\d)?)$/
 const WALL_TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d(:\d\d)?$/
 
 /** A stored value: codes, choices and moments as the screens say them. */
-export function valueInWords(value: unknown, lang: Lang): string {
+export function valueInWords(value: unknown, lang: Lang, column = ''): string {
   if (value instanceof Object) return JSON.stringify(value)
   const text = typeof value === 'boolean' ? (value ? 'yes' : 'no') : textOf(value)
   if (MOMENT.test(text)) return riyadhTimestamp(text).slice(0, 16)
   if (WALL_TIME.test(text)) return text.slice(0, 16).replace('T', ' ')
   if (!CODE.test(text)) return text
-  return (lang === 'ar' && known(ARABIC_VALUES, text)) || text.replaceAll('_', ' ')
+  const words = lang === 'ar' && (known(ARABIC_VALUES, `${column}: ${text}`) ?? known(ARABIC_VALUES, text))
+  return words || text.replaceAll('_', ' ')
 }

@@ -2,6 +2,9 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { AUDIT_TABLE_LABELS } from '../../../src/admin/audit/auditLabels'
+import { fieldName, valueInWords } from '../../../src/admin/audit/auditWords'
+import { APP_DICTIONARY } from '../../../src/foundation/text/dictionary'
+import { textIn } from '../../../src/foundation/text/lookup'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
 import { companyTables, insert, SAMPLES } from '../../companyTables'
 
@@ -40,6 +43,22 @@ test('a saved form that made empty texts of nothing changed nothing, but for wha
     (await log(table)).filter(({ action }) => action === 'UPDATE').map(({ changed_fields }) => changed_fields)
   expect(await updates('customers')).toEqual([['name']])
   expect(await updates('employees')).toEqual([['iqama_number']])
+})
+
+test('the log has Arabic words for every column that changes, and for whatever is chosen in it', async () => {
+  const { rows } = await db.query<{ column: string; choices: string[] }>(`
+    select attname as column, array(
+      select (regexp_matches(pg_get_constraintdef(oid), '''([^'']+)''::text', 'g'))[1] from pg_constraint
+      where conrelid = attrelid and pg_get_constraintdef(oid) like 'CHECK ((' || attname || ' = ANY %') as choices
+    from pg_trigger join pg_attribute on attrelid = tgrelid and attnum > 0 and not attisdropped
+    where tgname = 'audit_update' and attname <> all ('{id,tenant_id,created_at}')`)
+  const found = new Set<string>()
+  for (const { column, choices } of rows) {
+    if (!/[\u0600-\u06ff]/.test(fieldName(column, 'ar', text => textIn(APP_DICTIONARY.ar, text)))) found.add(column)
+    for (const choice of choices)
+      if (valueInWords(choice, 'ar') === valueInWords(choice, 'en')) found.add(`${column}: ${choice}`)
+  }
+  expect([...found]).toEqual([])
 })
 
 test('every table of companies is logged, but for named exceptions, and without what is secret', async () => {
