@@ -128,8 +128,8 @@ create table public.stk_assets (
   name text not null check (trim(name) <> ''),
   kind text not null default 'property' check (kind in ('property', 'vehicle', 'equipment', 'investment', 'other')),
   party_id text, -- null: the company's own
-  value numeric not null default 0,
-  share_pct numeric not null default 100,
+  value numeric not null default 0 check (value >= 0),
+  share_pct numeric not null default 100 check (share_pct between 0 and 100),
   acquired_on date,
   location text,
   status text not null default 'active' check (status in ('active', 'sold', 'disposed')),
@@ -150,7 +150,7 @@ create table public.stk_contracts (
   title text not null check (trim(title) <> ''),
   kind text not null default 'partnership' check (kind in (
     'partnership', 'shareholders', 'contractor', 'lease', 'loan', 'other')),
-  value numeric not null default 0,
+  value numeric not null default 0 check (value >= 0),
   start_date date,
   end_date date,
   status text not null default 'active' check (status in ('active', 'ended', 'cancelled')),

@@ -134,7 +134,7 @@ const objectiveColumns = (lang: Lang): ReportColumn<ListedObjective>[] => [
     type: 'num',
     value: ({ actual }) => actual,
     render: ({ id, actual, metric }) => (
-      <span data-testid={`obj-actual-${id}`}>
+      <span dir="auto" data-testid={`obj-actual-${id}`}>
         {actual === null ? '—' : formatInt(actual)}
         {actual !== null && metric === 'manual' && (
           <span className="text-slate-600 text-xs"> ({pickLang(TYPED, lang)})</span>

@@ -57,6 +57,19 @@ test('whoever lacks the view reads and writes nothing of the partners, whatever 
   await expect(newPartner(reader)).rejects.toThrow('not_allowed')
 })
 
+test.each([
+  ['stk_assets', 'share_pct', 150],
+  ['stk_assets', 'share_pct', -1],
+  ['stk_assets', 'value', -5],
+  ['stk_contracts', 'value', -5],
+])('%s: no %s of %s, and the refusal names it', async (table, column, amount) => {
+  const named = table === 'stk_assets' ? 'name' : 'title'
+  const save = (value: number) =>
+    owner.query(`insert into ${table} (party_id, ${named}, ${column}) values ($1, 'Office', $2)`, [partner, value])
+  await expect(save(amount)).rejects.toThrow(`${table}_${column}_check`)
+  await save(100)
+})
+
 test('a movement waits for finance, and what was decided stays', async () => {
   await expect(move(reader)).rejects.toThrow('not_allowed')
   const waiting = await move(reader, { status: 'pending', approved_by: 'Boss', direction: 'debit' })
