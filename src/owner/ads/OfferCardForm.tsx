@@ -85,16 +85,18 @@ export function OfferCardForm({ card: stored, onSaved, onDelete, onMove }: Offer
   )
   const priceRow = (field: 'price' | 'old_price') => (
     <EditorRow caption={cardText(lang, field)}>
-      <AmountInput
-        data-testid={`oc-${field.replace('_', '-')}-${id}`}
-        value={card[field]}
-        onText={price => set({ [field]: price })}
-      />
-      {netOfVat(card[field]) > 0 && (
-        <span className="shrink-0 text-slate-600 text-xs">
-          {fillTemplate(cardText(lang, 'before_vat'), { amount: formatAmount(netOfVat(card[field])) })}
-        </span>
-      )}
+      <span className="grid min-w-0 grow gap-1">
+        <AmountInput
+          data-testid={`oc-${field.replace('_', '-')}-${id}`}
+          value={card[field]}
+          onText={price => set({ [field]: price })}
+        />
+        {netOfVat(card[field]) > 0 && (
+          <span className="text-slate-600 text-xs">
+            {fillTemplate(cardText(lang, 'before_vat'), { amount: formatAmount(netOfVat(card[field])) })}
+          </span>
+        )}
+      </span>
     </EditorRow>
   )
   const featuresRow = (field: 'features_ar' | 'features_en', testId: string) => (
