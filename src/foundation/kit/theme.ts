@@ -40,6 +40,11 @@ export const iconBtnCls =
   'inline-grid size-8 shrink-0 cursor-pointer place-content-center rounded-lg text-slate-500 transition-colors pointer-coarse:size-10 ' +
   'not-disabled:hover:bg-slate-100 not-disabled:hover:text-slate-800 disabled:cursor-not-allowed disabled:opacity-55'
 
+/** A button in a menu. */
+export const menuItemCls =
+  'block w-full cursor-pointer px-3.5 py-2 text-start text-slate-800 text-sm pointer-coarse:min-h-11 ' +
+  'not-disabled:hover:bg-slate-100 focus-visible:-outline-offset-2 disabled:text-slate-400'
+
 /** What can be done in a long dialog, in view while the rest scrolls. */
 export const dialogBarCls =
   'sticky -bottom-5 -mx-5 -mb-5 mt-6 flex items-center gap-3 border-t border-slate-200 bg-white px-5 py-3'

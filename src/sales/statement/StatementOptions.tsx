@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
-import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { menuItemCls, RowMenu } from '../../foundation/lists/table/RowMenu'
+import { inputCls, menuItemCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { RowMenu } from '../../foundation/lists/table/RowMenu'
 import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
 import { KIND_CHOICES, type KindChoice, type StatementFilter } from './statementLines'

@@ -1,8 +1,13 @@
 import type { LucideIcon } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { menuItemCls, RowMenu } from '../../lists/table/RowMenu'
+import type { RowMenuProps } from '../../lists/table/RowMenu'
 import { useLanguage } from '../../text/language'
+import { menuItemCls } from '../theme'
+import { lazyScreen } from './lazyScreen'
 import { tabsThatFit } from './tabsThatFit'
+
+/** The sign-in page has room for its two tabs, and does without. */
+const RowMenu = lazyScreen<'RowMenu', RowMenuProps>(() => import('../../lists/table/RowMenu'), 'RowMenu', null)
 
 interface TabBarProps {
   label: string

@@ -3,10 +3,10 @@ import { type ReactNode, useContext, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { beginStep, isMeant, pressOnce } from '../../kit/presses/meantPress'
 import { useAboutRecord } from '../../kit/presses/recordAround'
-import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../kit/theme'
+import { compactBtnCls, iconBtnCls, menuItemCls, secondaryBtnCls } from '../../kit/theme'
 import { type Bilingual, useLanguage } from '../../text/language'
 import { pickLang } from '../../text/pickLang'
-import { ActionsFolded, menuItemCls, RowMenu } from '../table/RowMenu'
+import { ActionsFolded, RowMenu } from '../table/RowMenu'
 import { reportText } from '../texts'
 
 export interface CrudRowAction<Row> {

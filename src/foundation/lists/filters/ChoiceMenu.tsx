@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import type { ReactNode } from 'react'
-import { secondaryBtnCls } from '../../kit/theme'
-import { menuItemCls, RowMenu } from '../table/RowMenu'
+import { menuItemCls, secondaryBtnCls } from '../../kit/theme'
+import { RowMenu } from '../table/RowMenu'
 
 interface ChoiceMenuProps<Key extends string> {
   label: string

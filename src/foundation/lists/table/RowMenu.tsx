@@ -3,14 +3,10 @@ import { createContext, type MouseEvent, type ReactNode, useEffect, useId, useRe
 import { useAboutRecord } from '../../kit/presses/recordAround'
 import { iconBtnCls } from '../../kit/theme'
 
-export const menuItemCls =
-  'block w-full cursor-pointer px-3.5 py-2 text-start text-slate-800 text-sm pointer-coarse:min-h-11 ' +
-  'not-disabled:hover:bg-slate-100 focus-visible:-outline-offset-2 disabled:text-slate-400'
-
 /** Whether a table has no room for its actions side by side, so that each row keeps them in one menu. */
 export const ActionsFolded = createContext(false)
 
-interface RowMenuProps {
+export interface RowMenuProps {
   testId: string
   label: string
   /** What its button shows in place of the sign for more, and how it looks. */
