@@ -59,10 +59,12 @@ test.each([
     canApprove,
     requisitions: ['draft', 'approved', 'rfq', 'ordered'].map(requisition),
     rfqs: [rfq()],
-    quotes: [quote('cheap', 1, 0), quote('whole', 9, 5)],
+    quotes: [quote('cheap', 1, 0), quote('whole', 9, 5), quote('whole', 90, 50)],
   })
   const buttons = screen.getAllByTestId('pr-row').flatMap(row => within(row).queryAllByRole('button'))
   expect(buttons.map(button => button.dataset.testid)).toEqual(offered)
+  // What a supplier asked before counts no more.
+  expect(within(screen.getByTestId('rfq-row')).getByText('2')).toBeTruthy()
   click('rfq-compare')
   expect(screen.getAllByTestId('quote-row')[0].textContent).toMatch(/whole.*Best/)
   expect(screen.queryAllByTestId('quote-award')).toHaveLength(awards)

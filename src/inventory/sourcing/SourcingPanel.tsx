@@ -1,14 +1,14 @@
 import { Plus, Trash2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { PurchaseRequisition, Rfq, RfqQuote, Supplier } from '../../foundation/backend/schema'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import type { OrgUnits } from '../../foundation/forms/OrgUnitFields'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
-import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import type { People } from '../../foundation/records/peopleFinder'
@@ -20,6 +20,7 @@ import { formatInt } from '../../foundation/text/numbers'
 import type { Items } from '../itemSearch'
 import { QuoteComparison } from './QuoteComparison'
 import { QuoteForm } from './QuoteForm'
+import { currentQuotes } from './quotes'
 import { RequisitionForm } from './RequisitionForm'
 import type { SourcingSteps } from './sourcingSteps'
 import { SOURCING_STATUSES, sourcingText } from './texts'
@@ -56,7 +57,6 @@ export function SourcingPanel(props: SourcingPanelProps) {
   const { ready, requisitions, rfqs, quotes, loading = false, onRetry, steps, canApprove } = props
   const { t, lang } = useLanguage()
   const [dialog, setDialog] = useState<Dialog>()
-  const [busy, setBusy] = useState(false)
 
   const listed = useMemo(() => {
     const requisitionOf = new Map(requisitions.map(requisition => [requisition.id, requisition]))
@@ -86,12 +86,31 @@ export function SourcingPanel(props: SourcingPanelProps) {
   const close = () => setDialog(undefined)
   const opened = dialog && 'rfq' in dialog ? listed.find(({ id }) => id === dialog.rfq) : undefined
 
-  async function take(step: Promise<unknown>) {
-    setBusy(true)
-    await step
-    setBusy(false)
-  }
-
+  const requisitionActions: CrudRowAction<PurchaseRequisition>[] = [
+    {
+      key: 'approve',
+      testId: 'pr-approve',
+      label: sourcingText(lang, 'approve'),
+      show: ({ status }) => status === 'draft' && canApprove,
+      onClick: steps.approveRequisition,
+    },
+    {
+      key: 'rfq',
+      testId: 'pr-rfq',
+      label: sourcingText(lang, 'create_rfq'),
+      show: ({ status }) => status === 'approved',
+      onClick: steps.createRfq,
+    },
+    {
+      key: 'delete',
+      testId: 'pr-delete',
+      label: t('delete'),
+      icon: Trash2,
+      asks: true,
+      show: ({ status }) => status === 'draft',
+      onClick: steps.deleteRequisition,
+    },
+  ]
   const newButton = (testId: string, look: string) => (
     <button type="button" data-testid={testId} onClick={() => setDialog({ form: 'requisition' })} className={look}>
       <Plus aria-hidden className="size-4" />
@@ -99,7 +118,7 @@ export function SourcingPanel(props: SourcingPanelProps) {
     </button>
   )
   const rowButton = (testId: string, label: Parameters<typeof sourcingText>[1], onClick: () => void) => (
-    <StepButton testId={testId} disabled={busy} onStep={onClick}>
+    <StepButton testId={testId} onStep={onClick}>
       {sourcingText(lang, label)}
     </StepButton>
   )
@@ -122,24 +141,7 @@ export function SourcingPanel(props: SourcingPanelProps) {
               empty={pending ? t('ss_loading') : sourcingText(lang, 'none')}
               first={none && { hint: sourcingText(lang, 'none_hint'), action: newButton('pr-first', secondaryBtnCls) }}
               rowTestId="pr-row"
-              rowActions={requisition => (
-                <span className="flex items-center justify-end gap-1.5">
-                  {requisition.status === 'draft' &&
-                    canApprove &&
-                    rowButton('pr-approve', 'approve', () => take(steps.approveRequisition(requisition)))}
-                  {requisition.status === 'approved' &&
-                    rowButton('pr-rfq', 'create_rfq', () => take(steps.createRfq(requisition)))}
-                  {requisition.status === 'draft' && (
-                    <ConfirmButton
-                      {...{ testId: 'pr-delete', label: t('delete'), icon: Trash2, look: iconBtnCls }}
-                      iconOnly
-                      atEnd
-                      disabled={busy}
-                      onConfirm={() => steps.deleteRequisition(requisition)}
-                    />
-                  )}
-                </span>
-              )}
+              rowActions={requisition => <CrudRowActions id="pr" row={requisition} actions={requisitionActions} />}
             />
           </div>
           {!none && (
@@ -223,6 +225,11 @@ const columnsOfRfqs = (lang: Lang): ReportColumn<ListedRfq>[] => [
     text: ({ requisition }) => requisition?.number,
     ltr: true,
   },
-  { key: 'quotes', label: sourcingText(lang, 'quotes'), type: 'num', value: ({ quotes }) => quotes.length },
+  {
+    key: 'quotes',
+    label: sourcingText(lang, 'quotes'),
+    type: 'num',
+    value: ({ quotes }) => currentQuotes(quotes).length,
+  },
   statusColumn(SOURCING_STATUSES, lang),
 ]

@@ -35,13 +35,18 @@ export interface RankedQuote extends RfqQuote {
 
 const currencyOf = (quote?: RfqQuote) => quote?.currency_code || 'SAR'
 
+/** Of each supplier the quote that counts, which is the newest. They come newest first. */
+export function currentQuotes(offered: readonly RfqQuote[]): RfqQuote[] {
+  const newest = new Map(offered.toReversed().map(quote => [accountOf(quote, 'supplier_name'), quote]))
+  return offered.filter(quote => newest.get(accountOf(quote, 'supplier_name')) === quote)
+}
+
 /**
  * The quotes for one request, the best first: whoever supplies everything, then the lowest total, then the shortest time.
- * They come newest first: of each supplier the first counts, and the first of all has the currency to compare in.
+ * The newest has the currency to compare in.
  */
 export function rankQuotes(offered: readonly RfqQuote[]) {
-  const newest = new Map(offered.toReversed().map(quote => [accountOf(quote, 'supplier_name'), quote]))
-  const quotes = offered.filter(quote => newest.get(accountOf(quote, 'supplier_name')) === quote)
+  const quotes = currentQuotes(offered)
   const currency = currencyOf(quotes[0])
   const days = ({ delivery_days }: RfqQuote) => delivery_days ?? Number.POSITIVE_INFINITY
   const ranked = quotes
