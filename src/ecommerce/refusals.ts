@@ -73,7 +73,10 @@ const refusals = moduleTexts({
   fees_exceed_gross: ['الرسوم أكبر من المبلغ', 'Fees are larger than the amount'],
   already_settled: ['لا مبلغ لدى البوابة لهذا الطلب', 'The gateway holds no money of this order'],
   payout_first: ['هذه الدفعة ضمن تسوية. ألغِ التسوية أولًا', 'A settlement holds this payment. Take that back first'],
-  refund_first: ['رُدّ جزء من هذه الدفعة، فلا يمكن إلغاؤها', 'Some of this payment was refunded, so it stays'],
+  refund_first: [
+    'رُدّ جزء من هذه الدفعة. ألغِ الاسترداد أولًا',
+    'Some of this payment was refunded. Take the refund back first',
+  ],
   account_unfit: ['هذا الحساب لا يصلح لهذا النوع من القيود', 'This kind of posting can’t go to that account'],
   bad_request: ['بيانات غير صحيحة', 'Invalid data'],
   gate_again: ['افتح الشاشة من البوابة من جديد', 'Unlock the screen at the gate again'],

@@ -660,11 +660,11 @@ begin
   if p_status = 'delivered' then
     money := app.invoice_order(money);
   elsif p_status = 'cancelled' then
-    perform app.move_order_goods(
-      app.goods_outside(money), money.warehouse, 1, coalesce(money.invoice_id, money.order_id));
     if money.invoice_id is not null then
       perform app.credit_order(money, money.total, 'لم يستلم العميل الطلب');
     end if;
+    perform app.move_order_goods(
+      app.goods_outside(money), money.warehouse, 1, coalesce(money.invoice_id, money.order_id));
   end if;
   money.fulfil_status := p_status;
   perform app.save_order_money(money);

@@ -102,3 +102,37 @@ test('payouts at the same moment: each order is paid out once, and each referenc
   await Promise.all([...recorded, ...recorded].map(one => shop.call('ecom_take_back_settlement', [one.id])))
   expect(await shop.books()).toEqual({ clearing: 600, advances: -600 })
 })
+
+test('mistakes that colleagues take back at the same moment are made up for once, also while sales credit the order', async () => {
+  const owner = await newOwner(db)
+  const shop = await openShelf(db, owner)
+  const { id, inventory_id } = await shop.offer(100)
+  const orders: string[] = []
+  for (const method of ['card', 'card', 'card', 'cod', 'cod', 'cod']) {
+    const order = await shop.receive({ [id]: 2 }, { payment: { method } })
+    await shop.steps(['ecom_accept_order', order])
+    if (method === 'card') await shop.steps(['ecom_set_payment', order, 200, method, 'Tap', 0, 'a'])
+    await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+    orders.push(order)
+  }
+  const [paid, refused] = [orders.slice(0, 3), orders.slice(3)]
+  for (const order of paid) await shop.steps(['ecom_refund_order', `r ${order}`, order, 200, 'Mistyped', true])
+  await Promise.all([...paid, ...paid].map(order => shop.call('ecom_take_back_refund', [`r ${order}`])))
+  expect(await shop.stock(inventory_id)).toBe(88)
+  expect((await shop.books()).clearing).toBe(1200)
+
+  const payments = await owner.query<{ id: string }>("select id from ecom_order_payments where reference = 'a'")
+  const invoices = await owner.query<{ id: string; items: object[] }>('select id, items from invoices')
+  await Promise.all([
+    ...[...payments, ...payments].map(payment => shop.call('ecom_take_back_payment', [payment.id])),
+    ...[...refused, ...refused].map(order => shop.call('ecom_set_fulfilment', [order, 'cancelled'])),
+    ...invoices.map(({ id: invoice_id, items }) => {
+      const note = { id: `n ${invoice_id}`, type: 'credit', invoice_id, date: todayISO(), reason: 'Refused' }
+      // Too late for one that was cancelled.
+      return owner.query('select post_invoice_note($1)', [{ ...note, items }]).catch(() => {})
+    }),
+  ])
+  expect(await shop.books()).toEqual({})
+  expect(await shop.stock(inventory_id)).toBe(100)
+  expect(await owner.query('select * from app.debts()')).toEqual([])
+})
