@@ -52,7 +52,7 @@ test('bills are paid from the screen, never beyond what is owed, and the account
   // It was the wrong supplier.
   const log = page.getByTestId('ap-payments')
   await log.getByTestId('pay-take-back').first().click()
-  await log.getByTestId('pay-take-back-sure').click()
+  await log.getByTestId('pay-take-back-sure').first().click()
   await log.getByText('Taken back').waitFor()
   await expect.poll(() => owed.innerText()).toContain('50.00')
 

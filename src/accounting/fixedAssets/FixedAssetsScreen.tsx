@@ -3,15 +3,14 @@ import { useMemo, useRef, useState } from 'react'
 import type { DepreciationRun, FixedAsset, NewRow } from '../../foundation/backend/schema'
 import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { roundMoney } from '../../foundation/charts/series'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Form } from '../../foundation/forms/Form'
-import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
-import { iconBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { useStore } from '../../foundation/store'
@@ -125,6 +124,30 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
       {t('fa_add')}
     </button>
   )
+  const actions: CrudRowAction<(typeof listed)[number]>[] = [
+    {
+      key: 'undispose',
+      testId: ({ id }) => `undispose-${id}`,
+      label: fixedAssetText(lang, 'undispose'),
+      asks: fixedAssetText(lang, 'undispose_note'),
+      show: ({ _muted }) => Boolean(_muted),
+      onClick: asset => onTakeBack(asset),
+    },
+    {
+      key: 'dispose',
+      testId: ({ id }) => `dispose-${id}`,
+      label: t('fa_dispose'),
+      show: ({ _muted }) => !_muted,
+      onClick: asset => setDisposing(asset),
+    },
+    {
+      key: 'delete',
+      testId: ({ id }) => `delete-${id}`,
+      label: t('delete'),
+      icon: Trash2,
+      onClick: asset => setDeleting(asset),
+    },
+  ]
   const scrollTo = (place: typeof register) => () => place.current?.scrollIntoView({ behavior: 'smooth' })
 
   return (
@@ -159,31 +182,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
               hideTotals={capped}
               totalWhere={({ _muted }) => !_muted}
               rowProps={({ id }) => ({ 'data-testid': `asset-${id}` })}
-              rowActions={asset => (
-                <span className="inline-flex items-center gap-1">
-                  {asset._muted ? (
-                    <ConfirmButton
-                      testId={`undispose-${asset.id}`}
-                      label={fixedAssetText(lang, 'undispose')}
-                      question={fixedAssetText(lang, 'undispose_note')}
-                      atEnd
-                      onConfirm={() => onTakeBack(asset)}
-                    />
-                  ) : (
-                    <RecordButton testId={`dispose-${asset.id}`} onClick={() => setDisposing(asset)}>
-                      {t('fa_dispose')}
-                    </RecordButton>
-                  )}
-                  <RecordButton
-                    testId={`delete-${asset.id}`}
-                    name={t('delete')}
-                    onClick={() => setDeleting(asset)}
-                    look={iconBtnCls}
-                  >
-                    <Trash2 aria-hidden className="size-4" />
-                  </RecordButton>
-                </span>
-              )}
+              rowActions={asset => <CrudRowActions id="asset" row={asset} actions={actions} />}
             />
             {unposted > 0 && !capped && (
               <p data-testid="assets-unposted" className="px-1 pt-2 text-slate-600 text-sm">

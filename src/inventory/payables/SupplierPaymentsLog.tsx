@@ -1,8 +1,8 @@
 import { useMemo } from 'react'
 import { useServerPage } from '../../foundation/backend/serverPages'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
+import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -43,17 +43,24 @@ export function SupplierPaymentsLog({ onTakeBack }: { onTakeBack?: (id: string) 
           rows={payments.rows}
           rowActions={
             onTakeBack &&
-            (({ id, alone, takenBack }) =>
-              takenBack ? (
+            (payment =>
+              payment.takenBack ? (
                 <span className="text-sm text-slate-600">{payablesText(lang, 'taken_back')}</span>
               ) : (
-                alone && (
-                  <ConfirmButton
-                    testId="pay-take-back"
-                    label={payablesText(lang, 'take_back')}
-                    onConfirm={() => onTakeBack(id)}
-                  />
-                )
+                <CrudRowActions
+                  id="pay"
+                  row={payment}
+                  actions={[
+                    {
+                      key: 'take-back',
+                      testId: 'pay-take-back',
+                      label: payablesText(lang, 'take_back'),
+                      asks: true,
+                      show: ({ alone }) => alone,
+                      onClick: ({ id }) => onTakeBack(id),
+                    },
+                  ]}
+                />
               ))
           }
           empty={payments.count === null ? t('ss_loading') : payablesText(lang, 'nopay')}
