@@ -1,20 +1,29 @@
+import type { CSSProperties } from 'react'
 import { useLanguage } from '../text/language'
 import { OneLine } from './OneLine'
 
 interface TwoLinesProps {
   main: string | null
   more: string
-  /** Says how wide the lines grow. */
-  className?: string
+  /** How wide a full column leaves them at least, in rem. */
+  atLeast?: number
 }
 
-/** What names a record, over what tells more of it. Both begin where the page does, in whatever language they are. */
-export function TwoLines({ main, more, className = 'max-w-64' }: TwoLinesProps) {
+/** Breaks, so that its column may get narrower than the text, and shows the first line alone, with the dots below it. */
+const shrinksCls = '*:line-clamp-1 *:-mb-0.5 *:whitespace-normal *:break-all *:overflow-hidden! *:pb-0.5'
+
+/**
+ * What names a record, over what tells more of it. Both begin where the page does, in whatever language they are, and take
+ * the room that their column has.
+ */
+export function TwoLines({ main, more, atLeast = 16 }: TwoLinesProps) {
   const { dir } = useLanguage()
+  const letters = Math.max(main?.length ?? 0, more.length)
+  const room = { '--room': `min(${atLeast}rem, ${letters * 0.62}em)` } as CSSProperties
   return (
-    <span dir={dir} className="block min-w-0">
-      <OneLine text={main ?? ''} className={`font-semibold ${className}`} />
-      <OneLine text={more} className={`font-normal text-slate-600 text-xs ${className}`} />
+    <span dir={dir} style={room} className="block min-w-0 md:min-w-(--room)">
+      <OneLine text={main ?? ''} className={`font-semibold ${shrinksCls}`} />
+      <OneLine text={more} className={`font-normal text-slate-600 text-xs ${shrinksCls}`} />
     </span>
   )
 }

@@ -26,7 +26,7 @@ const NAME: Column = {
   label: { ar: 'القالب', en: 'Template' },
   strong: true,
   text: ({ title, customer_name }) => `${title} — ${customer_name}`,
-  render: ({ title, customer_name }) => <TwoLines main={title} more={customer_name} className="md:max-w-48" />,
+  render: ({ title, customer_name }) => <TwoLines main={title} more={customer_name} atLeast={12} />,
 }
 const ISSUED: Column = {
   key: 'runs_done',
