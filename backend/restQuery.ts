@@ -13,7 +13,10 @@ export class Statement {
 
   bind(value: unknown, type: string): string {
     this.values.push(value)
-    return Array.isArray(value) ? `$${this.values.length}::text[]::${type}[]` : `$${this.values.length}::text::${type}`
+    const place = `$${this.values.length}`
+    if (Array.isArray(value)) return `${place}::text[]::${type}[]`
+    // What is text at first is read as a moment anew for each row that it is compared with.
+    return type.startsWith('timestamp') ? `${place}::${type}` : `${place}::text::${type}`
   }
 
   column(name: string): Column {

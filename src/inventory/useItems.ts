@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { supabase } from '../foundation/backend/client'
-import { readAllPages } from '../foundation/backend/readAllPages'
+import { readAllRows } from '../foundation/backend/readAllRows'
 import type { InventoryItem } from '../foundation/backend/schema'
 import { useSharedTable } from '../foundation/backend/sharedTables'
 import { readyTenant, tenantContext } from '../foundation/backend/tenantContext'
@@ -27,14 +27,8 @@ export function useItems(enabled = true): Items {
 export async function everyItem(): Promise<InventoryItem[]> {
   const company = readyTenant()
   if (!company) return []
-  const { rows } = await readAllPages<InventoryItem>(async (from, to, since) => {
-    let rest = supabase.from('inventory').select('*').eq('tenant_id', company)
-    if (since !== null) rest = rest.lte('created_at', String(since))
-    const { data, error } = await rest.order('created_at', { ascending: false }).order('id').range(from, to)
-    if (error) throw error
-    return data
-  }, 'created_at')
-  return rows
+  const items = () => supabase.from('inventory').select().eq('tenant_id', company)
+  return (await readAllRows<InventoryItem>(items)).rows
 }
 
 type Answer = PromiseLike<{ data: InventoryItem[] | null; error: unknown }>

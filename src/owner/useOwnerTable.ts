@@ -1,9 +1,12 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
 import { useCallback, useState } from 'react'
+import { supabase } from '../foundation/backend/client'
+import { readAllRows } from '../foundation/backend/readAllRows'
 import type { Tables } from '../foundation/backend/schema'
 import type { RecordTable } from '../foundation/backend/tableSource'
 import { useAskedAgain } from '../foundation/backend/useAskedAgain'
-import { readWholeTable } from './readWholeTable'
 
+const backend: SupabaseClient = supabase
 const A_DAY_MS = 24 * 60 * 60 * 1000
 
 /**
@@ -14,7 +17,11 @@ export function useOwnerTable<Name extends RecordTable>(table: Name, { poll = A_
   const [state, setState] = useState({ rows: [] as Tables[Name][], loading: true, error: '' })
   const reload = useCallback(async () => {
     try {
-      setState({ rows: await readWholeTable(table), loading: false, error: '' })
+      const { rows } = await readAllRows<Tables[Name]>(() => backend.from(table).select(), {
+        orderBy: [],
+        most: Number.POSITIVE_INFINITY,
+      })
+      setState({ rows, loading: false, error: '' })
     } catch (error) {
       const reason = error instanceof Error ? error.message : String(error)
       setState(before => ({ ...before, error: reason }))

@@ -302,9 +302,9 @@ language sql immutable set search_path = '' as $$
   select p_employee.active is not false and p_employee.has_login is not false and p_employee.login_pin <> ''
 $$;
 
-create function public.staff_gate_roster() returns table (id text, name text, job_title text)
+create function public.staff_gate_roster() returns table (id text, name text, job_title text, created_at timestamptz)
 language sql stable security definer set search_path = '' as $$
-  select employee.id, employee.name, employee.job_title
+  select employee.id, employee.name, employee.job_title, employee.created_at
   from app.employees as employee
   where employee.tenant_id = (select app.gate_tenant()) and app.passes_gate(employee)
   order by employee.created_at desc, employee.id

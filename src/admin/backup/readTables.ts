@@ -1,4 +1,5 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
+import { readAllRows } from '../../foundation/backend/readAllRows'
 import type { Database } from '../../foundation/backend/schema'
 import { isProtected } from './protectedColumns'
 
@@ -28,14 +29,11 @@ interface HeldTable {
   status: TableStatus
 }
 
-const PAGE_ROWS = 1000
 /** A sheet has 1,048,576 lines, some of them above and below the records. */
 export const MAX_RECORDS = 1_048_500
 // The user goes on working meanwhile, and a browser sends few requests at a time.
 const TABLES_AT_ONCE = 3
 const ROUNDS = 4
-
-const quoted = (value: unknown) => `"${String(value).replace(/["\\]/g, '\\$&')}"`
 
 /**
  * Reads tables of the company whole, as they are at one moment: first page by page, then what was written meanwhile.
@@ -59,32 +57,18 @@ export async function readTables(
     onRows(read, Math.max(read, expected))
   }
 
-  /** Goes from row to row by the index of their age, so that none is missed when others come or go. */
-  async function readPages({ name, columns, rows }: HeldTable): Promise<void> {
-    const backend: SupabaseClient = client
-    let last: StoredRow | undefined
-    do {
-      let page = backend.from(name).select(columns.join()).eq('tenant_id', tenant)
-      if (last) {
-        const [moment, id] = [quoted(last.created_at), quoted(last.id)]
-        page = page.lte('created_at', last.created_at).or(`created_at.lt.${moment},id.gt.${id}`)
-      }
-      const { data, error } = await page
-        .order('created_at', { ascending: false })
-        .order('id')
-        .limit(PAGE_ROWS)
-        .overrideTypes<StoredRow[], { merge: false }>()
-      if (error) throw error
-      for (const row of data) rows.set(row.id, row)
-      last = data.length === PAGE_ROWS ? data[PAGE_ROWS - 1] : undefined
-      told()
-    } while (last && rows.size < MAX_RECORDS)
-  }
-
   async function readWhole(table: HeldTable): Promise<void> {
+    const { name, columns } = table
+    const backend: SupabaseClient = client
+    const hold = (part: StoredRow[]) => {
+      for (const row of part) table.rows.set(row.id, row)
+      told()
+    }
     table.rows.clear()
     try {
-      await readPages(table)
+      const select = () => backend.from(name).select(columns.join()).eq('tenant_id', tenant)
+      const { rows } = await readAllRows<StoredRow>(select, { pagesAtOnce: 1, most: MAX_RECORDS, onPart: hold })
+      hold(rows)
       if (table.rows.size >= MAX_RECORDS) table.status = 'cut'
     } catch (error) {
       console.warn(`[backup] ${table.name}`, error)

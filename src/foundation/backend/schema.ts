@@ -4583,7 +4583,7 @@ export type Procedures = {
   save_supply_params: { Args: { p_params: JsonColumns['save_supply_params.p_params'] | null }; Returns: SupplyParams }
   settle_offboarding: { Args: { p_id: string | null; p_net?: number | null }; Returns: OffboardingCase }
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
-  staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null }[] }
+  staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null; created_at: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
   staff_login_states: { Args: Record<string, never>; Returns: { staff_id: string | null; is_admin: boolean | null; active: boolean | null }[] }
   start_production: { Args: { p_id: string | null }; Returns: JsonColumns['start_production'] }

@@ -19,7 +19,7 @@ import {
   type SentRecord,
 } from './formWork'
 import { columnsOf } from './probes'
-import { MAX_ROWS, readAllPages } from './readAllPages'
+import { MAX_ROWS, readAllRows } from './readAllRows'
 import { keepHeldRows, withChangedRows } from './rowChanges'
 import type { NewRow, TableName, Tables } from './schema'
 import { latestMoment, tableChanges } from './tableChanges'
@@ -141,8 +141,6 @@ export function createTableSource<Name extends RecordTable>(
   type Row = Tables[Name]
   const { ascending = false, tenantScope = true, requirePhase, without, where } = options
   const orderBy: string = options.orderBy ?? 'created_at'
-  // Rows without a value come last in ascending order, and nothing is counted from a value to them.
-  const countBy = !ascending || ['created_at', 'id'].includes(orderBy) ? orderBy : null
   const backend: SupabaseClient = supabase
   const noRows: Row[] = []
   const state = createStore<TableState<Name>>({
@@ -173,26 +171,16 @@ export function createTableSource<Name extends RecordTable>(
     const moment = latestMoment()
     const names = without && (await columnsOf(table))?.filter(name => !without.some(left => left === name))
     const columns = names?.join(',') ?? '*'
-    const { rows, capped } = await readAllPages<Row>(
-      async (from, to, since) => {
-        let rest = backend
-          .from(table)
-          .select(columns)
-          .match({ ...owner(tenant), ...where })
-        if (heldFrom) rest = rest.gte('date', heldFrom)
-        if (since !== null) rest = ascending ? rest.gte(orderBy, since) : rest.lte(orderBy, since)
-        const { data, error } = await rest
-          .order(orderBy, { ascending })
-          .order('id')
-          .range(from, to)
-          .abortSignal(signal)
-          .overrideTypes<Row[], { merge: false }>()
-        if (error) throw error
-        return data
-      },
-      countBy,
-      onFirst,
-    )
+    const since = heldFrom
+    const select = () => {
+      const selected = backend
+        .from(table)
+        .select(columns)
+        .match({ ...owner(tenant), ...where })
+        .abortSignal(signal)
+      return since ? selected.gte('date', since) : selected
+    }
+    const { rows, capped } = await readAllRows<Row>(select, { orderBy: [orderBy], ascending, onPart: onFirst })
     if (capped && !signal.aborted) {
       showToast(`⚠️ ${fillTemplate(tableText(storedLang(), 'capped'), { table, max: MAX_ROWS })}`)
     }
@@ -230,7 +218,8 @@ export function createTableSource<Name extends RecordTable>(
     writesDuringLoads.add(writes)
     const withWrites = (read: Row[]) => writes.reduce((current, write) => write(current), read)
     const showFirst = (read: Row[]) => {
-      if (!outdated() && !state.get().known) state.set({ rows: noRows, early: withWrites(read) })
+      const { known, early } = state.get()
+      if (!outdated() && !known && early.length === 0) state.set({ rows: noRows, early: withWrites(read) })
     }
     if (!quiet) state.set({ loading: true })
     try {

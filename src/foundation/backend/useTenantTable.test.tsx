@@ -183,7 +183,11 @@ test('a row that somebody else deleted is not told as saved, and leaves the list
 })
 
 test('a table that is too long for a page says so', async () => {
-  answer = ({ query }) => Array.from({ length: 1000 }, (_, row) => ({ id: `${query.get('offset')}/${row}` }))
+  answer = ({ query }) => {
+    const last = /id\.gt\."(\d+)"/.exec(query.get('or') ?? '')?.[1] ?? 0
+    const first = Number(last) + Number(query.get('offset')) + 1
+    return Array.from({ length: 1000 }, (_, row) => ({ id: `${first + row}` }))
+  }
   const { result } = renderHook(() => useTenantTable('expenses'))
   await waitFor(() => expect(result.current).toMatchObject({ loading: false, capped: true }))
   expect(toasts).toEqual([expect.stringContaining('100000')])
@@ -194,9 +198,9 @@ test('a long table shows its first rows at once, and counts as read only once al
   const rest = later<void>()
   answer = async ({ method, query, body }) => {
     if (method !== 'GET') return body
-    const from = Number(query.get('offset') ?? 0)
-    if (from > 0) await rest.promise
-    return page(from, from > 0 ? (from === 1000 ? 7 : 0) : 1000)
+    if (!query.has('or')) return page(0, 1000)
+    await rest.promise
+    return query.get('offset') === '0' ? page(1000, 7) : []
   }
   const { result } = renderHook(() => useTenantTable('expenses'))
   await waitFor(() => expect(result.current.early).toHaveLength(1000))

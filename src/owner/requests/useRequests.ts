@@ -1,7 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { useCallback, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
-import { readAllPages } from '../../foundation/backend/readAllPages'
+import { readAllRows } from '../../foundation/backend/readAllRows'
 import type { Tables } from '../../foundation/backend/schema'
 import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
 
@@ -27,18 +27,15 @@ export function useRequests<Name extends RequestTable>(table: Name, waiting: rea
 
   const reload = useCallback(async () => {
     const backend: SupabaseClient = supabase
-    const read = () => backend.from(table).select().order('created_at', { ascending: false }).order('id')
     try {
       const [open, { data: settled }] = await Promise.all([
-        readAllPages<Row>(async (from, to) => {
-          const { data } = await read()
-            .in('status', [...waiting])
-            .range(from, to)
-            .throwOnError()
-          return data
-        }),
-        read()
+        readAllRows<Row>(() => backend.from(table).select().in('status', waiting)),
+        backend
+          .from(table)
+          .select()
           .not('status', 'in', `(${waiting})`)
+          .order('created_at', { ascending: false })
+          .order('id')
           .limit(wanted + 1)
           .throwOnError(),
       ])

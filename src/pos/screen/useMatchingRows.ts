@@ -1,7 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { useCallback, useMemo, useRef, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
-import { readAllPages } from '../../foundation/backend/readAllPages'
+import { readAllRows } from '../../foundation/backend/readAllRows'
 import { withChangedRows } from '../../foundation/backend/rowChanges'
 import type { Tables } from '../../foundation/backend/schema'
 import { latestMoment, tableChanges } from '../../foundation/backend/tableChanges'
@@ -48,12 +48,7 @@ export function useMatchingRows<Name extends RecordTable>(
       setAnswer(shown => ({ ...(shown.question === question ? shown : { rows: null }), question, ...found }))
     }
     try {
-      const { rows } = await readAllPages<Row>(async (from, to) => {
-        const matching = backend.from(table).select().match(JSON.parse(question))
-        const newestFirst = matching.order('created_at', { ascending: false }).order('id')
-        const { data } = await newestFirst.range(from, to).throwOnError()
-        return data
-      })
+      const { rows } = await readAllRows<Row>(() => backend.from(table).select().match(JSON.parse(question)))
       // What was saved meanwhile may be missing.
       if (written.current !== already) return await refresh()
       show({ rows, failed: false })

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { MAX_ROWS } from '../../foundation/backend/readAllPages'
+import { MAX_ROWS } from '../../foundation/backend/readAllRows'
 import type { RecurringDigest, RecurringRun } from '../../foundation/backend/schema'
 import { useServerPage } from '../../foundation/backend/serverPages'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'

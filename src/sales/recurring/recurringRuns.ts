@@ -1,5 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
-import { readAllPages } from '../../foundation/backend/readAllPages'
+import { readAllRows } from '../../foundation/backend/readAllRows'
 import type { RecurringRun } from '../../foundation/backend/schema'
 import type { ServerPage } from '../../foundation/backend/serverPages'
 import { addMonths } from '../../foundation/text/dates'
@@ -32,10 +32,6 @@ export async function readActivity(template: string, limit: number): Promise<Ser
 /** What became of the cycles of a month, "YYYY-MM". */
 export async function readMonthRuns(month: string): Promise<ServerPage<RecurringRun, null>> {
   const first = `${month}-01`
-  const { rows } = await readAllPages<RecurringRun>(async (from, to) => {
-    const runs = supabase.from('recurring_runs').select().gte('run_date', first).lt('run_date', addMonths(first, 1))
-    const { data } = await runs.order('created_at', NEWEST).order('id').range(from, to).throwOnError()
-    return data
-  })
-  return whole(rows)
+  const runs = () => supabase.from('recurring_runs').select().gte('run_date', first).lt('run_date', addMonths(first, 1))
+  return whole((await readAllRows<RecurringRun>(runs)).rows)
 }

@@ -6,8 +6,9 @@ test('a large company finds all its people at the gate, though the service answe
   const people = Array.from({ length: 2003 }, (_, at) => ({ id: `e${at}`, name: `Employee ${at}`, job_title: null }))
   vi.stubGlobal('fetch', async (address: string | URL) => {
     const { searchParams } = new URL(address)
-    const offset = Number(searchParams.get('offset'))
-    return Response.json(people.slice(offset, offset + Math.min(Number(searchParams.get('limit') ?? 1000), 1000)))
+    const last = /id\.gt\."(\w+)"/.exec(searchParams.get('or') ?? '')?.[1]
+    const from = people.findIndex(({ id }) => id === last) + 1 + Number(searchParams.get('offset'))
+    return Response.json(people.slice(from, from + Math.min(Number(searchParams.get('limit') ?? 1000), 1000)))
   })
   const { result } = renderHook(useRoster)
   await waitFor(() => expect(result.current.entries).toEqual(people))

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
-import { readAllPages } from '../../foundation/backend/readAllPages'
+import { readAllRows } from '../../foundation/backend/readAllRows'
 
 /** An employee who can unlock the shared device. */
 export type RosterEntry = {
@@ -19,10 +19,7 @@ export function useRoster(): { entries: Roster; reload: () => void } {
   useEffect(() => {
     let current = true
     setEntries('loading')
-    readAllPages(async (from, to) => {
-      const people = supabase.rpc('staff_gate_roster').range(from, to)
-      return (await people.throwOnError().overrideTypes<RosterEntry[], { merge: false }>()).data
-    }).then(
+    readAllRows<RosterEntry>(() => supabase.rpc('staff_gate_roster')).then(
       ({ rows }) => current && setEntries(rows),
       () => current && setEntries('failed'),
     )

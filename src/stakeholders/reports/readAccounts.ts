@@ -1,5 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
-import { readAllPages } from '../../foundation/backend/readAllPages'
+import { readAllRows } from '../../foundation/backend/readAllRows'
 import type { Stakeholder, StakeholderMovement, StakeholderShare } from '../../foundation/backend/schema'
 import type { DateRange } from '../../foundation/lists/filters/periods'
 import { stakeholderSummaries } from '../accounts/accounts'
@@ -12,20 +12,17 @@ export async function readMovements(
   partyId: string | null,
   only: Partial<Pick<StakeholderMovement, 'kind'>> = {},
 ): Promise<StakeholderMovement[]> {
-  const { rows } = await readAllPages<StakeholderMovement>(async (first, last) => {
-    const { data } = await supabase
+  const movements = () =>
+    supabase
       .from('stk_ledger')
       .select()
       .match({ status: 'posted', ...only, ...(partyId && { party_id: partyId }) })
       .gte('entry_date', from || '0001-01-01')
       .lte('entry_date', to || '9999-12-31')
-      .order('entry_date')
-      .order('created_at')
-      .order('id')
-      .range(first, last)
-      .throwOnError()
-    return data
-  }, null)
+  const { rows } = await readAllRows<StakeholderMovement>(movements, {
+    orderBy: ['entry_date', 'created_at'],
+    ascending: true,
+  })
   return rows
 }
 
