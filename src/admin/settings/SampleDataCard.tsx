@@ -36,9 +36,12 @@ export function SampleDataCard() {
   ) {
     setBusy(true)
     const { data, error } = await call
+    // Samples can be there although the answer was lost, or because a colleague was first. Deleting them again tells what stayed.
+    const now = error && loaded ? (await supabase.rpc('demo_status')).data : null
     // Every module shows it, and the page stays as it is.
-    if (!error) await renewTables()
+    if (!error || now?.loaded) await renewTables()
     setBusy(false)
+    if (now) setStatus(now)
     if (error) return showToast(demoErrorText(error.message, lang))
     setStatus({ eligible: true, loaded, was_cleared: !loaded })
     setStayed(data ?? {})

@@ -312,6 +312,36 @@ test('wages that the company paid while samples were owed theirs are its own cos
   await expectBalancedBooks()
 })
 
+test('what the ledger’s tools posted beside the samples counts the company’s own stock and VAT alone', async () => {
+  const [{ today }] = await owner.query<{ today: string }>('select app.riyadh_day()::text as today')
+  const quarter = `${today.slice(0, 4)}-Q4`
+  const post = async () => {
+    await owner.query('select post_inventory_valuation($1)', [today])
+    await owner.query("select post_vat_settlement($1, $2, 500, 'bank')", [quarter, today])
+  }
+  const balances = () =>
+    owner.query('select account, sum(debit - credit)::float as balance from journal_lines group by 1 order by 1')
+  await seed('retail')
+  await post()
+  expect(await clear()).toEqual([{ stayed: {} }])
+  expect([await balances(), await rowsOf('cashbox')]).toEqual([[], []])
+
+  const bought = { id: `${owner.id}-bill`, date: today, supplier_name: 'S', payment_method: 'credit' }
+  await owner.query("insert into inventory (id, code, name) values ($1, 'MINE', 'Mine')", [`${owner.id}-item`])
+  await owner.query('select post_purchase($1)', [{ ...bought, items: [line('MINE', 3)] }])
+  await seed('retail')
+  await post()
+  expect(await clear()).toEqual([{ stayed: { journal_entries: [`ضريبة القيمة المضافة ${quarter}`] } }])
+  expect(await balances()).toEqual([
+    { account: '1010', balance: -500 },
+    { account: '1200', balance: 30 },
+    { account: '2000', balance: -34.5 },
+    { account: '2100', balance: 504.5 },
+    { account: '5200', balance: 0 },
+  ])
+  await expectBalancedBooks()
+})
+
 test('a sample register where the company itself sold stays with its branch, also beside other samples', async () => {
   await seed('retail')
   const [{ id, branch_id }] = await rowsOf('pos_registers')
