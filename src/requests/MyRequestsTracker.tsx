@@ -46,7 +46,8 @@ export function MyRequestsTracker({
           type="button"
           data-testid="tracking-open-all"
           onClick={() => onOpen()}
-          className="cursor-pointer text-sm text-brand pointer-coarse:-my-2 pointer-coarse:py-2 hover:underline"
+          // Where both have no room on one line, the card's title keeps its own.
+          className="shrink-999 cursor-pointer text-end text-sm text-brand pointer-coarse:-my-2 pointer-coarse:py-2 hover:underline"
         >
           {requestsText(lang, 'title')}
         </button>

@@ -39,7 +39,8 @@ export function StepTrail({ steps, testId }: { steps: readonly TrailStep[]; test
           key={key}
           data-state={state}
           aria-current={state === 'current' ? 'step' : undefined}
-          className={`min-w-0 flex-1 ${upright('max-sm:flex max-sm:gap-3')}`}
+          // Names alone keep their words whole; a note can hold an address without blanks.
+          className={`flex-1 ${upright('min-w-0 max-sm:flex max-sm:gap-3')}`}
         >
           <span className={`flex items-center ${upright('max-sm:flex-col')}`}>
             <span className={`grid size-4 shrink-0 place-content-center rounded-full ${DOTS[state]}`}>
