@@ -8,7 +8,6 @@ export const reportText = moduleTexts({
   remove_line: ['حذف السطر {n}', 'Remove line {n}'],
   confirm_delete: ['تأكيد الحذف', 'Confirm'],
   delete: ['حذف', 'Delete'],
-  cancel: ['إلغاء', 'Cancel'],
   window_refused: ['تعذّر فتح نافذة الطباعة', 'The print window could not be opened'],
   file_failed: ['تعذّر إنشاء الملف. أعد المحاولة.', 'The file could not be created. Try again.'],
   first_of_all: ['هذه أول {shown} من {total} سجلًا.', 'These are the first {shown} of {total} records.'],

@@ -187,9 +187,11 @@ test('a row opens by a click and by its name, its own controls keep their meanin
   ]
   render(table({ onRowClick, columns: [...columns, ...withButton], rows: [sales[0]] }))
   fireEvent.click(screen.getByText('Pay'))
+  const name = screen.getByRole('button', { name: 'a' })
+  // Of a double click on what lay over the row until then.
+  for (const part of [screen.getByText('Riyadh'), name]) fireEvent.click(part, { detail: 2 })
   expect(onRowClick).not.toHaveBeenCalled()
   fireEvent.click(screen.getByText('Riyadh'))
-  const name = screen.getByRole('button', { name: 'a' })
   expect(document.activeElement).toBe(name)
   fireEvent.click(name)
   expect(onRowClick.mock.calls).toEqual([[sales[0]], [sales[0]]])

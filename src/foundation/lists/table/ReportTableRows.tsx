@@ -1,4 +1,5 @@
 import { type ComponentProps, type HTMLAttributes, type MouseEvent, type ReactNode, useContext, useId } from 'react'
+import { isMeant } from '../../kit/presses/meantPress'
 import { RecordAround } from '../../kit/presses/recordAround'
 import { tableCls } from '../../kit/theme'
 import { unbroken } from '../../text/fillTemplate'
@@ -61,8 +62,10 @@ const CONTROLS = 'a, button, input, select, textarea, label'
 export const opens = (open: (() => void) | undefined) =>
   open && {
     'data-opens': '',
-    onClick: ({ target, currentTarget }: MouseEvent) => {
-      if (target instanceof Element && target.closest(CONTROLS)) return
+    onClick: (event: MouseEvent) => {
+      const { target, currentTarget } = event
+      // The second press of a double click was for a question that lay over the row.
+      if ((target instanceof Element && target.closest(CONTROLS)) || !isMeant(event)) return
       currentTarget.querySelector<HTMLElement>('[scope=row] > button')?.focus({ preventScroll: true })
       open()
     },
@@ -78,7 +81,7 @@ export function RowHeading({ onOpen, children, ...cell }: RowHeadingProps) {
   return (
     <th scope="row" id={useContext(RecordAround)} {...cell}>
       {onOpen ? (
-        <button type="button" onClick={onOpen} className="cursor-pointer text-start">
+        <button type="button" onClick={event => isMeant(event) && onOpen()} className="cursor-pointer text-start">
           {children}
         </button>
       ) : (
