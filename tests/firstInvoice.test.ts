@@ -64,11 +64,18 @@ test('a new operator issues a right first invoice, and no wrong one on the way',
     { customer_name: 'Najd Trading Co.', customer_vat: '311111111111113', total: 1150, seller: '310000000000003' },
   ])
 
-  // A double click voids nothing.
+  // A double click voids nothing, also where the row keeps its buttons in a menu.
   const [voids, means] = ['inv-void-INV-0000001', 'inv-void-INV-0000001-sure'].map(id => page.getByTestId(id))
+  await voids.waitFor({ state: 'attached' })
+  const menu = page.locator(`[popovertarget="${await voids.evaluate(button => button.closest('[popover]')?.id)}"]`)
+  const showButton = async () => (await voids.isVisible()) || menu.click()
+  await showButton()
   await voids.dblclick()
   expect((await db.query('select status from platform_invoices')).rows).toEqual([{ status: 'issued' }])
-  if (!(await means.isVisible())) await voids.click()
+  if (!(await means.isVisible())) {
+    await showButton()
+    await voids.click()
+  }
   await means.click()
   await expect
     .poll(async () => (await db.query('select status from platform_invoices')).rows)
