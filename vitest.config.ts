@@ -1,7 +1,7 @@
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
-const WALK = /\/tests\/(lists|stepsTwice)\.test\.ts$/
+const WALK = /\/tests\/(lists\.\w+|stepsTwice)\.test\.ts$/
 
 /** Short files are thought to be quick. Those that walk through every screen take longest, and would end long after all others. */
 class WalksFirst extends BaseSequencer {

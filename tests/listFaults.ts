@@ -1,4 +1,4 @@
-/** What is wrong with the list that a page shows, as its user sees it. Runs inside the page. */
+/** What is wrong with the list that a page shows, as its user sees or hears it. Runs inside the page. */
 export function listFaults(highest: number): string[] {
   const main = document.querySelector('main')
   if (!main) return ['there is no screen']
@@ -7,21 +7,27 @@ export function listFaults(highest: number): string[] {
 
   /** Figures that stand alone, and amounts inside a text, with the currency that belongs to them. */
   const FIGURE = /(?<![\w,.-])[-−+]?\d{1,3}(,\d{3})+(\.\d+)?( ?[A-Z]{3}\b| ?ر\.س)?|^[-−+]?[\d,]*\.?\d+ ?%?$/g
+  /** Dates, and codes with numbers. */
+  const CODE = /(?=[a-z]*-?\d)[a-z\d]+(-[a-z\d]+)+/gi
   const texts = document.createTreeWalker(main, NodeFilter.SHOW_TEXT)
   while (texts.nextNode()) {
     const text = texts.currentNode
     const around = text.parentElement
     if (!around?.checkVisibility({ visibilityProperty: true }) || around.closest('.sr-only, svg, option, thead'))
       continue
-    for (const { 0: figure, index } of (text.textContent ?? '').matchAll(FIGURE)) {
-      const range = document.createRange()
-      range.setStart(text, index)
-      range.setEnd(text, index + figure.length)
-      const fault = figureFault(around, range)
-      const words = text.textContent === figure ? '' : ` in «${text.textContent?.slice(0, 60)}»`
-      if (fault) faults.add(`${figure} is ${fault}${words}`)
+    const words = text.textContent ?? ''
+    const tell = (part: string, fault: string | undefined) => {
+      if (fault) faults.add(`${part} is ${fault}${words === part ? '' : ` in «${words.slice(0, 60)}»`}`)
     }
+    for (const { 0: figure, index } of words.matchAll(FIGURE)) {
+      tell(figure, figureFault(around, rangeOf(text, index, figure.length)))
+    }
+    for (const { 0: code, index } of words.matchAll(CODE)) tell(code, codeFault(text, index, code.length))
+    if (around.closest('.truncate')) tell(words.slice(0, 60), nameFault(around, text, words.search(/\p{L}/u)))
   }
+
+  for (const table of main.querySelectorAll<HTMLTableElement>('.records')) tellLeftColumns(table)
+  for (const name of main.querySelectorAll('tbody > tr > th[scope="row"]')) tellNameless(name)
 
   const record = main.querySelector('.records > tbody > tr:not(:has([colspan])), [data-record]')
   const top = Math.round(record?.getBoundingClientRect().top ?? 0)
@@ -37,6 +43,13 @@ export function listFaults(highest: number): string[] {
     last = level
   }
   return [...faults]
+
+  function rangeOf(text: Node, from: number, length = 1): Range {
+    const range = document.createRange()
+    range.setStart(text, from)
+    range.setEnd(text, from + length)
+    return range
+  }
 
   function figureFault(around: Element, range: Range): string | undefined {
     const [figure, ...others] = range.getClientRects()
@@ -59,6 +72,53 @@ export function listFaults(highest: number): string[] {
       if (!seen || seen.contains(around) || around.contains(seen) || getComputedStyle(seen).display === 'inline')
         continue
       return `covered by ${seen.outerHTML.slice(0, 200)}`
+    }
+  }
+
+  function codeFault(text: Node, at: number, length: number): string | undefined {
+    const first = rangeOf(text, at).getBoundingClientRect()
+    const last = rangeOf(text, at + length - 1).getBoundingClientRect()
+    if (last.top > first.top + 4) return 'torn apart'
+    if (last.left < first.left) return 'the other way round'
+  }
+
+  /** A name that has no room loses its end. */
+  function nameFault(around: Element, text: Node, start: number): string | undefined {
+    const room = around.closest('.truncate')?.getBoundingClientRect()
+    // What only screen readers get takes no room.
+    if (!room || room.width < 3 || start < 0) return
+    const first = rangeOf(text, start).getBoundingClientRect()
+    if (first.left < room.left - 1 || first.right > room.right + 1) return 'without its beginning'
+  }
+
+  /** States and alerts stay longer than texts. */
+  function tellLeftColumns({ tHead, tBodies }: HTMLTableElement): void {
+    const columns = [...(tHead?.rows[0]?.cells ?? [])].map(head => {
+      const cells = [...tBodies].flatMap(({ rows }) => [...rows].flatMap(row => row.cells[head.cellIndex] ?? []))
+      const isState = cells.some(cell => cell.querySelector('[data-badge], [role="switch"]'))
+      const isDetail = !head.matches('.text-right') && cells.some(({ dataset }) => dataset.part === 'detail')
+      return { name: head.textContent, shown: head.checkVisibility(), isState, isText: isDetail && !isState }
+    })
+    const text = columns.find(({ shown, isText }) => shown && isText)
+    for (const { name, shown, isState } of text ? columns : []) {
+      if (isState && !shown) faults.add(`${name} has left before ${text?.name}`)
+    }
+  }
+
+  /** Whoever doesn't see beside which record a button stands hears it. A number to call says by itself whose it is. */
+  function tellNameless(heading: Element): void {
+    const plain = (text: string | null) => (text ?? '').replace(/[\u2066-\u2069]/g, '')
+    const parts = [heading, ...heading.querySelectorAll('*')]
+    const names = parts.map(({ textContent }) => plain(textContent).trim()).filter(name => name.length > 2)
+    for (const control of heading.parentElement?.querySelectorAll('button, a:not([href^="tel:"]), select, input') ??
+      []) {
+      if (heading.contains(control) || !control.checkVisibility()) continue
+      const label = plain(control.getAttribute('aria-label') ?? control.getAttribute('title'))
+      const ids = control.getAttribute('aria-labelledby')?.split(' ') ?? []
+      if (parts.some(({ id }) => id && ids.includes(id)) || names.some(name => label.includes(name))) continue
+      // Of an account only its name, without its number.
+      if (label.includes(': ') && names[0]?.includes(label.split(': ')[0])) continue
+      faults.add(`nobody hears whose it is: ${control.outerHTML.slice(0, 200)}`)
     }
   }
 }

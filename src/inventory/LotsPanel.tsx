@@ -155,7 +155,7 @@ const lotColumns = (lang: Lang): ReportColumn<ListedLot>[] => [
     render: lot => (
       <>
         <bdi className="font-semibold">{lot.item_name || lot.item_code}</bdi>
-        {lot.item_name && <bdi className="ms-2 text-xs text-slate-500">{lot.item_code}</bdi>}
+        {lot.item_name && <bdi className="ms-2 whitespace-nowrap text-xs text-slate-500">{lot.item_code}</bdi>}
       </>
     ),
   },

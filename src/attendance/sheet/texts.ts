@@ -49,7 +49,7 @@ export const sheetText = moduleTexts({
   late_mark: ['ت', 'ت'],
 
   paste_hint: [
-    'الصق من Excel الأعمدة: رمز الموظف أو اسمه، التاريخ (\u20662026-10-23\u2069)، الحضور، الانصراف (مثل 0800 أو 8:00 ص)، الحالة (اختياري: غائب / إجازة).',
+    'الصق من Excel الأعمدة: رمز الموظف أو اسمه، التاريخ (\u20662026-\u206010-\u206023\u2069)، الحضور، الانصراف (مثل 0800 أو 8:00 ص)، الحالة (اختياري: غائب / إجازة).',
     'Paste from Excel the columns: employee code or name, date (2026-10-23), in, out, status (optional: absent / leave).',
   ],
   template: ['تنزيل القالب', 'Download template'],

@@ -100,10 +100,8 @@ export function RegulationDocsPanel({ docs, acks, employees, today, actor, canEd
                       <bdi className="font-semibold text-slate-900">
                         <RecordName>{doc.title}</RecordName>
                       </bdi>
-                      <bdi dir="ltr">
-                        v{doc.version}
-                        {doc.effective_from && ` · ${doc.effective_from}`}
-                      </bdi>
+                      <bdi>v{doc.version}</bdi>
+                      {doc.effective_from && <bdi dir="ltr">· {doc.effective_from}</bdi>}
                       {doc.active && <Badge tone="good" text={disciplineText(lang, 'rg_in_force')} />}
                     </p>
                     <p className="text-slate-600 text-xs leading-5">

@@ -29,7 +29,7 @@ export const itemColumn = <Row extends { item: InventoryItem; code: string }>(la
   text: ({ item, code }) => `${item.name} ${code}`,
   render: ({ item, code }) => (
     <span dir={lang === 'en' ? 'ltr' : 'rtl'}>
-      <bdi>{item.name}</bdi> <bdi className="font-normal text-slate-600">{code}</bdi>
+      <bdi>{item.name}</bdi> <bdi className="whitespace-nowrap font-normal text-slate-600">{code}</bdi>
     </span>
   ),
 })

@@ -73,11 +73,11 @@ export function PurchaseOrderCard({
             <OrderDates po={po} />
           </p>
           {(po.carrier_name || po.tracking_number) && (
-            <p className="flex items-center gap-1.5 text-slate-600">
+            <p className="flex items-center gap-x-1.5 text-slate-600 max-sm:flex-wrap">
               <Truck aria-hidden className="size-4 shrink-0" />
-              <OneLine text={po.carrier_name || '-'} />
+              <OneLine text={po.carrier_name || '-'} className="max-w-[calc(100%-1.5rem)]" />
               {po.tracking_number && (
-                <span className="shrink-0">
+                <span className="shrink-0 whitespace-nowrap">
                   · {t('tracking_number')}: {ltr(po.tracking_number)}
                 </span>
               )}
