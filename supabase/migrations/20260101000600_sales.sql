@@ -56,6 +56,7 @@ create index on public.invoices (tenant_id, date desc, created_at desc, id) incl
   number, customer_id, customer_name, payment_method, due_date, status, total, vat_total, total_functional,
   vat_total_functional, currency_code);
 create index on public.invoices (tenant_id, provisional_no) where provisional_no is not null;
+create index on public.invoices (tenant_id, customer_name); -- sought in few_invoices
 
 -- Credit and debit notes of sales invoices; inserted once, never changed. A credit note that was a mistake belongs to the
 -- debit note that makes up for it: so it takes nothing off the invoice, and the two come to nothing.

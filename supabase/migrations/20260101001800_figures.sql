@@ -90,6 +90,8 @@ union all
 select tenant_id, party_id, party_name, date, credit
 from app.posted_debts where party_kind = 'customer' and credit > 0;
 grant select on app.collections, app.customer_credits to authenticated, service_role;
+create index cashbox_from_customers on public.cashbox (tenant_id, date) include (party_id, party_name, amount, difference)
+where party_kind = 'customer' and coalesce(document_kind, '') not in ('invoices', 'invoice_notes');
 
 -- What customers were to pay later, in riyals, and since when it is due: invoices and debit notes less their credit notes,
 -- and what they owed before the start.
@@ -156,6 +158,8 @@ create function app.debt_aging(
 )
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 #variable_conflict use_column
+declare
+  first_month constant date := date_trunc('month', p_today) - interval '5 months';
 begin
   return query
   with debts as materialized (
@@ -184,13 +188,11 @@ begin
     select account, collected, part.day, part.amount, 0, '-infinity', part.open
     from documents join parts as part on invoice_id = id
   ),
-  paid as materialized (
-    select account, collected, date, amount
-    from debts join (
-      select app.account_of(customer_id, customer_name) as account, date, amount from app.customer_credits
-      where tenant_id = (select app.tenant_id())
-    ) as payments using (account)
-    where p_account is null or account = p_account
+  -- Read for the last months, and whole only where somebody got too much back.
+  paid as not materialized (
+    select app.account_of(customer_id, customer_name) as account, date, amount from app.customer_credits
+    where tenant_id = (select app.tenant_id())
+      and (p_account is null or app.account_of(customer_id, customer_name) = p_account)
   ),
   ages as (
     select
@@ -206,26 +208,25 @@ begin
       union all
       -- Who got more back than they had paid owes that, too.
       select account, p_today - max(date), -collected
-      from paid where collected < 0 and amount < 0
+      from debts join paid using (account) where collected < 0 and amount < 0
       group by account, collected
     ) as owed
     group by account
   ),
   movements as (
-    select account, day, amount from sold
+    select account, day, amount from sold where day >= first_month
     union all
-    select account, date, -amount from paid
+    select account, date, -amount from debts join paid using (account) where date >= first_month
   ),
   months as (
     select account, date_trunc('month', day) as month, sum(amount) as amount
-    from movements where day >= date_trunc('month', p_today) - interval '5 months'
+    from movements
     group by account, date_trunc('month', day)
   ),
   trends as (
     select account, array_agg(coalesce(amount, 0) order by month) as trend
     from debts
-    cross join generate_series(
-      date_trunc('month', p_today) - interval '5 months', date_trunc('month', p_today), interval '1 month') as month
+    cross join generate_series(first_month::timestamp, date_trunc('month', p_today), interval '1 month') as month
     left join months using (account, month)
     group by account
   )

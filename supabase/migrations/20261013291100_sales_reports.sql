@@ -168,20 +168,35 @@ set work_mem = '32MB' as $$
 declare
   today constant date := app.riyadh_day();
   year constant date := date_trunc('year', today);
+  two_years constant date := date_trunc('month', today) - interval '23 months';
   answer jsonb;
 begin
   perform app.demand('view:sales');
 
-  -- All invoices are read once: for the sums of each day, of each customer and of each way to pay.
-  with sums as materialized (
+  -- The documents of two years are read once: for the sums of each day, of each customer and of each way to pay.
+  with recent as materialized (
     select date, party, method, this_year, sum(invoices) as count, sum(total) as amount, max(date) as latest,
       min(customer_name collate "C") as written
     from (
       select date, coalesce(customer_id, ' ' || customer_name) as party, coalesce(payment_method, '—') as method,
         invoices, total, date >= year as this_year, customer_name
-      from app.counted_sales
+      from app.counted_sales where date >= two_years
     ) as sold
     group by grouping sets ((date), (party, this_year), (method, this_year))
+  ),
+  -- Of those before only their number is asked, and who bought: summing up their money takes as long as all else.
+  earlier as materialized (
+    select date, party, sum(invoices) as count, max(date) as latest, min(customer_name collate "C") as written
+    from (
+      select date, coalesce(customer_id, ' ' || customer_name) as party, invoices, customer_name
+      from app.counted_sales where date < two_years
+    ) as sold
+    group by grouping sets ((date), (party))
+  ),
+  sums as (
+    select * from recent
+    union all
+    select date, party, null, false, count, null, latest, written from earlier
   ),
   parties as materialized (
     select coalesce(min(known.name), nullif(min(written), ''), '—') as name, sum(amount) filter (where this_year) as value,

@@ -91,7 +91,7 @@ begin
     return '{"ok": false, "error": "bad_request"}';
   end if;
   return (
-    with events as (
+    with events as not materialized ( -- A copy of them takes longer than reading them again.
       select *, app.riyadh_day(created_at) as day from public.ecom_track_events
       where tenant_id = company and created_at >= since and created_at < until and (p_store is null or store_id = p_store)
     ), visits as materialized (
