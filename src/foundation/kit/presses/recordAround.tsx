@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useId } from 'react'
 
-/** The id of what names the record around, such as the first cell of its row. */
+/** The id of what names the record around, such as the first cell of its row; several with a blank between them. */
 export const RecordAround = createContext<string | undefined>(undefined)
 
 /** Around a record that is no row of a table. Its buttons also say what its `RecordName` holds. */

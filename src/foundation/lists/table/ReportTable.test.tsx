@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor, within } from '@testing-librar
 import { createRef } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { click, type } from '../../../../tests/screen'
+import { RecordButton } from '../../forms/RecordButton'
 import { mergeReportExtension } from '../../paper/reportExtension'
 import type { ReportSpec } from '../../paper/reportSpec'
 import { LanguageContext } from '../../text/language'
@@ -195,6 +196,15 @@ test('a row opens by a click and by its name, its own controls keep their meanin
   expect(document.activeElement).toBe(name)
   fireEvent.click(name)
   expect(onRowClick.mock.calls).toEqual([[sales[0]], [sales[0]]])
+})
+
+test('buttons of documents of one customer say their numbers as well', () => {
+  const customer: ReportColumn<Sale> = { key: 'city', label: 'Customer', card: 'name' }
+  const number: ReportColumn<Sale> = { key: 'id', label: 'No.', ltr: true }
+  const rowActions = () => <RecordButton>Print</RecordButton>
+  render(table({ columns: [number, customer], rows: [sales[0], sales[3]], onRowClick: vi.fn(), rowActions }))
+  screen.getByRole('button', { name: 'Print Riyadh d' })
+  screen.getByRole('button', { name: 'Riyadh', description: 'd' })
 })
 
 test('an empty table says so, below its opening balance', () => {

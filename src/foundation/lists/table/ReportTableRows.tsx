@@ -74,14 +74,21 @@ export const opens = (open: (() => void) | undefined) =>
 interface RowHeadingProps extends ComponentProps<'th'> {
   /** What the row opens. */
   onOpen?: () => void
+  /** The id of the cell that tells the record from others of its name. */
+  codeId?: string
 }
 
 /** The cell that names the record of its row, and is the button for what the row opens. */
-export function RowHeading({ onOpen, children, ...cell }: RowHeadingProps) {
+export function RowHeading({ onOpen, codeId, children, ...cell }: RowHeadingProps) {
   return (
     <th scope="row" id={useContext(RecordAround)} {...cell}>
       {onOpen ? (
-        <button type="button" onClick={event => isMeant(event) && onOpen()} className="cursor-pointer text-start">
+        <button
+          type="button"
+          aria-describedby={codeId}
+          onClick={event => isMeant(event) && onOpen()}
+          className="cursor-pointer text-start"
+        >
           {children}
         </button>
       ) : (
@@ -97,9 +104,12 @@ export function cardHead<Row extends object>(columns: AnyColumn<Row>[]) {
   const texts = columns.filter(column => !figures.includes(column))
   const marked = (part: AnyColumn['card']) => columns.find(({ card }) => card === part)
   const figure = marked('figure') ?? figures.findLast(({ strong }) => strong) ?? figures.at(-1)
+  const name = marked('name') ?? texts.find(({ strong }) => strong) ?? columns[0]
   return {
-    name: marked('name') ?? texts.find(({ strong }) => strong) ?? columns[0],
+    name,
     figure,
+    // Documents of one customer are told apart by their numbers.
+    code: columns.slice(0, 1).find(column => column.ltr && column !== name),
     // The amount of a record explains itself; a number of something, or one amount of several, doesn't.
     plainFigure: figure?.type === 'money' && (figure.strong || figures.length === 1),
   }
@@ -112,23 +122,27 @@ interface RecordCellProps<Row extends object> {
   className: string
   /** Whether a card can do without it. */
   blank?: boolean
+  /** By which the buttons of a record say with which one they do something. */
+  id?: string
   /** Whether it names a record, and what that opens. */
   isHeading?: boolean
   onOpen?: () => void
+  codeId?: string
   children: ReactNode
 }
 
 function RecordCell<Row extends object>(props: RecordCellProps<Row>) {
-  const { column, head, lang, blank, isHeading, onOpen, className, children } = props
+  const { column, head, lang, blank, id, isHeading, onOpen, codeId, className, children } = props
   const part = blank ? 'none' : column === head.name ? 'name' : column === head.figure ? 'figure' : 'detail'
   const plain = part === 'figure' ? head.plainFigure : part !== 'detail' || column.card === 'plain'
   const cell = {
+    id,
     'data-part': part,
     'data-label': plain ? undefined : pickLang(column.label, lang),
     className: `${cellCls(column)} ${className}`,
     children: <OwnDirection {...{ column, lang }}>{children}</OwnDirection>,
   }
-  return isHeading ? <RowHeading onOpen={onOpen} {...cell} /> : <td {...cell} />
+  return isHeading ? <RowHeading onOpen={onOpen} codeId={codeId} {...cell} /> : <td {...cell} />
 }
 
 export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
@@ -136,6 +150,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
   const nameId = useId()
   const { _muted }: RowMarkers = row
   const head = cardHead(columns)
+  const codeId = head.code && `${nameId}code`
   const open = onRowClick && (() => onRowClick(row))
   const look = [
     onRowClick && 'cursor-pointer hover:bg-brand-tint has-[[scope]>:focus-visible]:bg-brand-tint',
@@ -144,7 +159,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
     rowClass?.(row),
   ]
   return (
-    <RecordAround value={nameId}>
+    <RecordAround value={codeId ? `${nameId} ${codeId}` : nameId}>
       <tr
         ref={inFocus ? bringIntoView : undefined}
         data-testid={testId}
@@ -169,8 +184,10 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
             <RecordCell
               key={column.key}
               {...{ column, head, lang }}
+              id={column === head.name ? nameId : column === head.code ? codeId : undefined}
               isHeading={column === head.name}
               onOpen={open}
+              codeId={codeId}
               blank={
                 column !== head.name &&
                 (column.card === 'none' || text === '—' || (!text && (!column.render || isNumericType(column.type))))
