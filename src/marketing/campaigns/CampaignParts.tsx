@@ -16,7 +16,7 @@ import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, route } from '../../foundation/text/ltr'
 import { shownPerson } from '../../foundation/text/names'
-import { formatInt, num, SAR } from '../../foundation/text/numbers'
+import { formatAmount, formatInt, num, SAR } from '../../foundation/text/numbers'
 import type { useChannelCatalogue } from '../channels/channelCatalogue'
 import type { CampaignDetails } from '../jsonColumns'
 import { marketingText } from '../texts'
@@ -252,7 +252,7 @@ export function CampaignLog({ details }: Pick<PartProps, 'details'>) {
                 {note && (
                   <>
                     {' · '}
-                    <bdi>{note}</bdi>
+                    <bdi>{action === 'budget_revised' ? route(note.split(' → ').map(formatAmount), lang) : note}</bdi>
                   </>
                 )}
               </span>
