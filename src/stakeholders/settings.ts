@@ -1,5 +1,6 @@
 import type { StakeholderSettings } from '../foundation/backend/schema'
 import { addDays } from '../foundation/text/dates'
+import { oldestFirst } from '../foundation/text/order'
 
 export type PartnerRules = Omit<StakeholderSettings, 'id' | 'tenant_id' | 'created_at'>
 
@@ -37,6 +38,6 @@ export function expiringRecords<Row extends Expiring>(
       const isOpen = !row.status || row.status === 'active'
       return date && isOpen && date <= cutoff ? [{ date, row: { ...row, overdue: date < today } }] : []
     })
-    .sort((a, b) => a.date.localeCompare(b.date))
+    .sort((a, b) => oldestFirst(a.date, b.date))
     .map(({ row }) => row)
 }

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { useKeptTable } from '../foundation/backend/sharedTables'
 import { createTableSource } from '../foundation/backend/tableSource'
 import { useFigures } from '../foundation/backend/useFigures'
-import { textOrder } from '../foundation/text/sortKeys'
+import { textOrder } from '../foundation/text/order'
 import { useWorkspace } from '../foundation/workspace'
 import { stakeholderSettings } from './settings'
 

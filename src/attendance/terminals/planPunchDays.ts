@@ -1,4 +1,5 @@
 import { groupBy } from '../../foundation/perList.ts'
+import { oldestFirst, textOrder } from '../../foundation/text/order.ts'
 import { isLate, workingDay } from '../workingDay.ts'
 import type { ShiftHours } from '../workShift.ts'
 import { deviceLocalTime } from './deviceLog.ts'
@@ -108,6 +109,6 @@ export function planPunchDays<Person extends { id: string; name: string }>({
       })
     }
   }
-  plans.sort((one, other) => one.date.localeCompare(other.date) || one.emp.name.localeCompare(other.emp.name))
+  plans.sort((one, other) => oldestFirst(one.date, other.date) || textOrder.compare(one.emp.name, other.emp.name))
   return { plans, unmapped, unmappedUsers: [...new Set(unmapped.map(numberOf))] }
 }

@@ -13,6 +13,7 @@ import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatAmount } from '../../foundation/text/numbers'
+import { newestFirst, textOrder } from '../../foundation/text/order'
 import { priceFreshness } from '../metalPrices'
 import { METALS, purityLabel } from '../pricingNames'
 import { PRICE_SOURCES } from '../statuses'
@@ -54,8 +55,8 @@ export function MetalPricesPanel() {
   // Those of one moment, the purest first.
   const past = history.rows.toSorted(
     (one, other) =>
-      other.created_at.localeCompare(one.created_at) ||
-      one.metal.localeCompare(other.metal) ||
+      newestFirst(one.created_at, other.created_at) ||
+      textOrder.compare(one.metal, other.metal) ||
       other.purity - one.purity,
   )
   const close = () => setDialog(undefined)

@@ -1,5 +1,6 @@
 import { addMonths, diffDays } from '../text/dates'
 import { num, textOf } from '../text/numbers'
+import { newestFirst } from '../text/order'
 
 export interface SeriesPoint {
   /** A month, "YYYY-MM". */
@@ -77,12 +78,10 @@ export function percentChange(current: number, previous: number | null | undefin
   return previous ? Math.round(((current - previous) / previous) * 1000) / 10 : null
 }
 
-const texts = new Intl.Collator()
-
 export const latestRows = <Row>(rows: readonly Row[], keyOf: (row: Row) => unknown, count = 5): Row[] =>
   rows
     .map(row => ({ row, key: textOf(keyOf(row)) }))
-    .sort((a, b) => texts.compare(b.key, a.key))
+    .sort((a, b) => newestFirst(a.key, b.key))
     .slice(0, count)
     .map(({ row }) => row)
 

@@ -1,5 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { addDays, addMonths, diffDays, isIsoDate, localDateText, riyadhTimestamp, todayISO } from './dates'
+import {
+  addDays,
+  addMonths,
+  diffDays,
+  isIsoDate,
+  localDateText,
+  monthLabel,
+  riyadhTimestamp,
+  shiftMonth,
+  todayISO,
+} from './dates'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -25,6 +35,11 @@ test.each([
   ['2025-01-15', -13, '2023-12-15'],
   ['31/03/2025', 1, null],
 ])('%s and %i months', (date, months, result) => expect(addMonths(date, months)).toBe(result))
+
+test('months are turned over, also past the end of a year, and named', () => {
+  expect([shiftMonth('2026-01', -1), shiftMonth('2025-12', 1)]).toEqual(['2025-12', '2026-01'])
+  expect([monthLabel('2026-10', 'ar'), monthLabel('2026-10', 'en')]).toEqual(['أكتوبر 2026', 'October 2026'])
+})
 
 test.each([
   ['2024-02-29', true],

@@ -7,6 +7,12 @@ export const MONTH_NAMES = {
   en: ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'],
 }
 
+/** The heads of a calendar's columns, Sunday first. */
+export const WEEKDAY_NAMES = {
+  ar: ['أحد', 'اثنين', 'ثلاثاء', 'أربعاء', 'خميس', 'جمعة', 'سبت'],
+  en: ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'],
+}
+
 /** Riyadh's clock at an instant, as an ISO text; it is three hours ahead of UTC all year. */
 const riyadhClock = (instant: Date | string | number): string =>
   new Date(new Date(instant).getTime() + 3 * HOUR_MS).toISOString()
@@ -39,6 +45,18 @@ export function addMonths(date: string, months: number): string | null {
   const first = new Date(Date.UTC(year, month - 1 + months, 1))
   const lastDay = new Date(Date.UTC(first.getUTCFullYear(), first.getUTCMonth() + 1, 0)).getUTCDate()
   return `${first.toISOString().slice(0, 8)}${pad(Math.min(day, lastDay))}`
+}
+
+/** The month some months away from a "YYYY-MM". */
+export const shiftMonth = (month: string, months: number): string =>
+  addMonths(`${month}-01`, months)?.slice(0, 7) ?? month
+
+/** "October 2026" for "2026-10"; what is no month stays as it came. */
+export function monthLabel(month: string, lang: keyof typeof MONTH_NAMES): string {
+  const [, year, number] = /^(\d{4})-(0[1-9]|1[0-2])$/.exec(month) ?? []
+  if (!year) return month
+  if (lang === 'ar') return `${MONTH_NAMES.ar[Number(number) - 1]} ${year}`
+  return new Date(month).toLocaleDateString('en-GB', { month: 'long', year: 'numeric', timeZone: 'UTC' })
 }
 
 /** True for a "YYYY-MM-DD" that names a real day. */

@@ -3,6 +3,7 @@ import { FRAME_DICTIONARY } from './frameDictionary'
 import type { Lang } from './language'
 import { textIn } from './lookup'
 import { textOf } from './numbers'
+import { oldestFirst } from './order'
 import { plain } from './textSearch'
 
 /** A name as it is compared, by the rule of the server (app.name_key): however it is spelled, it means the same one. */
@@ -17,7 +18,7 @@ interface Named {
 const rowsByName = perList((rows: readonly Named[]) => {
   const byName = groupBy(rows, ({ name }) => nameKey(name))
   for (const same of byName.values()) {
-    if (same.length > 1) same.sort((a, b) => (a.created_at ?? '').localeCompare(b.created_at ?? ''))
+    if (same.length > 1) same.sort((a, b) => oldestFirst(a.created_at, b.created_at))
   }
   return byName
 })

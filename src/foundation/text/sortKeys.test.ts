@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { sortKeys, textOrder } from './sortKeys'
+import { textOrder } from './order'
+import { sortKeys } from './sortKeys'
 
 test('keys sort every pair of texts as the collator does', () => {
   const texts = [

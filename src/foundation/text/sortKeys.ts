@@ -1,5 +1,4 @@
-/** How texts are ordered: "item 2" before "item 10"; case and accents don't count. */
-export const textOrder = new Intl.Collator('en', { numeric: true, sensitivity: 'base' })
+import { textOrder } from './order'
 
 // Each of these weighs by itself, unlike ligatures and the letters of some other scripts.
 const PLAIN =

@@ -27,6 +27,7 @@ import { ListPage } from '../../foundation/lists/ListPage'
 import { useGrowing } from '../../foundation/lists/pages/useGrowing'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
+import { newestFirst } from '../../foundation/text/order'
 import { disciplineText } from './texts'
 
 interface RegulationDocsPanelProps {
@@ -47,7 +48,7 @@ export function RegulationDocsPanel({ docs, acks, employees, today, actor, canEd
   const [readers, setReaders] = useState<RegulationDoc>()
   const [busy, setBusy] = useState(false)
   const active = useMemo(() => employees.filter(employee => employee.active !== false), [employees])
-  const versions = useMemo(() => docs.rows.toSorted((a, b) => dayOf(b).localeCompare(dayOf(a))), [docs.rows])
+  const versions = useMemo(() => docs.rows.toSorted((a, b) => newestFirst(dayOf(a), dayOf(b))), [docs.rows])
   const { loading, onRetry } = listState(docs)
 
   async function activate({ id }: RegulationDoc) {

@@ -7,6 +7,7 @@ import type {
 } from '../../foundation/backend/schema'
 import { diffDays } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
+import { oldestFirst } from '../../foundation/text/order'
 import { withDisciplineDefaults } from './penaltyRules'
 
 export type AttendanceDay = Pick<AttendanceRecord, 'employee_id' | 'date' | 'status' | 'late_minutes'>
@@ -59,7 +60,7 @@ export function attendanceViolationSuggestions(input: SuggestionInput): Suggesti
 
   return employees.flatMap(employee => {
     if (employee.active === false) return []
-    const own = (days.get(employee.id) ?? []).sort((a, b) => a.date.localeCompare(b.date))
+    const own = (days.get(employee.id) ?? []).sort((a, b) => oldestFirst(a.date, b.date))
     const late = own
       .filter(
         ({ date, status, late_minutes }) =>

@@ -6,6 +6,7 @@ import { escapeHtmlText } from '../../foundation/text/html'
 import type { Lang } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
+import { oldestFirst } from '../../foundation/text/order'
 import { DISCIPLINE_DEFAULTS, penaltyOf } from './penaltyRules'
 import { disciplineText } from './texts'
 import { VIOLATION_STATUSES } from './violationRecords'
@@ -66,7 +67,7 @@ export function PenaltiesSheet(
   const text = (key: Parameters<typeof disciplineText>[1]) => disciplineText(lang, key)
   const counted = records
     .filter(({ status }) => status !== 'rejected' && status !== 'cancelled')
-    .sort((a, b) => a.occurred_on.localeCompare(b.occurred_on))
+    .sort((a, b) => oldestFirst(a.occurred_on, b.occurred_on))
   const total = counted.reduce((sum, { amount }) => sum + Math.round(num(amount) * 100), 0) / 100
   const cell = (value: unknown, whole = false) =>
     `<td${whole ? ' style="white-space: nowrap"' : ''}>${escapeHtmlText(value)}</td>`

@@ -13,6 +13,7 @@ import { mergeReportExtension } from '../../foundation/paper/reportExtension'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { textOrder } from '../../foundation/text/order'
 import type { SupplierStatement } from '../jsonColumns'
 import { useSupplierFigures } from './supplierFigures'
 import { statementSection, supplierStatementSpec } from './supplierStatementSpec'
@@ -34,8 +35,8 @@ export function SupplierStatementPanel({ account, setAccount }: SupplierStatemen
     () =>
       (all ?? [])
         .map(({ account, supplier }) => ({ value: account, label: supplier }))
-        .sort((a, b) => a.label.localeCompare(b.label, lang)),
-    [all, lang],
+        .sort((a, b) => textOrder.compare(a.label, b.label)),
+    [all],
   )
   const find = useMemo(() => findAmong(accounts), [accounts])
   const supplier = accounts.find(({ value }) => value === account)?.label

@@ -2,7 +2,7 @@ import type { InventoryItem } from '../../foundation/backend/schema'
 import { roundMoney } from '../../foundation/charts/series'
 import { placedStock, stockUnitValue } from '../../foundation/stock'
 import { num } from '../../foundation/text/numbers'
-import { textOrder } from '../../foundation/text/sortKeys'
+import { textOrder } from '../../foundation/text/order'
 import { warehouseQtyMap } from '../supplyRules'
 
 type StockedItem = Pick<

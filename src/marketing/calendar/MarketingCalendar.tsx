@@ -10,7 +10,7 @@ import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { cardCls, compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useMedia } from '../../foundation/kit/useMedia'
-import { todayISO } from '../../foundation/text/dates'
+import { monthLabel, todayISO, WEEKDAY_NAMES } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import type { CalendarRows } from '../jsonColumns'
 import { MarketingNotice } from '../MarketingNotice'
@@ -23,7 +23,7 @@ import {
   calendarStep,
   itemsOnDay,
 } from './calendarDays'
-import { CALENDAR_MONTHS, CALENDAR_WEEKDAYS, calendarText } from './texts'
+import { calendarText } from './texts'
 
 const KINDS: CalendarKind[] = ['campaign', 'content', 'task']
 const MODES = ['month', 'week', 'list'] as const
@@ -106,7 +106,6 @@ interface PagesProps {
 
 function Pages({ mode, anchor, today, days, onAnchor }: PagesProps) {
   const { lang } = useLanguage()
-  const [year, month] = anchor.split('-').map(Number)
   const step = (key: 'prev' | 'next', steps: number, Icon: typeof ChevronLeft) => (
     <button
       type="button"
@@ -127,7 +126,7 @@ function Pages({ mode, anchor, today, days, onAnchor }: PagesProps) {
             {days[0]} → {days.at(-1)}
           </bdi>
         ) : (
-          `${CALENDAR_MONTHS[lang][month - 1]} ${year}`
+          monthLabel(anchor.slice(0, 7), lang)
         )}
       </span>
       {step('next', 1, ChevronRight)}
@@ -157,7 +156,7 @@ function DayGrid({ mode, days, anchor, today, items, open }: DayGridProps) {
   return (
     <div className={`${cardCls} overflow-hidden`}>
       <div className="grid grid-cols-7">
-        {CALENDAR_WEEKDAYS[lang].map(name => (
+        {WEEKDAY_NAMES[lang].map(name => (
           <span key={name} className="border-slate-200 border-b px-2 py-1.5 text-slate-600 text-xs max-sm:px-0.5">
             {name}
           </span>

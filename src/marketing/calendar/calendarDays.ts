@@ -1,4 +1,4 @@
-import { addDays } from '../../foundation/text/dates'
+import { addDays, shiftMonth } from '../../foundation/text/dates'
 import type { CalendarRows } from '../jsonColumns'
 
 export type CalendarMode = 'month' | 'week'
@@ -23,9 +23,7 @@ export function calendarDays(anchor: string, mode: CalendarMode): string[] {
 
 /** The day by which another page is found: some weeks on, or the first of a month. */
 export function calendarStep(anchor: string, mode: CalendarMode, steps: number): string {
-  if (mode === 'week') return later(anchor, 7 * steps)
-  const [year, month] = anchor.split('-').map(Number)
-  return new Date(Date.UTC(year, month - 1 + steps, 1)).toISOString().slice(0, 10)
+  return mode === 'week' ? later(anchor, 7 * steps) : `${shiftMonth(anchor.slice(0, 7), steps)}-01`
 }
 
 export const itemsOnDay = (items: readonly CalendarItem[], day: string): CalendarItem[] =>

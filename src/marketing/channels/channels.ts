@@ -1,5 +1,6 @@
 import type { MarketingChannel } from '../../foundation/backend/schema'
 import type { Bilingual, Lang } from '../../foundation/text/language'
+import { arabicOrder } from '../../foundation/text/order'
 
 export type Channel = Pick<MarketingChannel, 'key' | 'name_ar' | 'name_en' | 'kind' | 'active'>
 
@@ -43,7 +44,7 @@ export const SPEND_CHANNELS: Record<string, Bilingual> = {
 /** The company's own channels in their order, or the built-in ones as long as it has none. */
 export function channelsOf(rows: readonly MarketingChannel[]): readonly Channel[] {
   if (rows.length === 0) return MARKETING_CHANNELS
-  return [...rows].sort((a, b) => a.sort_no - b.sort_no || a.name_ar.localeCompare(b.name_ar, 'ar'))
+  return [...rows].sort((a, b) => a.sort_no - b.sort_no || arabicOrder.compare(a.name_ar, b.name_ar))
 }
 
 export function channelName(channels: readonly Channel[], key: string | null, lang: Lang): string {

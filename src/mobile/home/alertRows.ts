@@ -1,4 +1,4 @@
-import { MONTH_NAMES } from '../../foundation/text/dates'
+import { monthLabel } from '../../foundation/text/dates'
 import { ltr } from '../../foundation/text/ltr'
 import type { ServiceKey, ServiceOptions } from '../serviceProps'
 import { daysText, fullDateText } from '../work/formats'
@@ -21,12 +21,6 @@ export interface AlertRow {
   button: string
   opens: ServiceKey
   options?: ServiceOptions
-}
-
-/** "أكتوبر 2026" */
-function monthLabel(month: string): string {
-  const [, year, number] = /^(\d{4})-(0[1-9]|1[0-2])$/.exec(month) ?? []
-  return year ? `${MONTH_NAMES.ar[Number(number) - 1]} ${year}` : month
 }
 
 /** What an alert says, and where it leads; nothing for a kind that this app doesn't know. */
@@ -55,7 +49,7 @@ export function alertRow(alert: HomeAlert): AlertRow | null {
     }
     case 'salary':
       return {
-        title: `${alert.awaited ? 'اعتُمد' : 'تم تنزيل'} راتب ${monthLabel(alert.month)}`,
+        title: `${alert.awaited ? 'اعتُمد' : 'تم تنزيل'} راتب ${monthLabel(alert.month, 'ar')}`,
         text: 'تفاصيل القسيمة في «قسائم الراتب»',
         button: 'عرض',
         opens: 'pay',

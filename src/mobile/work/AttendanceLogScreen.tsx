@@ -2,14 +2,13 @@ import { History } from 'lucide-react'
 import { useState } from 'react'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { Badge } from '../../foundation/kit/Badge'
-import { todayISO } from '../../foundation/text/dates'
+import { monthLabel, shiftMonth, todayISO } from '../../foundation/text/dates'
 import { minutesText } from '../checkIn/shiftPhase'
 import { Loaded } from '../Loaded'
 import { NothingHere } from '../listPieces'
 import { CARD, SECONDARY, ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
-import { monthLabel, shiftMonth } from './formats'
 
 interface AttendanceMonth {
   rows: {
@@ -35,7 +34,7 @@ export function AttendanceLogScreen({ onBack, onAuthFail }: Pick<ServiceProps, '
           السابق
         </button>
         <strong data-testid="log-month" className="grow text-center">
-          {monthLabel(month)}
+          {monthLabel(month, 'ar')}
         </strong>
         <button
           type="button"

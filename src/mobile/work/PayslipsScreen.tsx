@@ -1,10 +1,11 @@
 import { ReceiptText } from 'lucide-react'
+import { monthLabel } from '../../foundation/text/dates'
 import { Loaded } from '../Loaded'
 import { NothingHere } from '../listPieces'
 import { CARD, ServiceHeader } from '../pieces'
 import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
-import { amountText, fullDateText, monthLabel } from './formats'
+import { amountText, fullDateText } from './formats'
 
 const PARTS = {
   overtime: 'إضافي',
@@ -33,7 +34,7 @@ export function PayslipsScreen({ onBack, onAuthFail }: Pick<ServiceProps, 'onBac
               {items.map((payslip, place) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: a month can be paid in several runs
                 <li key={place} data-testid="payslip" className={`${CARD} space-y-2`}>
-                  <h3 className="font-semibold">{monthLabel(payslip.month)}</h3>
+                  <h3 className="font-semibold">{monthLabel(payslip.month, 'ar')}</h3>
                   <p>
                     <strong className="text-2xl">{amountText(payslip.net)}</strong> ر.س صافي
                   </p>

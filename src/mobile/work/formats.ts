@@ -1,14 +1,5 @@
-import { addMonths, MONTH_NAMES } from '../../foundation/text/dates'
 import { DAYS_AFTER, fillCounts } from '../../foundation/text/fillCounts'
 import { formatRiyals } from '../../foundation/text/numbers'
-
-/** "أكتوبر 2026" for "2026-10". */
-export const monthLabel = (month: string): string =>
-  `${MONTH_NAMES.ar[Number(month.slice(5, 7)) - 1]} ${month.slice(0, 4)}`
-
-/** The month some months later or earlier. */
-export const shiftMonth = (month: string, months: number): string =>
-  addMonths(`${month}-01`, months)?.slice(0, 7) ?? month
 
 export const amountText = (amount: number | null | undefined): string =>
   amount === null || amount === undefined ? '—' : formatRiyals(amount)

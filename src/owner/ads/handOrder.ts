@@ -1,4 +1,5 @@
 import { tellFailure } from '../../foundation/forms/saveMessages'
+import { oldestFirst } from '../../foundation/text/order'
 
 interface Placed {
   sort: number
@@ -6,7 +7,7 @@ interface Placed {
 }
 
 /** Compares what the operator puts in order himself, as everybody sees it. */
-export const inHandOrder = (a: Placed, b: Placed) => a.sort - b.sort || a.created_at.localeCompare(b.created_at)
+export const inHandOrder = (a: Placed, b: Placed) => a.sort - b.sort || oldestFirst(a.created_at, b.created_at)
 
 /** The place of a new row behind all others. */
 export const nextPlace = (last: Placed | undefined) => (last ? last.sort + 1 : 0)

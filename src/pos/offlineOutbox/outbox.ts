@@ -1,6 +1,7 @@
 import { readLocalJson, recall, remember, writeLocalJson } from '../../foundation/remember'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
+import { oldestFirst } from '../../foundation/text/order'
 import { uid } from '../../foundation/text/uid'
 import type { PosCart, SaleItem } from './cart'
 import { deviceStore } from './deviceStore'
@@ -232,7 +233,7 @@ export async function recoverOutbox(tenant: string, give: (receipt: ReceiptModel
     if (lost.length === 0) return
     writeOutbox(
       tenant,
-      [...entries, ...lost].sort((a, b) => a.queued_at.localeCompare(b.queued_at)),
+      [...entries, ...lost].sort((a, b) => oldestFirst(a.queued_at, b.queued_at)),
     )
   })
 

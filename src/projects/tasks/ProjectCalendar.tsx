@@ -3,17 +3,10 @@ import { memo, useMemo, useState } from 'react'
 import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { cardCls, compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { MONTH_NAMES } from '../../foundation/text/dates'
+import { monthLabel, shiftMonth, WEEKDAY_NAMES } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import {
-  type CalendarDay,
-  type CalendarMonth,
-  calendarWeeks,
-  monthOf,
-  shiftMonth,
-  WEEKDAY_LABELS,
-} from './calendarWeeks'
+import { type CalendarDay, calendarWeeks } from './calendarWeeks'
 import { isOverdue, type TaskPriority } from './taskRules'
 import { type TaskTextKey, taskText } from './texts'
 import { carryTask, useTaskDrop } from './useTaskDrop'
@@ -37,17 +30,14 @@ const LOOKS: Record<TaskPriority, string> = {
   low: 'bg-slate-100 text-slate-700',
 }
 
-function monthName({ year, month0 }: CalendarMonth, lang: Lang): string {
-  if (lang === 'ar') return `${MONTH_NAMES.ar[month0]} ${year}`
-  const month = new Date(Date.UTC(year, month0, 1))
-  return month.toLocaleDateString('en-GB', { month: 'long', year: 'numeric', timeZone: 'UTC' })
-}
+/** Weeks begin on Saturday here. */
+const weekdays = (lang: Lang) => [...WEEKDAY_NAMES[lang].slice(6), ...WEEKDAY_NAMES[lang].slice(0, 6)]
 
 /** The tasks of a project by the days on which they are due. */
 export function ProjectCalendar({ project, tasks, source, editable, today, onOpenTask }: ProjectCalendarProps) {
   const { lang, dir } = useLanguage()
   const text = (key: TaskTextKey) => taskText(lang, key)
-  const [month, setMonth] = useState(() => monthOf(today))
+  const [month, setMonth] = useState(today.slice(0, 7))
   const weeks = useMemo(() => calendarWeeks(month, tasks, today), [month, tasks, today])
   const undated = tasks.filter(
     ({ status, due_date, start_date }) => status !== 'cancelled' && !due_date && !start_date,
@@ -78,13 +68,13 @@ export function ProjectCalendar({ project, tasks, source, editable, today, onOpe
       <div className="flex flex-wrap items-center gap-x-1 gap-y-2 sm:gap-x-2">
         {turn('cal-prev', 'previous_month', -1, Previous)}
         <h3 data-testid="cal-title" className="text-center max-sm:text-sm sm:min-w-32 font-semibold text-slate-900">
-          {monthName(month, lang)}
+          {monthLabel(month, lang)}
         </h3>
         {turn('cal-next', 'next_month', 1, Next)}
         <button
           type="button"
           data-testid="cal-today"
-          onClick={() => setMonth(monthOf(today))}
+          onClick={() => setMonth(today.slice(0, 7))}
           className={`${secondaryBtnCls} ${compactBtnCls}`}
         >
           {text('today')}
@@ -93,7 +83,7 @@ export function ProjectCalendar({ project, tasks, source, editable, today, onOpe
           <button
             type="button"
             data-testid="cal-start"
-            onClick={() => setMonth(monthOf(project.start_date ?? today))}
+            onClick={() => setMonth((project.start_date ?? today).slice(0, 7))}
             className={`${secondaryBtnCls} ${compactBtnCls}`}
           >
             {text('project_start')}
@@ -102,9 +92,9 @@ export function ProjectCalendar({ project, tasks, source, editable, today, onOpe
       </div>
       <div className={`${cardCls} overflow-clip`}>
         <div className="grid grid-cols-7 border-slate-200 border-b bg-slate-50 text-center text-slate-600 text-xs">
-          {WEEKDAY_LABELS.map(label => (
-            <span key={label.en} className="py-1.5">
-              {label[lang]}
+          {weekdays(lang).map(name => (
+            <span key={name} className="py-1.5">
+              {name}
             </span>
           ))}
         </div>

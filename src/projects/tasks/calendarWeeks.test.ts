@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { calendarWeeks, monthOf, shiftMonth } from './calendarWeeks'
+import { calendarWeeks } from './calendarWeeks'
 import { testTask as task } from './testTask'
 
 test.each([
@@ -7,7 +7,7 @@ test.each([
   ['2026-05', 6, '2026-04-25'],
   ['2026-03', 5, '2026-02-28'],
 ])('%s has %i weeks from %s on', (month, weeks, first) => {
-  const shown = calendarWeeks(monthOf(month), [], '')
+  const shown = calendarWeeks(month, [], '')
   expect([shown.length, shown[0][0].date]).toEqual([weeks, first])
   expect(shown.flat().filter(({ inMonth }) => inMonth)[0].day).toBe(1)
 })
@@ -19,14 +19,9 @@ test('a task stands on its due date, else on its start, also beside the month', 
     task('c', { due_date: '2026-03-05', status: 'cancelled' }),
     task('d'),
   ]
-  const days = calendarWeeks(monthOf('2026-03'), tasks, '2026-03-05').flat()
+  const days = calendarWeeks('2026-03', tasks, '2026-03-05').flat()
   expect(days.flatMap(({ date, isToday, tasks }) => tasks.map(({ id }) => [id, date, isToday]))).toEqual([
     ['b', '2026-02-28', false],
     ['a', '2026-03-05', true],
   ])
-})
-
-test('a year has twelve months, in both directions', () => {
-  expect(shiftMonth({ year: 2026, month0: 0 }, -1)).toEqual({ year: 2025, month0: 11 })
-  expect(shiftMonth({ year: 2025, month0: 11 }, 1)).toEqual({ year: 2026, month0: 0 })
 })

@@ -1,16 +1,5 @@
 import type { ProjectTask } from '../../foundation/backend/schema'
-import { addDays } from '../../foundation/text/dates'
-
-/** The columns of the calendar. */
-export const WEEKDAY_LABELS = [
-  { ar: 'سبت', en: 'Sat' },
-  { ar: 'أحد', en: 'Sun' },
-  { ar: 'اثنين', en: 'Mon' },
-  { ar: 'ثلاثاء', en: 'Tue' },
-  { ar: 'أربعاء', en: 'Wed' },
-  { ar: 'خميس', en: 'Thu' },
-  { ar: 'جمعة', en: 'Fri' },
-]
+import { addDays, diffDays, shiftMonth } from '../../foundation/text/dates'
 
 export interface CalendarDay {
   date: string
@@ -20,27 +9,11 @@ export interface CalendarDay {
   tasks: ProjectTask[]
 }
 
-export interface CalendarMonth {
-  year: number
-  /** 0 is January. */
-  month0: number
-}
-
-export const monthOf = (date: string): CalendarMonth => ({
-  year: Number(date.slice(0, 4)),
-  month0: Number(date.slice(5, 7)) - 1,
-})
-
-export function shiftMonth({ year, month0 }: CalendarMonth, delta: number): CalendarMonth {
-  const months = year * 12 + month0 + delta
-  return { year: Math.floor(months / 12), month0: ((months % 12) + 12) % 12 }
-}
-
-/** The weeks of a month, from Saturday on. A task stands on the day when it is due, else on that when it begins. */
-export function calendarWeeks({ year, month0 }: CalendarMonth, tasks: readonly ProjectTask[], today: string) {
-  const first = new Date(Date.UTC(year, month0, 1))
+/** The weeks of a month, "YYYY-MM", from Saturday on. A task stands on the day when it is due, else on that when it begins. */
+export function calendarWeeks(month: string, tasks: readonly ProjectTask[], today: string) {
+  const first = new Date(month)
   const lead = (first.getUTCDay() + 1) % 7
-  const length = new Date(Date.UTC(year, month0 + 1, 0)).getUTCDate()
+  const length = diffDays(month, shiftMonth(month, 1))
 
   const placed = new Map<string, ProjectTask[]>()
   for (const task of tasks) {

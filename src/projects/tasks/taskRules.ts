@@ -3,6 +3,7 @@ import type { StatusTable } from '../../foundation/records/statuses'
 import { diffDays } from '../../foundation/text/dates'
 import type { Bilingual } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
+import { arabicOrder, oldestFirst, textOrder } from '../../foundation/text/order'
 
 export type TaskStage = NonNullable<ProjectTask['stage']>
 export type TaskPriority = ProjectTask['priority']
@@ -37,7 +38,6 @@ export const DUE_BUCKETS = {
 export const UNASSIGNED = '__none'
 
 const keysOf = <Key extends string>(table: Record<Key, unknown>) => Object.keys(table) as Key[]
-const names = new Intl.Collator()
 
 // Stages ---------------------------------------------------------------------------------------------------------------
 
@@ -218,7 +218,7 @@ export function filterTasks(tasks: ProjectTask[], filter: TaskFilter, today: str
 }
 
 export const taskAssignees = (tasks: readonly ProjectTask[]): string[] =>
-  [...new Set(tasks.map(({ assignee }) => assignee ?? ''))].filter(Boolean).sort(names.compare)
+  [...new Set(tasks.map(({ assignee }) => assignee ?? ''))].filter(Boolean).sort(textOrder.compare)
 
 // Order ----------------------------------------------------------------------------------------------------------------
 
@@ -256,7 +256,9 @@ export function groupTasks(tasks: ProjectTask[], groupBy: TaskGrouping, today: s
   const sorted = [...groups].map(([key, members]) => ({ key, tasks: members }))
   if (places.length > 0) sorted.sort((a, b) => places.indexOf(a.key) - places.indexOf(b.key))
   if (groupBy === 'assignee') {
-    sorted.sort((a, b) => Number(a.key === UNASSIGNED) - Number(b.key === UNASSIGNED) || names.compare(a.key, b.key))
+    sorted.sort(
+      (a, b) => Number(a.key === UNASSIGNED) - Number(b.key === UNASSIGNED) || textOrder.compare(a.key, b.key),
+    )
   }
   return sorted
 }
@@ -271,14 +273,11 @@ export const TASK_ORDERS = {
 } satisfies Record<string, Bilingual>
 export type TaskOrder = keyof typeof TASK_ORDERS
 
-const compareTexts = (a: string, b: string) => (a === b ? 0 : a < b ? -1 : 1)
-const titles = new Intl.Collator('ar')
-
 const ORDERS: Record<TaskOrder, (a: ProjectTask, b: ProjectTask) => number> = {
-  manual: (a, b) => a.sort_order - b.sort_order || compareTexts(a.created_at, b.created_at),
-  due: (a, b) => compareTexts(a.due_date ?? '9999', b.due_date ?? '9999'),
+  manual: (a, b) => a.sort_order - b.sort_order || oldestFirst(a.created_at, b.created_at),
+  due: (a, b) => oldestFirst(a.due_date ?? '9999', b.due_date ?? '9999'),
   priority: (a, b) => PRIORITY_RANK[a.priority] - PRIORITY_RANK[b.priority],
-  title: (a, b) => titles.compare(a.title, b.title),
+  title: (a, b) => arabicOrder.compare(a.title, b.title),
   progress: (a, b) => b.progress - a.progress,
 }
 

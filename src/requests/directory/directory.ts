@@ -1,5 +1,6 @@
 import type { Employee } from '../../foundation/backend/schema'
 import { isEmailAddress } from '../../foundation/text/emailAddress'
+import { arabicOrder } from '../../foundation/text/order'
 import { plain } from '../../foundation/text/textSearch'
 import type { Contact } from '../useHubCards'
 
@@ -53,9 +54,7 @@ export const normalizeText = (value: string): string => plain(value.normalize('N
 
 export const digitsOnly = (value: string): string => normalizeText(value).replace(/\D/g, '')
 
-const arabic = new Intl.Collator('ar', { numeric: true })
-
-const distinct = (values: string[]): string[] => [...new Set(values)].filter(Boolean).sort(arabic.compare)
+const distinct = (values: string[]): string[] => [...new Set(values)].filter(Boolean).sort(arabicOrder.compare)
 
 export const directoryDepartments = (entries: readonly DirectoryEntry[]): string[] =>
   distinct(entries.map(({ department }) => department))
@@ -115,7 +114,7 @@ export function sortDirectory(entries: DirectoryEntry[], key: SortKey | '', desc
   const direction = descending ? -1 : 1
   return [...entries].sort((a, b) => {
     if (!a[key] || !b[key]) return Number(!a[key]) - Number(!b[key])
-    return direction * arabic.compare(a[key], b[key])
+    return direction * arabicOrder.compare(a[key], b[key])
   })
 }
 
@@ -135,7 +134,7 @@ function grouped(entries: DirectoryEntry[], key: 'department' | 'section'): [str
     if (group) group.push(entry)
     else groups.set(name, [entry])
   }
-  return [...groups].sort(([a], [b]) => arabic.compare(a, b))
+  return [...groups].sort(([a], [b]) => arabicOrder.compare(a, b))
 }
 
 export const directoryTree = (entries: DirectoryEntry[]): DirectoryBranch[] =>

@@ -1,5 +1,6 @@
 import type { RecurringTemplate } from '../../foundation/backend/schema'
 import { num } from '../../foundation/text/numbers'
+import { oldestFirst, textOrder } from '../../foundation/text/order'
 import { cyclesThrough, isTemplateActive, shiftIsoDate } from './schedule'
 
 /** An invoice that will come, or should have come. */
@@ -12,8 +13,6 @@ export interface UpcomingRun {
   mode: 'remind' | 'auto'
   overdue: boolean
 }
-
-const byName = new Intl.Collator()
 
 /** Whether a cycle passed during the last pause, and somebody left it out. What was due before is billed first. */
 const isLeftOut = ({ paused_on, skip_before }: RecurringTemplate, date: string): boolean =>
@@ -42,5 +41,5 @@ export function upcomingRuns(
           overdue: date < today,
         })),
     )
-    .sort((a, b) => byName.compare(a.date, b.date) || byName.compare(a.title, b.title))
+    .sort((a, b) => oldestFirst(a.date, b.date) || textOrder.compare(a.title, b.title))
 }

@@ -6,6 +6,7 @@ import type {
 } from '../../foundation/backend/schema'
 import { toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
+import { oldestFirst } from '../../foundation/text/order'
 import type { AccountSums, WithdrawalBasis } from '../jsonColumns'
 import { type PartyShare, partiesOn } from '../shares'
 
@@ -38,7 +39,7 @@ export function ledgerStatement<Movement extends AccountLine>(
       ({ party_id, status }) =>
         party_id === partyId && (status === 'posted' || (includePending && status === 'pending')),
     )
-    .sort((a, b) => order(a).localeCompare(order(b), 'en'))
+    .sort((a, b) => oldestFirst(order(a), order(b)))
 
   const sums = { opening: toHalalas(opening), credit: 0, debit: 0 }
   const rows: (Movement & { signed: number; balance: number })[] = []

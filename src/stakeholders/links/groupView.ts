@@ -2,6 +2,7 @@ import type { HoldingLink, MirrorPerson } from '../../foundation/backend/schema'
 import { quotedField } from '../../foundation/lists/table/cellText'
 import { sumMoney } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
+import { textOrder } from '../../foundation/text/order'
 import type { GroupSums } from '../jsonColumns'
 import { shareAsOf } from '../shares'
 
@@ -124,7 +125,7 @@ export function buildGroupView(
   }
   const persons = [...byKey]
     .map(([key, rows]): GroupPerson => ({ key, rows, name: rows[0].person, totals: sumUp(rows, PERSON_SUMS) }))
-    .sort((a, b) => a.name.localeCompare(b.name))
+    .sort((a, b) => textOrder.compare(a.name, b.name))
 
   return {
     companies,

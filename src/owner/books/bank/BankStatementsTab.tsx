@@ -8,6 +8,7 @@ import { cardCls, primaryBtnCls } from '../../../foundation/kit/theme'
 import { ListPage } from '../../../foundation/lists/ListPage'
 import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
+import { newestFirst } from '../../../foundation/text/order'
 import { useOwnerTable } from '../../useOwnerTable'
 import { type ImportChoices, StatementImportDrawer } from './StatementImportDrawer'
 import { StatementLines } from './StatementLines'
@@ -24,7 +25,7 @@ export function BankStatementsTab() {
   const [importing, setImporting] = useState(false)
   const [choices, setChoices] = useState<ImportChoices>({ source: 'bank', dateOrder: 'dmy' })
 
-  const statements = useMemo(() => rows.toSorted((a, b) => b.imported_at.localeCompare(a.imported_at)), [rows])
+  const statements = useMemo(() => rows.toSorted((a, b) => newestFirst(a.imported_at, b.imported_at)), [rows])
   const accounts = useMemo(
     () => [
       ...new Set([
