@@ -54,6 +54,30 @@ test('a movement is decided and booked once', async () => {
   expect(await count(owner, 'cashbox')).toBe(1)
 })
 
+test('a movement is taken back once, also while a colleague reverses its entry', async () => {
+  const owner = await newOwner(db)
+  await owner.query("insert into stk_parties (id, name) values ('mistaken', 'Huda')")
+  for (const id of ['slip 1', 'slip 2', 'slip 3', 'slip 4', 'slip 5']) {
+    await owner.query(
+      `insert into stk_ledger (id, party_id, entry_date, kind, direction, amount, method, status)
+       values ($1, 'mistaken', '2026-01-01', 'contribution', 'credit', 5, 'cash', 'posted')`,
+      [id],
+    )
+    const lines = '[{"account": "1000", "debit": 5}, {"account": "3000", "credit": 5}]'
+    const sql = "select post_journal_entry('je-stk-' || $1, '2026-01-01', '', 'stakeholder', $1, $2::text::jsonb)"
+    await owner.query(sql, [id, lines])
+    const takeBack = () => owner.query('select stk_take_back_movement($1)', [id])
+    const reverse = () =>
+      owner.query("select reverse_journal_entry('je-stk-' || $1, 'back ' || $1, '2026-01-02', '')", [id])
+    const answers = await Promise.allSettled([takeBack(), reverse(), takeBack()])
+    expect(answers.map(answer => String('reason' in answer && answer.reason))).not.toContainEqual(
+      expect.stringContaining('deadlock'),
+    )
+    expect(await owner.query('select from stk_ledger where takes_back = $1', [id])).toHaveLength(1)
+  }
+  expect(await owner.query('select sum(amount)::float as cash from cashbox')).toEqual([{ cash: 0 }])
+})
+
 test('two withdrawals at the same moment never take out the same profit', async () => {
   const owner = await newOwner(db)
   const move = (partner: string, kind: string, amount: number) =>
