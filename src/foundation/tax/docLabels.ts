@@ -76,7 +76,7 @@ export const DOC_LABELS: Record<Lang, typeof AR_LABELS> = {
     netAfter: 'Net after notes',
     paidNow: 'Settled at issue',
     onCredit: 'Payable',
-    gross: 'Gross before discount',
+    gross: 'Subtotal before discount',
     taxableTotal: 'Total taxable amount',
     items: 'Lines',
     footer: 'Electronic tax invoice issued under ZATCA requirements.',
