@@ -3,8 +3,8 @@ import { inputCls } from '../kit/theme'
 import { type Bilingual, useLanguage } from '../text/language'
 
 interface ChoiceSelectProps<Key extends string> extends Omit<ComponentProps<'select'>, 'value' | 'onChange'> {
-  /** What each is called, in the order in which they are offered. */
-  choices: Record<Key, Bilingual>
+  /** What each is called, in the order in which they are offered; names that aren't translated are plain texts. */
+  choices: Record<Key, Bilingual | string>
   value: Key
   onChoose: (key: Key) => void
   'data-testid'?: string
@@ -14,6 +14,7 @@ interface ChoiceSelectProps<Key extends string> extends Omit<ComponentProps<'sel
 export function ChoiceSelect<Key extends string>({ choices, value, onChoose, ...attributes }: ChoiceSelectProps<Key>) {
   const { lang } = useLanguage()
   const keys = Object.keys(choices) as Key[]
+  const nameOf = (name: Bilingual | string) => (typeof name === 'string' ? name : name[lang])
   return (
     <select
       className={inputCls}
@@ -23,7 +24,7 @@ export function ChoiceSelect<Key extends string>({ choices, value, onChoose, ...
     >
       {keys.map(key => (
         <option key={key} value={key}>
-          {choices[key][lang]}
+          {nameOf(choices[key])}
         </option>
       ))}
     </select>

@@ -2,20 +2,18 @@ import { supabase } from '../../foundation/backend/client'
 import type { PurchaseReturn } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { Find } from '../../foundation/forms/FindInput'
-import { typingPause } from '../../foundation/forms/typingPause'
+import { findTyped } from '../../foundation/forms/typingPause'
 import { coded, ltr } from '../../foundation/text/ltr'
 import { stockRefusal } from '../stockOperations'
 
-/** Finds bills by number, order or supplier, the latest first. The server looks once the user stops typing. */
-export const findBill: Find = async (text, signal) => {
-  if (!(await typingPause(text, signal))) return []
-  const { data, error } = await supabase.rpc('find_bills', { p_q: text }).abortSignal(signal)
-  if (error) throw error
-  return data.map(({ number, supplier_name, po_number }) => ({
-    value: number,
-    label: coded(number, [supplier_name, po_number && ltr(po_number)].filter(Boolean).join(' · ')),
-  }))
-}
+/** Finds bills by number, order or supplier, the latest first. */
+export const findBill: Find = async (text, signal) =>
+  (await findTyped(text, signal, () => supabase.rpc('find_bills', { p_q: text }))).map(
+    ({ number, supplier_name, po_number }) => ({
+      value: number,
+      label: coded(number, [supplier_name, po_number && ltr(po_number)].filter(Boolean).join(' · ')),
+    }),
+  )
 
 /** What can still go back of a bill, and to whom. */
 export async function goodsOfBill(number: string): Promise<Pick<PurchaseReturn, 'supplier_name' | 'lines'>> {

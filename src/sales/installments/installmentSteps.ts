@@ -2,7 +2,7 @@ import { supabase } from '../../foundation/backend/client'
 import type { InstallmentPlan } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import { typingPause } from '../../foundation/forms/typingPause'
+import { findTyped } from '../../foundation/forms/typingPause'
 import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
 import type { FormValues } from '../../foundation/lists/crud/crudSpec'
 import type { Sort } from '../../foundation/lists/table/sorting'
@@ -33,13 +33,9 @@ export type DueFilter = 'open' | 'soon' | 'overdue'
 
 export const duePages = pagesOf('installments_page', (p_filter: DueFilter) => ({ p_filter }))
 
-/** Finds invoices that a plan can spread. The server looks once the user stops typing. */
-export async function findOwedInvoices(text: string, signal: AbortSignal): Promise<OwedInvoice[]> {
-  if (!(await typingPause(text, signal))) return []
-  const { data, error } = await supabase.rpc('invoices_to_spread', { p_q: text }).abortSignal(signal)
-  if (error) throw error
-  return data
-}
+/** Finds invoices that a plan can spread. */
+export const findOwedInvoices = (text: string, signal: AbortSignal): Promise<OwedInvoice[]> =>
+  findTyped(text, signal, () => supabase.rpc('invoices_to_spread', { p_q: text }))
 
 /** Makes a plan with its instalments, and books the down payment. Null when nothing was saved, which the user was told. */
 export async function createInstallmentPlan(plan: FormValues): Promise<InstallmentPlan | null> {

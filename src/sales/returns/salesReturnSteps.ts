@@ -5,28 +5,23 @@ import type { InvoiceNote, Procedures, SalesInvoice, SalesReturn } from '../../f
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { Find } from '../../foundation/forms/FindInput'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import { typingPause } from '../../foundation/forms/typingPause'
+import { findTyped } from '../../foundation/forms/typingPause'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { coded } from '../../foundation/text/ltr'
 import { stockRefusal } from '../../inventory/stockOperations'
 import type { InvoiceNoteDraft } from '../posting'
-import type { FoundInvoice, ReturnableLine } from './jsonColumns'
+import type { ReturnableLine } from './jsonColumns'
 
 const { invoices, invoice_notes } = sharedTables
 
-/** Finds invoices by number or customer, the latest first. The server looks once the user stops typing. */
-export async function findInvoices(text: string, signal: AbortSignal): Promise<FoundInvoice[]> {
-  if (!(await typingPause(text, signal))) return []
-  const { data, error } = await supabase.rpc('find_invoices', { p_q: text }).abortSignal(signal)
-  if (error) throw error
-  return data
-}
-
+/** Finds invoices by number or customer, the latest first. */
 export const findInvoice: Find = async (text, signal) =>
-  (await findInvoices(text, signal)).map(({ id, number, customer_name }) => ({
-    value: id,
-    label: coded(number, customer_name),
-  }))
+  (await findTyped(text, signal, () => supabase.rpc('find_invoices', { p_q: text }))).map(
+    ({ id, number, customer_name }) => ({
+      value: id,
+      label: coded(number, customer_name),
+    }),
+  )
 
 export async function returnableLines(invoice: string): Promise<ReturnableLine[]> {
   const { data, error } = await supabase.rpc('returnable_lines', { p_invoice: invoice })

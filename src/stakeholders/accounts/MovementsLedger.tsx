@@ -2,6 +2,7 @@ import { useMemo, useRef, useState } from 'react'
 import type { StakeholderMovement } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages } from '../../foundation/backend/serverPages'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
@@ -20,11 +21,10 @@ import { StatusBadge } from '../../foundation/records/statuses'
 import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
 import { useStore } from '../../foundation/store'
 import { fillCounts } from '../../foundation/text/fillCounts'
-import { type Lang, useLanguage } from '../../foundation/text/language'
+import { type Bilingual, type Lang, useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { formatInt } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
-import { type Choices, choicesOf } from '../ChoiceField'
 import { withdrawalsSpec } from '../reports/statements'
 import { useAccounts, useCanEdit, useParties, useRules } from '../stakeholderTables'
 import { partnerText } from '../texts'
@@ -101,21 +101,15 @@ export function MovementsLedger({ focus }: HubScreenProps) {
   const canTakeBack = ({ status, takes_back, taken_back_by }: StakeholderMovement) =>
     canEdit && status === 'posted' && !takes_back && !taken_back_by
   const isPending = ({ status }: StakeholderMovement) => canEdit && status === 'pending'
-  const select = (key: 'kind' | 'status', all: string, options: Choices<string>) => (
-    <select
+  const select = (key: 'kind' | 'status', all: string, choices: Record<string, Bilingual>) => (
+    <ChoiceSelect
       data-testid={`stk-ledger-${key}`}
       aria-label={all}
+      choices={{ '': all, ...choices }}
       value={filter[key]}
-      onChange={({ target }) => setFilter({ ...filter, [key]: target.value })}
+      onChoose={value => setFilter({ ...filter, [key]: value })}
       className={`${inputCls} w-auto! min-w-0 max-w-44`}
-    >
-      <option value="">{all}</option>
-      {options.map(([value, name]) => (
-        <option key={value} value={value}>
-          {name}
-        </option>
-      ))}
-    </select>
+    />
   )
 
   return (
@@ -196,9 +190,9 @@ export function MovementsLedger({ focus }: HubScreenProps) {
             {select(
               'kind',
               text('all_movements'),
-              SOUGHT_KINDS.map(kind => [kind, MOVEMENT_KINDS[kind][lang]]),
+              Object.fromEntries(SOUGHT_KINDS.map(kind => [kind, MOVEMENT_KINDS[kind]])),
             )}
-            {select('status', text('all_statuses'), choicesOf(MOVEMENT_STATUSES, lang))}
+            {select('status', text('all_statuses'), MOVEMENT_STATUSES)}
             {reportButton('stk-ledger-print', text('withdrawals_report'), () =>
               printWhenReady(async () => reportSpecHtml(await withdrawals())),
             )}

@@ -3,6 +3,7 @@ import type { Stakeholder, StakeholderMovement } from '../../foundation/backend/
 import { useFigures } from '../../foundation/backend/useFigures'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
+import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
@@ -12,11 +13,10 @@ import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
-import { useLanguage } from '../../foundation/text/language'
+import { type Bilingual, useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { useWorkspace } from '../../foundation/workspace'
-import { ChoiceField, type Choices, choicesOf } from '../ChoiceField'
 import { useBanks, useCanEdit, useParties, useRules } from '../stakeholderTables'
 import { partnerText } from '../texts'
 import { MOVEMENT_KINDS, movementDirection, PAYMENT_METHODS } from '../vocabulary'
@@ -112,15 +112,16 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
   const choice = (
     key: 'kind' | 'direction' | 'method' | 'bank_account_id',
     label: string,
-    options: Choices<string>,
+    choices: Record<string, Bilingual | string>,
   ) => (
-    <ChoiceField
-      testId={`stk-move-${key}`}
-      label={label}
-      value={movement[key]}
-      options={options}
-      onChoose={value => enter({ [key]: value })}
-    />
+    <FieldLabel label={label}>
+      <ChoiceSelect
+        data-testid={`stk-move-${key}`}
+        choices={choices}
+        value={movement[key]}
+        onChoose={value => enter({ [key]: value })}
+      />
+    </FieldLabel>
   )
 
   return (
@@ -157,12 +158,9 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
             onChange={({ target }) => enter({ entry_date: target.value })}
           />
         </FieldLabel>
-        {choice('kind', text('movement'), choicesOf(MOVEMENT_KINDS, lang))}
+        {choice('kind', text('movement'), MOVEMENT_KINDS)}
         {kind === 'adjustment' &&
-          choice('direction', text('direction'), [
-            ['credit', text('in_favour')],
-            ['debit', text('against')],
-          ])}
+          choice('direction', text('direction'), { credit: text('in_favour'), debit: text('against') })}
         <FieldLabel label={text('amount')}>
           <AmountInput
             data-testid="stk-move-amount"
@@ -171,15 +169,17 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
             onText={amount => setTyped({ ...typed, amount })}
           />
         </FieldLabel>
-        {choice('method', text('payment'), choicesOf(PAYMENT_METHODS, lang))}
+        {choice('method', text('payment'), PAYMENT_METHODS)}
         {method === 'bank' &&
-          choice('bank_account_id', text('his_bank'), [
-            ['', '—'],
-            ...accounts.map(({ id, bank, iban, account_no }): [string, string] => [
-              id,
-              [bank, iban || account_no].filter(Boolean).join(' '),
-            ]),
-          ])}
+          choice('bank_account_id', text('his_bank'), {
+            '': '—',
+            ...Object.fromEntries(
+              accounts.map(({ id, bank, iban, account_no }) => [
+                id,
+                [bank, iban || account_no].filter(Boolean).join(' '),
+              ]),
+            ),
+          })}
         {textInput('ref', text('reference'))}
         {textInput('note', text('details'), check?.over)}
       </div>

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { HoldingLink } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
+import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FileInput } from '../../foundation/forms/FileInput'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
@@ -14,7 +15,6 @@ import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { ChoiceField, type Choices } from '../ChoiceField'
 import { uploadStakeholderEvidence } from '../records/attachments'
 import { useParties, useShares } from '../stakeholderTables'
 import { callLinkRpc } from './callLinkRpc'
@@ -92,16 +92,17 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
     )
   }
 
-  const choice = (key: keyof typeof given, label: string, options: Choices<string>) => (
-    <ChoiceField
-      testId={`stk-approve-${key}`}
-      label={label}
-      value={given[key]}
-      options={options}
-      onChoose={value => setGiven({ ...given, [key]: value })}
-    />
+  const choice = (key: keyof typeof given, label: string, choices: Record<string, string>) => (
+    <FieldLabel label={label}>
+      <ChoiceSelect
+        data-testid={`stk-approve-${key}`}
+        choices={choices}
+        value={given[key]}
+        onChoose={value => setGiven({ ...given, [key]: value })}
+      />
+    </FieldLabel>
   )
-  const named = (among: typeof parties) => among.map(({ id, name }): [string, string] => [id, name])
+  const holders = parties.filter(({ cr_no }) => cr_no === link.holding_cr)
   return (
     <Form
       id="stk-approve"
@@ -138,14 +139,11 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
         />
       </FieldLabel>
       <div className="grid gap-x-4 sm:grid-cols-2">
-        {choice('mode', text('mode'), [
-          ['manual', text('manual_given')],
-          ...(holding ? [['auto', text('auto')] satisfies [string, string]] : []),
-        ])}
-        {choice('scope', text('scope'), [
-          ['holding_only', text('holding_only')],
-          ...(link.scope === 'full' ? [['full', text('full')] satisfies [string, string]] : []),
-        ])}
+        {choice('mode', text('mode'), { manual: text('manual_given'), ...(holding && { auto: text('auto') }) })}
+        {choice('scope', text('scope'), {
+          holding_only: text('holding_only'),
+          ...(link.scope === 'full' && { full: text('full') }),
+        })}
       </div>
       {!holding && (
         <Notice tone="warn" testId="stk-approve-manual" className="mb-4">
@@ -153,7 +151,7 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
         </Notice>
       )}
       {given.mode === 'auto' &&
-        choice('holding', text('holding_party'), named(parties.filter(({ cr_no }) => cr_no === link.holding_cr)))}
+        choice('holding', text('holding_party'), Object.fromEntries(holders.map(({ id, name }) => [id, name])))}
       <FieldLabel label={text('resolution')} hint={digest && <bdi dir="ltr">SHA-256: {digest}</bdi>}>
         <FileInput data-testid="stk-approve-file" accept=".pdf,.png,.jpg,.jpeg" onFile={setFile} />
       </FieldLabel>

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { useCompanySettings } from '../../foundation/backend/sharedTables'
+import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
-import { ChoiceField, type Choices } from '../ChoiceField'
 import { callLinkRpc } from './callLinkRpc'
 import { linkText } from './texts'
 
@@ -65,14 +65,15 @@ function RequestFields() {
       />
     </FieldLabel>
   )
-  const choice = (key: 'mode' | 'scope', label: string, options: Choices<string>) => (
-    <ChoiceField
-      testId={`stk-link-${key}`}
-      label={label}
-      value={asked[key]}
-      options={options}
-      onChoose={value => enter(key, value)}
-    />
+  const choice = (key: 'mode' | 'scope', label: string, choices: Record<string, string>) => (
+    <FieldLabel label={label}>
+      <ChoiceSelect
+        data-testid={`stk-link-${key}`}
+        choices={choices}
+        value={asked[key]}
+        onChoose={value => enter(key, value)}
+      />
+    </FieldLabel>
   )
   return (
     <Form
@@ -91,14 +92,8 @@ function RequestFields() {
         {input('sub_vat', VAT)}
       </div>
       <div className="grid gap-x-4 sm:grid-cols-2">
-        {choice('mode', text('asked_mode'), [
-          ['auto', text('auto_asked')],
-          ['manual', text('manual_asked')],
-        ])}
-        {choice('scope', text('asked_scope'), [
-          ['holding_only', text('holding_asked')],
-          ['full', text('full_asked')],
-        ])}
+        {choice('mode', text('asked_mode'), { auto: text('auto_asked'), manual: text('manual_asked') })}
+        {choice('scope', text('asked_scope'), { holding_only: text('holding_asked'), full: text('full_asked') })}
       </div>
       <FieldLabel label={text('note')}>
         <textarea

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { Stakeholder } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
+import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
@@ -14,7 +15,6 @@ import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { num, textOf } from '../../foundation/text/numbers'
-import { ChoiceField, choicesOf } from '../ChoiceField'
 import { percentText } from '../percentColumn'
 import { shareAsOf } from '../shares'
 import { useBanks, useParties, useShares } from '../stakeholderTables'
@@ -166,13 +166,14 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
             className={inputCls}
           />
         </FieldLabel>
-        <ChoiceField
-          testId="stk-party-kind"
-          label={text('type')}
-          value={values.kind}
-          options={choicesOf(STAKEHOLDER_KINDS, lang)}
-          onChoose={kind => enter({ kind })}
-        />
+        <FieldLabel label={text('type')}>
+          <ChoiceSelect
+            data-testid="stk-party-kind"
+            choices={STAKEHOLDER_KINDS}
+            value={values.kind}
+            onChoose={kind => enter({ kind })}
+          />
+        </FieldLabel>
         {TEXTS.map(textInput)}
         {dateInput('joined_on')}
         {dateInput('exit_on')}

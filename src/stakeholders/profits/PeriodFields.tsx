@@ -1,13 +1,12 @@
 import type { ProfitPeriod } from '../../foundation/backend/schema'
+import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
 import type { DateRange } from '../../foundation/lists/filters/periods'
 import { useLanguage } from '../../foundation/text/language'
-import { ChoiceField } from '../ChoiceField'
 import { partnerText } from '../texts'
 
 type PeriodKind = ProfitPeriod['kind']
-const PERIOD_KINDS = ['month', 'quarter', 'year', 'custom'] as const satisfies PeriodKind[]
 
 interface PeriodFieldsProps {
   /** Begins the test ids. */
@@ -37,13 +36,19 @@ export function PeriodFields({ id, kind, day, custom, dayLabel, onKind, onDay, o
   )
   return (
     <div className="grid gap-x-4 sm:grid-cols-3">
-      <ChoiceField
-        testId={`${id}-kind`}
-        label={partnerText(lang, 'period')}
-        value={kind}
-        options={PERIOD_KINDS.map(key => [key, partnerText(lang, key)])}
-        onChoose={onKind}
-      />
+      <FieldLabel label={partnerText(lang, 'period')}>
+        <ChoiceSelect
+          data-testid={`${id}-kind`}
+          choices={{
+            month: partnerText(lang, 'month'),
+            quarter: partnerText(lang, 'quarter'),
+            year: partnerText(lang, 'year'),
+            custom: partnerText(lang, 'custom'),
+          }}
+          value={kind}
+          onChoose={onKind}
+        />
+      </FieldLabel>
       {kind === 'custom' ? (
         <>
           {end('from')}

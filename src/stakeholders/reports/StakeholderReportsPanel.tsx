@@ -2,6 +2,7 @@ import { Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { ProfitPeriod } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { tellFailure } from '../../foundation/forms/saveMessages'
@@ -17,7 +18,6 @@ import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { formatRiyals } from '../../foundation/text/numbers'
 import { stakeholderSummaries } from '../accounts/accounts'
-import { ChoiceField } from '../ChoiceField'
 import { PeriodFields } from '../profits/PeriodFields'
 import { booksProfit, periodBounds, periodLabel } from '../profits/profit'
 import { useAssets, useContracts, useParties, usePeriods, useShares } from '../stakeholderTables'
@@ -121,6 +121,7 @@ export function StakeholderReportsPanel() {
     setBusy(false)
   }
 
+  const names = Object.fromEntries(REPORTS.map(key => [key, text(`r_${key}`)])) as Record<Report, string>
   const partySelect = (empty: string) => (
     <FieldLabel label={text('signer')}>
       <FindInput
@@ -148,13 +149,9 @@ export function StakeholderReportsPanel() {
   return (
     <section data-testid="stk-reports" className={`${cardCls} max-w-4xl p-5`}>
       <div className="grid gap-x-4 sm:grid-cols-2">
-        <ChoiceField
-          testId="stk-report-which"
-          label={text('report')}
-          value={report}
-          options={REPORTS.map(key => [key, text(`r_${key}`)])}
-          onChoose={setReport}
-        />
+        <FieldLabel label={text('report')}>
+          <ChoiceSelect data-testid="stk-report-which" choices={names} value={report} onChoose={setReport} />
+        </FieldLabel>
         {OF_ONE.includes(report) && partySelect('—')}
         {report === 'withdrawals' && partySelect(text('all'))}
       </div>
