@@ -11,6 +11,8 @@ import type { Report } from './bench/report'
  */
 const SIDE_BY_SIDE = 2
 const SLOW_S = 20
+/** Whoever waits for something that never comes would hold up all others. */
+const STUCK_S = 180
 
 const dir = join(import.meta.dirname, 'bench')
 const seconds = (since: number) => Math.round((performance.now() - since) / 1000)
@@ -20,9 +22,14 @@ async function measure(name: string, print: (line: string) => void): Promise<voi
     print(`${figure.padEnd(44)} ${value}${target ? `  (target: ${target})` : ''}`)
   }
   const began = performance.now()
+  const stuck = setTimeout(() => {
+    console.error(`${name} was ended after ${STUCK_S} s`)
+    process.exit(1)
+  }, STUCK_S * 1000)
   // Some files only help the others.
   const { default: bench }: { default?: (report: Report) => Promise<void> } = await import(join(dir, `${name}.ts`))
   await bench?.(report)
+  clearTimeout(stuck)
   if (seconds(began) >= SLOW_S) print(`  (${name} took ${seconds(began)} s)`)
 }
 
@@ -40,9 +47,10 @@ async function measureAll(): Promise<void> {
         else child.disconnect()
       }
       child.on('message', next)
+      // Without a code it was killed, as when there is no memory left.
       child.on('exit', code => {
-        if (code) process.exitCode = code
-        done(code ? measurer() : undefined)
+        if (code !== 0) process.exitCode = 1
+        done(code === 0 ? undefined : measurer())
       })
       next()
     })

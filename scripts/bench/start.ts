@@ -17,7 +17,10 @@ export default async function start(report: Report): Promise<void> {
   for (const run of ['first', 'second']) {
     const started = performance.now()
     node = spawn('npm', ['start'], { env: { ...process.env, DATA_DIR: dataDir, PORT: `${port}` }, detached: true })
-    while (!(await fetch(url).catch(() => null))) await wait(20)
+    while (!(await fetch(url).catch(() => null))) {
+      if (node.exitCode !== null) throw new Error('npm start ended before it answered')
+      await wait(20)
+    }
     report(
       `The ${run} npm start`,
       milliseconds(performance.now() - started),

@@ -7,7 +7,8 @@ declare
   sought constant text := app.search_pattern(p_q);
 begin
   return case when sought is null then 'true'
-    else format('concat_ws(chr(10), %s) ~* %L', array_to_string(p_columns, ', '), sought) end;
+    -- As "coalesce", so that the planner expects many, and goes through them in the order of the list until a page is full.
+    else format('coalesce(concat_ws(chr(10), %s) ~* %L, false)', array_to_string(p_columns, ', '), sought) end;
 end $$;
 
 -- A page of the rows that meet a condition, and how many there are. As of all such pages, `p_sums` asks for one of the two
