@@ -3,7 +3,7 @@ import { useStore } from '../store'
 import type { CompanySettings } from './schema'
 import { createTableSource, type RecordTable, type TableSourceHandle } from './tableSource'
 import { costCentreCache } from './tenantContext'
-import { useFresh } from './useFresh'
+import { shownNow, useFresh } from './useFresh'
 import type { TableSource } from './useTenantTable'
 
 /**
@@ -83,9 +83,9 @@ export function useKeptTable<Name extends RecordTable>(
   return useMemo(() => ({ ...current, ...actions }), [current, actions])
 }
 
-/** Shows what a step changed in many of them at once. */
+/** Shows what a step changed in many of them at once, and in the figures around. */
 export async function renewTables(): Promise<void> {
-  await Promise.all([...opened.values()].map(renew => renew(0)))
+  await Promise.all([...new Set([...opened.values(), ...shownNow])].map(renew => renew(0)))
 }
 
 const NOTHING_YET: Partial<CompanySettings> = {}

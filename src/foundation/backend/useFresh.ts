@@ -4,10 +4,16 @@ import { useEffect } from 'react'
 const JUST_NOW_MS = 1000
 const A_WHILE_MS = 30_000
 
+type Renew = (olderThanMs: number) => unknown
+
+/** What renews each thing that is shown now. */
+export const shownNow = new Set<Renew>()
+
 /** Renews what a screen shows when it opens, and when the page comes back to the front after a while. */
-export function useFresh(renew: (olderThanMs: number) => void): void {
+export function useFresh(renew: Renew): void {
   useEffect(() => {
     renew(JUST_NOW_MS)
+    shownNow.add(renew)
     const returned = () => {
       if (document.visibilityState === 'visible') renew(A_WHILE_MS)
     }
@@ -15,6 +21,7 @@ export function useFresh(renew: (olderThanMs: number) => void): void {
     document.addEventListener('visibilitychange', returned)
     window.addEventListener('focus', returned)
     return () => {
+      shownNow.delete(renew)
       document.removeEventListener('visibilitychange', returned)
       window.removeEventListener('focus', returned)
     }

@@ -1,4 +1,5 @@
 import { roundCents } from '../../../foundation/charts/series'
+import { CANCELLED_F } from '../../../foundation/records/cancelled'
 import type { StatusTable } from '../../../foundation/records/statuses'
 import type { ListedInvoice } from '../jsonColumns'
 
@@ -8,7 +9,7 @@ type InvoiceStatus = 'paid' | 'unpaid' | 'void' | 'credited' | 'part_credited' |
 export const INVOICE_STATUSES: StatusTable<InvoiceStatus> = {
   paid: { ar: 'مدفوعة', en: 'Paid', tone: 'good' },
   unpaid: { ar: 'غير مدفوعة', en: 'Unpaid', tone: 'warn' },
-  void: { ar: 'ملغاة', en: 'Void', tone: 'none' },
+  void: { ...CANCELLED_F, en: 'Void' },
   credited: { ar: 'مُرتجعة بالكامل', en: 'Fully credited', tone: 'risk' },
   part_credited: { ar: 'مرتجعة جزئياً', en: 'Part credited', tone: 'warn' },
   credit_note: { ar: 'إشعار دائن', en: 'Credit note', tone: 'info' },
