@@ -247,7 +247,7 @@ begin
   perform app.demand('view:fixed_assets');
   select * into asset from public.fixed_assets where id = p_id and tenant_id = app.tenant_id() for update;
   if asset.id is null then
-    perform app.refuse();
+    raise exception 'asset_gone: الأصل محذوف';
   elsif asset.status = 'disposed' then
     select * into sold from app.disposals(asset) where side = 1 order by day desc limit 1;
     day := app.day_to_undo(asset.tenant_id, asset.disposed_at, asset.disposal_vat);
