@@ -24,6 +24,19 @@ async function pauseAfter(page: Page, [testId, value]: Input): Promise<number> {
   return pause
 }
 
+/**
+ * Milliseconds from a click until the page holds something. By its own clock: the service works in this process, which
+ * hears of the page only after the answers that it prepares.
+ */
+export const shownAfter = (page: Page, testId: string, selector: string): Promise<number> =>
+  page.getByTestId(testId).evaluate(async (button, shown) => {
+    const started = performance.now()
+    button.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+    do await new Promise(requestAnimationFrame)
+    while (!document.querySelector(shown))
+    return performance.now() - started
+  }, selector)
+
 /** How long a user waits after such inputs. `undo` follows each of them and doesn't count. */
 export async function pausesAfter(page: Page, inputs: Input[], undo?: Input): Promise<string> {
   const times: number[] = []

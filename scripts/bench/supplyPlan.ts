@@ -1,7 +1,7 @@
 import { openView } from '../../tests/app'
 import { login } from './company/companyOfYears'
 import { fill, newCompany, openCompanyApp } from './company/openCompany'
-import { pausesAfter } from './pauses'
+import { pausesAfter, shownAfter } from './pauses'
 import { median, milliseconds, type Report, timesOf } from './report'
 
 const ITEMS = 20_000
@@ -43,14 +43,11 @@ export default async function supplyPlan(report: Report): Promise<void> {
   const page = await app.open()
   await app.signIn(page, email, login.password)
   await openView(page, 'navgrp_purchasing', 'scm')
-  const open = async (name: string, target: string, testId: string, shown: string | RegExp) => {
-    const started = performance.now()
-    await page.getByTestId(testId).dispatchEvent('click')
-    await page.getByTestId(shown).first().waitFor()
-    report(name, milliseconds(performance.now() - started), target)
+  const open = async (name: string, target: string, testId: string, shown: string) => {
+    report(name, milliseconds(await shownAfter(page, testId, `[data-testid^=${shown}]`)), target)
   }
   await open('  open their control tower', 'under 3 s', 'procurement-workspace-branch-plan', 'sc-k-value')
-  await open('  then their plan', 'under 500 ms', 'procurement-workspace-tab-replenish', /^sc-row-/)
+  await open('  then their plan', 'under 500 ms', 'procurement-workspace-tab-replenish', 'sc-row-')
   const sorts = ['suggested', 'item', 'daysOfCover', 'status'].map((key): [string] => [`sc-plan-table-sort-${key}`])
   report('  sort it', await pausesAfter(page, sorts), 'under 100 ms')
   await open('  what it comes to', 'under 300 ms', 'sc-create-drafts', 'sc-draft')
