@@ -27,7 +27,7 @@ export function listFaults(highest: number): string[] {
   }
 
   for (const table of main.querySelectorAll<HTMLTableElement>('.records')) tellLeftColumns(table)
-  for (const name of main.querySelectorAll('tbody > tr > th[scope="row"]')) tellNameless(name)
+  for (const row of main.querySelectorAll('.records > tbody > tr:not(:has(> [colspan]))')) tellNameless(row)
 
   const record = main.querySelector('.records > tbody > tr:not(:has([colspan])), [data-record]')
   const top = Math.round(record?.getBoundingClientRect().top ?? 0)
@@ -106,13 +106,13 @@ export function listFaults(highest: number): string[] {
   }
 
   /** Whoever doesn't see beside which record a button stands hears it. A number to call says by itself whose it is. */
-  function tellNameless(heading: Element): void {
+  function tellNameless(row: Element): void {
     const plain = (text: string | null) => (text ?? '').replace(/[\u2066-\u2069]/g, '')
-    const parts = [heading, ...heading.querySelectorAll('*')]
+    const heading = row.querySelector(':scope > th[scope="row"]')
+    const parts = heading ? [heading, ...heading.querySelectorAll('*')] : []
     const names = parts.map(({ textContent }) => plain(textContent).trim()).filter(name => name.length > 2)
-    for (const control of heading.parentElement?.querySelectorAll('button, a:not([href^="tel:"]), select, input') ??
-      []) {
-      if (heading.contains(control) || !control.checkVisibility()) continue
+    for (const control of row.querySelectorAll('button, a:not([href^="tel:"]), select, input')) {
+      if (heading?.contains(control) || !control.checkVisibility()) continue
       const label = plain(control.getAttribute('aria-label') ?? control.getAttribute('title'))
       const ids = control.getAttribute('aria-labelledby')?.split(' ') ?? []
       if (parts.some(({ id }) => id && ids.includes(id)) || names.some(name => label.includes(name))) continue

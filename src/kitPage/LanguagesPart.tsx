@@ -1,3 +1,4 @@
+import { FigureRow } from '../foundation/dashboard/FigureRow'
 import { ChoiceOption } from '../foundation/forms/ChoiceOption'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Badge } from '../foundation/kit/Badge'
@@ -11,6 +12,7 @@ import { DataTable } from '../foundation/lists/table/DataTable'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
 import { apart, coded, route } from '../foundation/text/ltr'
+import { SAR } from '../foundation/text/numbers'
 import { Sample } from './Sample'
 import { useSay } from './useSay'
 
@@ -47,12 +49,17 @@ export function LanguagesPart() {
     <>
       {SUPPLIERS.map(supplier => (
         <Sample key={supplier.id} ar="عنوان وتنبيه" en="Heading and notice">
-          <PageHeading title={`${say('المورد', 'Supplier')}: ${apart(supplier.name)}`} />
+          <PageHeading title={`${say('المورد', 'Supplier')}: ${apart(supplier.name)}`} subtitle={sentence(supplier)} />
           <Notice tone="info" className="mt-2 max-w-xl">
             {sentence(supplier)}
           </Notice>
         </Sample>
       ))}
+      <Sample ar="أرقام بأسمائها" en="Figures and their names">
+        <FigureRow
+          items={SUPPLIERS.map(({ id, name, code }) => ({ id, label: name, value: SAR(48_250.5), sub: code }))}
+        />
+      </Sample>
       <Sample ar="خلايا" en="Cells">
         <div className={cardCls}>
           <DataTable cols={columns} rows={SUPPLIERS} />
@@ -73,9 +80,9 @@ export function LanguagesPart() {
           </div>
         </Sample>
         <Sample ar="أسماء بلا مكان كافٍ" en="Names without room">
-          <div className={`${cardCls} grid w-56 gap-2 p-3 text-sm`}>
+          <div className={`${cardCls} grid w-72 max-w-full grid-cols-1 gap-2 p-3 text-sm`}>
             {SUPPLIERS.map(({ id, name, code }) => (
-              <div key={id} className="grid gap-1">
+              <div key={id} className="grid grid-cols-1 gap-1">
                 <OneLine text={name} />
                 <TwoLines main={name} more={code} />
                 <p className="truncate">
