@@ -90,10 +90,11 @@ test("another company can't reach a private file by any road", async () => {
 test('a signed link ends with its time', async () => {
   const path = `${folderA}/brief.txt`
   await a.storage.from('private').upload(path, file('x', 'text/plain'))
-  const { data } = await a.storage.from('private').createSignedUrl(path, 1)
-  expect((await fetch(data!.signedUrl)).status).toBe(200)
+  const lasting = await a.storage.from('private').createSignedUrl(path, 60)
+  const brief = await a.storage.from('private').createSignedUrl(path, 1)
   await new Promise(done => setTimeout(done, 2_000))
-  expect((await fetch(data!.signedUrl)).status).toBe(400)
+  expect((await fetch(brief.data!.signedUrl)).status).toBe(400)
+  expect((await fetch(lasting.data!.signedUrl)).status).toBe(200)
 })
 
 test('a public picture is open to all, kept by browsers, and within what its bucket takes', async () => {
