@@ -17,6 +17,7 @@ import { shownPerson } from '../text/names'
 import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { AmountInput } from './AmountInput'
+import { ChoiceOption } from './ChoiceOption'
 import { FieldLabel } from './FieldLabel'
 import { FindInput } from './FindInput'
 import { Form } from './Form'
@@ -186,9 +187,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
             <option value={value}>{field.nameOf(value, values) ?? '—'}</option>
           )}
           {options.map(({ v, l }) => (
-            <option key={v} value={v}>
-              {pickLang(l, lang)}
-            </option>
+            <ChoiceOption key={v} value={v} text={pickLang(l, lang)} />
           ))}
         </select>
       )
