@@ -90,7 +90,7 @@ union all
 select tenant_id, party_id, party_name, date, credit
 from app.posted_debts where party_kind = 'customer' and credit > 0;
 grant select on app.collections, app.customer_credits to authenticated, service_role;
-create index cashbox_from_customers on public.cashbox (tenant_id, date) include (party_id, party_name, amount, difference)
+create index cashbox_from_customers on public.cashbox (tenant_id, date) include (party_kind, party_id, party_name, amount, difference)
 where party_kind = 'customer' and coalesce(document_kind, '') not in ('invoices', 'invoice_notes');
 
 -- What customers were to pay later, in riyals, and since when it is due: invoices and debit notes less their credit notes,

@@ -58,7 +58,8 @@ test('nothing is sent before the captcha is solved, and each try needs a new one
 test('a new owner sees what is missing, then waits a minute before the mail can be sent again', async () => {
   answer = () => Response.json({ id: 'u1', email: 'sara@bakery.sa' })
   await act(async () => render(<LoginPage onAuthed={() => {}} />))
-  await act(async () => click('tab-signup'))
+  click('tab-signup')
+  await screen.findByTestId('reg-fullname')
   act(() => solve('solved'))
   type('reg-fullname', 'Sara')
   expect(screen.queryByTestId('err-companyName')).toBeNull()

@@ -1,5 +1,6 @@
 import type { Session } from '@supabase/supabase-js'
 import { useState } from 'react'
+import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { TabBar } from '../../foundation/kit/screens/TabBar'
 import { usePlatformSettings } from '../../foundation/reference/usePlatformSettings'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -7,7 +8,8 @@ import { PublisherLine } from '../PublisherLine'
 import { AuthFrame } from './AuthFrame'
 import { takeAuthUrlError } from './authUrlError'
 import { SignInForm, type SignInNews } from './SignInForm'
-import { SignUpForm } from './SignUpForm'
+
+const SignUpForm = lazyScreen(() => import('./SignUpForm'), 'SignUpForm')
 
 const GREETINGS_ELSEWHERE: Record<Lang, { lang: Lang; welcome: string; welcome_back: string }> = {
   ar: { lang: 'en', welcome: 'Welcome', welcome_back: 'Welcome Back' },
