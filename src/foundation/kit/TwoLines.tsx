@@ -10,7 +10,8 @@ interface TwoLinesProps {
 }
 
 /** Breaks, so that its column may get narrower than the text, and shows the first line alone, with the dots below it. */
-const shrinksCls = '*:line-clamp-1 *:-mb-0.5 *:whitespace-normal *:break-all *:overflow-hidden! *:pb-0.5'
+const shrinksCls =
+  'md:*:line-clamp-1 md:*:-mb-0.5 md:*:whitespace-normal md:*:break-all md:*:overflow-hidden! md:*:pb-0.5'
 
 /**
  * What names a record, over what tells more of it. Both begin where the page does, in whatever language they are, and take
