@@ -43,7 +43,7 @@ function Explanation({ text, className = '' }: { text: string; className?: strin
       testId="explanation"
       label={reportText(lang, 'about_screen')}
       face={<Info aria-hidden className="size-4" />}
-      look={`${iconBtnCls} max-md:-my-1 max-md:size-9! ${className}`}
+      look={`${iconBtnCls} max-md:-mx-1.5 max-md:-my-1 max-md:size-9! ${className}`}
       note={text}
     />
   )
