@@ -25,9 +25,12 @@ test('the frame says nothing that comes with the modules, also by what it import
     'src/kit/bell.tsx': `import type { Row } from '../sales/rows'\nt(late ? 'overdue' : 'menu')`,
     'src/sales/list.tsx': `t('overdue')`,
     'src/sales/rows.ts': `t('overdue')`,
+    'src/shell/root/names.ts': `import { translate } from '../../foundation/text/dictionary'`,
+    'src/foundation/text/dictionary.ts': '',
     'src/shell/modules/hub.tsx': `t('overdue')`,
   }
   expect(earlyTexts(new Map(Object.entries(files)), { overdue: ['متأخر', 'Overdue'] })).toEqual([
+    'src/shell/root/names.ts brings the texts of all modules along with the frame',
     'src/kit/bell.tsx says overdue before the texts of modules are there',
     'src/requests/card.tsx says overdue before the texts of modules are there',
   ])

@@ -41,12 +41,15 @@ async function moduleFaults(files: string[]): Promise<string[]> {
   return (await Promise.all(faults)).flat()
 }
 
+const ALL_TEXTS = join('src', 'foundation', 'text', 'dictionary.ts')
+
 /**
  * The frame is there before the tables of modules. Finds what it, or a file that comes with it, says out of them. What it
  * loads later by `lazyScreen` can come before them, too; `moduleScreen` waits for them.
  * `sources` are the files under src/ by their paths.
  */
 export function earlyTexts(sources: Map<string, string>, late: Texts): string[] {
+  const faults: string[] = []
   const frame = new Set([...sources.keys()].filter(file => /^src\/shell\/(?!modules\/)/.test(file)))
   for (const file of frame) {
     const code = sources.get(file)!
@@ -58,15 +61,17 @@ export function earlyTexts(sources: Map<string, string>, late: Texts): string[] 
       const target = [`${path}.ts`, `${path}.tsx`]
         .map(name => join(dirname(file), name))
         .find(name => sources.has(name))
-      if (target) frame.add(target)
+      if (target === ALL_TEXTS) faults.push(`${file} brings the texts of all modules along with the frame`)
+      else if (target) frame.add(target)
     }
   }
-  return [...frame].flatMap(file =>
+  const early = [...frame].flatMap(file =>
     [...sources.get(file)!.matchAll(/\bt\(([^()]*)\)/g)]
       .flatMap(([, said]) => [...said.matchAll(/'(\w+)'/g)])
       .filter(([, key]) => Object.hasOwn(late, key))
       .map(([, key]) => `${file} says ${key} before the texts of modules are there`),
   )
+  return [...faults, ...early]
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {

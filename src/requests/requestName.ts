@@ -1,8 +1,9 @@
 import type { RequestType } from '../foundation/backend/schema'
 import { maintenanceKindLabel } from '../foundation/reference/maintenanceKinds'
 import { typeLabel } from '../foundation/reference/requestTypes'
-import { translate } from '../foundation/text/dictionary'
+import { FRAME_DICTIONARY } from '../foundation/text/frameDictionary'
 import type { Lang } from '../foundation/text/language'
+import { textIn } from '../foundation/text/lookup'
 import { requestTypeLabel } from './texts'
 
 interface NamedRequest {
@@ -15,7 +16,7 @@ interface NamedRequest {
 export function requestName(lang: Lang, types: readonly RequestType[], request: NamedRequest): string {
   const { type_code, maintenance_kind } = request
   const type = types.find(({ code }) => code === type_code)
-  const name = type ? requestTypeLabel(lang, type) : typeLabel(key => translate(lang, key), type_code)
+  const name = type ? requestTypeLabel(lang, type) : typeLabel(key => textIn(FRAME_DICTIONARY[lang], key), type_code)
   const kind = maintenanceKindLabel(maintenance_kind ?? '', lang)
   return kind ? `${name} · ${kind}` : name
 }
