@@ -126,6 +126,7 @@ const assetColumns = (lang: Lang, today: string): ReportColumn<ListedAsset>[] =>
     key: 'name',
     label: { ar: 'المادة', en: 'Asset' },
     strong: true,
+    isLink: ({ url }) => Boolean(url),
     text: ({ name }) => name,
     render: ({ name, url, asset_type, version }) => (
       <>

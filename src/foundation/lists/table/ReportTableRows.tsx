@@ -186,7 +186,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
               {...{ column, head, lang }}
               id={column === head.name ? nameId : column === head.code ? codeId : undefined}
               isHeading={column === head.name}
-              onOpen={open}
+              onOpen={column.isLink?.(row) ? undefined : open}
               codeId={codeId}
               blank={
                 column !== head.name &&

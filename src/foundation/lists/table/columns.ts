@@ -34,6 +34,8 @@ export interface AnyColumn<Row extends object = object> {
   noSort?: boolean
   sort?: boolean
   ltr?: boolean
+  /** Whether a record's name leads somewhere itself, so that it isn't the button for what its row opens. */
+  isLink?(row: Row): boolean
   /**
    * Its part on a phone, where each record is a card: what heads it (else the first strong text and the last strong
    * figure), a detail that needs no label, or one that the opened record tells early enough. On a laptop that one is among
