@@ -16,6 +16,7 @@ beforeEach(async () => {
   managers = await Promise.all(
     Array.from({ length: 8 }, (_, at) => newStaff(db, owner, { staff_id: `${at} ${owner.id}`, is_admin: true })),
   )
+  await owner.query("insert into employees (id, name) values ($1, 'Sara')", [`sara ${owner.id}`])
   await owner.query(
     "insert into request_types (code, name_ar, name_en, target_module, stages) values ('advance', 'A', 'A', 'hr', $1)",
     [
