@@ -32,8 +32,8 @@ select app.concerns('recurring_invoices', 'customer', code_column => 'customer_c
 -- A cycle is billed once, whoever asks for it.
 create unique index on public.invoices (tenant_id, payment_ref) where payment_ref like 'RECUR:%';
 
--- Whoever writes invoices can propose a template; those who decide on credit change it and let it bill. How far it has
--- come is known to the server alone.
+-- Whoever writes invoices can propose a template; those who decide on credit change it and let it bill. How far it has come
+-- is known to the server alone. Replaced in …_recurring_management.sql.
 create function app.check_template() returns trigger
 language plpgsql set search_path = '' as $$
 begin
@@ -76,7 +76,7 @@ language sql immutable set search_path = '' as $$
   end)::date
 $$;
 
--- The next day on which a template bills; null when it doesn't.
+-- The next day on which a template bills; null when it doesn't. Replaced in …_recurring_management.sql.
 create function app.next_cycle(template public.recurring_invoices) returns date
 language sql immutable set search_path = '' as $$
   select day from app.cycle_date(template.start_date, template.frequency, template.runs_done) as day
@@ -84,7 +84,7 @@ language sql immutable set search_path = '' as $$
     and template.runs_done < coalesce(template.max_runs, template.runs_done + 1)
 $$;
 
--- Whether a template bills now, or will once its pause is over.
+-- Whether a template bills now, or will once its pause is over. Replaced in …_recurring_management.sql.
 create function app.still_bills(template public.recurring_invoices) returns boolean
 language plpgsql stable set search_path = '' as $$
 begin
@@ -142,7 +142,7 @@ begin
   perform set_config('request.jwt.claims', caller, true);
 end $$;
 
--- Moves a template on once a cycle was billed. One that failed stays due.
+-- Moves a template on once a cycle was billed. One that failed stays due. Replaced in …_recurring_management.sql.
 create function app.close_cycle(template public.recurring_invoices, p_run jsonb) returns void
 language plpgsql set search_path = '' as $$
 begin
