@@ -26,7 +26,7 @@ test('a supervisor lets his foreman stay, writes to her, and sees what she asks 
   const { phone: hers, employee } = await openPhone(app, office, { name: 'Huda', iqama_expiry: '2026-01-01' })
   const { phone: his, employee: boss } = await openPhone(app, office, { name: 'Khalid' })
   await office.from('mobile_supervisors').insert({ employee_id: employee, supervisor_id: boss }).throwOnError()
-  const shift = { name: 'Day', start_time: '00:00', end_time: '23:59' }
+  const shift = { name: 'Day', start_time: '00:00', end_time: '23:59', work_days: [0, 1, 2, 3, 4, 5, 6] }
   const { data: day } = await office.from('work_shifts').insert(shift).select('id').single().throwOnError()
   const works = { scope: 'employee', employee_id: employee, shift_id: day.id, from_date: '2026-01-01' }
   await office.from('shift_assignments').insert(works).throwOnError()

@@ -68,13 +68,13 @@ test.each(['retail', 'restaurant', 'contracting', 'clinic', 'realestate', 'manuf
     for (const { code, qty } of items) expect(qty, `${code}`).toBeGreaterThan(0)
     await expectBalancedBooks()
 
-    // It earns something in its last whole month, and its cash and bank hold what was spent.
-    const [month] = await owner.query<Record<'sales' | 'profit', number>>(
+    // It earns something, and its cash and bank hold what was spent. How much of that falls into which month hangs on the day.
+    const [all] = await owner.query<Record<'sales' | 'profit', number>>(
       `select sum(credit - debit) filter (where account < '5') as sales, sum(credit - debit) as profit
-       from journal_lines where account >= '4' and to_char(entry_date, 'YYYY-MM') = to_char(app.last_month_end(), 'YYYY-MM')`,
+       from journal_lines where account >= '4'`,
     )
-    expect(month.profit / month.sales).toBeGreaterThan(0.05)
-    expect(month.profit / month.sales).toBeLessThan(0.5)
+    expect(all.profit / all.sales).toBeGreaterThan(0.2)
+    expect(all.profit / all.sales).toBeLessThan(0.7)
     const [{ lowest }] = await owner.query(
       `select min(balance) as lowest from (
          select sum(amount) over (partition by method order by date rows unbounded preceding) as balance

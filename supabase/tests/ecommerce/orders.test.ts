@@ -78,7 +78,7 @@ test('goods leave with the acceptance, out of the store’s own warehouse, and c
     id: 'rest',
     type: 'credit',
     invoice_id: id,
-    date: new Date().toISOString().slice(0, 10),
+    date: todayISO(),
     reason: 'Agreed',
   }
   await owner.query('select post_invoice_note($1)', [{ ...note, items }])
@@ -199,7 +199,7 @@ test('a refund credits what sales haven’t, and a customer of the buyer’s nam
   await shop.steps(['ecom_set_payment', order, 230, 'card', null, 0, 'late'])
   const [invoice] = await owner.query<{ id: string; customer_name: string; items: object[] }>('select * from invoices')
   expect(invoice.customer_name).toMatch(/^Noor \(W-\d+\)$/)
-  const note = { id: 'n', type: 'credit', invoice_id: invoice.id, date: new Date().toISOString().slice(0, 10) }
+  const note = { id: 'n', type: 'credit', invoice_id: invoice.id, date: todayISO() }
   const items = invoice.items.map(line => ({ ...line, qty: 1 }))
   await owner.query('select post_invoice_note($1)', [{ ...note, reason: 'Broken', items }])
   await shop.steps(['ecom_refund_order', `a ${owner.id}`, order, 150, 'Broken', false])
@@ -272,7 +272,7 @@ test('what is charged later for an order that was paid is owed by its buyer, and
   await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
   await owner.query("insert into customers (name) values ('Noor')")
   const [invoice] = await owner.query<{ id: string; payment_ref: string; items: object[] }>('select * from invoices')
-  const note = { invoice_id: invoice.id, date: new Date().toISOString().slice(0, 10), reason: 'Engraving' }
+  const note = { invoice_id: invoice.id, date: todayISO(), reason: 'Engraving' }
   const charge = { ...note, id: 'more', type: 'debit', items: [{ id: 'e', qty: 1, unit_price: 20, tax_rate: 15 }] }
   await owner.query('select post_invoice_note($1)', [charge])
   await owner.query('select post_invoice_note($1)', [charge])
