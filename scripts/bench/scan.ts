@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Page } from 'playwright-core'
+import { OWNER_NAME } from '../../src/foundation/text/names'
 import { openView } from '../../tests/app'
 import { login } from './company/companyOfYears'
 import { ITEMS } from './company/lastHalfYear'
@@ -12,7 +13,7 @@ const LINES = 100
 export default async function scan(report: Report): Promise<void> {
   const { app, client } = await openCompanyApp()
   const { data: shift } = await client
-    .rpc('pos_open_shift', { p_id: randomUUID(), p_cashier: 'Owner', p_register_id: 'till' })
+    .rpc('pos_open_shift', { p_id: randomUUID(), p_cashier: OWNER_NAME, p_register_id: 'till' })
     .throwOnError()
   const page = await app.open()
   await app.signIn(page, login.email, login.password)

@@ -21,7 +21,7 @@ export default async function statementMatching(report: Report): Promise<void> {
     app.backend,
     `
     insert into cashbox (id, tenant_id, created_at, date, description, amount, method, ref)
-    select '${owner}' || n, '${owner}', now() - n * interval '10 minutes', current_date - n / 137,
+    select '${owner}' || n, '${owner}', now() - n * interval '10 minutes', app.riyadh_day() - n / 137,
       'فاتورة مبيعات INV-' || n, case when n % 5 = 0 then -5.75 else n % 9000 + 0.25 end, 'bank', 'TRF-' || n
     from generate_series(1, ${MOVEMENTS}) as n;`,
   )
