@@ -24,6 +24,10 @@ begin
   return number;
 end $$;
 
+create function app.written_number(p_prefix text, p_number bigint, p_digits integer) returns text
+language sql immutable
+return p_prefix || lpad(p_number::text, greatest(p_digits, length(p_number::text)), '0');
+
 -- Gives a new row the next number. Where the prefix holds "YYYY", the numbers begin anew each year.
 -- They have six digits, or as many as a second argument says, and more where these aren't enough.
 create function app.give_number() returns trigger
@@ -34,18 +38,22 @@ declare
   digits constant integer := coalesce(tg_argv[1]::integer, 6);
   next constant bigint := app.next_number(new.tenant_id, prefix);
   free bigint;
+  taken boolean;
 begin
-  -- Documents that brought their numbers along can have been there first, thousands of them after a move from elsewhere.
-  execute format(
-    $query$
-      select following, written
-      from (select generate_series($3, $3 + 1e9::bigint) as following) as numbers
-      cross join lateral (select $2 || lpad(following::text, greatest($4, length(following::text)), '0') as written) as it
-      where (select true from public.%I where tenant_id = $1 and number = written) is null
-      limit 1
-    $query$, tg_table_name)
-  into free, new.number using new.tenant_id, prefix, next, digits;
-  if free > next then
+  new.number := app.written_number(prefix, next, digits);
+  execute format('select true from public.%I where tenant_id = $1 and number = $2 limit 1', tg_table_name)
+    into taken using new.tenant_id, new.number;
+  if taken then
+    -- Documents that brought their numbers along were there first, thousands of them after a move from elsewhere.
+    execute format(
+      $query$
+        select following, written
+        from (select generate_series($3, $3 + 1e9::bigint) as following) as numbers
+        cross join lateral (select app.written_number($2, following, $4) as written) as it
+        where (select true from public.%I where tenant_id = $1 and number = written) is null
+        limit 1
+      $query$, tg_table_name)
+    into free, new.number using new.tenant_id, prefix, next + 1, digits;
     update public.voucher_counters set last = free where tenant_id = new.tenant_id and kind = prefix;
   end if;
   return new;
@@ -88,9 +96,10 @@ begin
         create or replace function app.other_holder(p_id text, p_table text) returns text
         language plpgsql security definer set search_path = '' as $body$
         begin
-          return (select holder from (%s) as held (holder) limit 1);
+          return case %s end;
         end $body$
-      $sql$, string_agg(format('select %L from public.%1$I where id = p_id and p_table <> %1$L', name), ' union all '))
+      $sql$, string_agg(format(
+        'when p_table <> %L and exists (select from public.%1$I where id = p_id) then %1$L', name), ' '))
     from app.documents);
 end $$;
 
@@ -153,9 +162,8 @@ end $$;
 
 -- The id of the document that a row of money belongs to.
 create function app.paid_document(p_id text) returns text
-language sql immutable set search_path = '' as $$
-  select split_part(p_id, '/', 1)
-$$;
+language sql immutable -- without a search_path it becomes part of what calls it
+return split_part(p_id, '/', 1);
 
 -- A page that got no answer sends its document again. Gives the row that was stored under its id before, or null for a
 -- new one, whose id nobody else can take until it is stored. Whoever stores what a page sends calls it before anything is
@@ -165,41 +173,44 @@ language plpgsql set search_path = '' as $$
 declare
   kind constant text := (parse_ident(pg_typeof(p_document)::text))[2];
   sent constant jsonb := to_jsonb(p_document);
-  given text[] := p_given || 'created_at'::text || array(
-    select key from jsonb_object_keys(sent) as key where key like '%\_by'); -- signatures are the server's
+  given text[];
   stored jsonb;
   place app.party_columns;
 begin
   perform app.lock_id(sent ->> 'id');
+  if not exists (select from app.documents where name = kind) then
+    raise exception 'app.own_ids(%) is missing', kind;
+  elsif app.other_holder(sent ->> 'id', '') is null then
+    return null;
+  end if;
   execute format('select to_jsonb(document) from public.%I as document where id = $1', kind)
     into stored using sent ->> 'id';
-  if stored ->> 'tenant_id' <> app.tenant_id()::text then
+  if stored is null then
+    perform app.check_new_id(sent ->> 'id', kind);
+    return null;
+  elsif stored ->> 'tenant_id' <> app.tenant_id()::text then
     perform app.refuse();
   end if;
-  if stored is not null then
-    -- Whom it concerns was found by the server, who can have got another name since.
-    for place in select * from app.party_columns where table_name = kind loop
-      if sent ->> place.id_column is null
-        and app.name_key(sent ->> place.name_column) = app.name_key(stored ->> place.name_column) or (
-        select app.account_of(p_id, p_name) = app.account_of(stored ->> place.id_column, stored ->> place.name_column)
-        from app.find_party(app.tenant_id(), coalesce(sent ->> place.party_kind, place.party_kind), sent ->> place.id_column,
-          sent ->> place.name_column, sent ->> place.code_column))
-      then
-        given := given || place.id_column || place.name_column;
-      end if;
-    end loop;
-  end if;
+
+  given := p_given || 'created_at'::text || array(
+    select key from jsonb_object_keys(sent) as key where key like '%\_by'); -- signatures are the server's
+  -- Whom it concerns was found by the server, who can have got another name since.
+  for place in select * from app.party_columns where table_name = kind loop
+    if sent ->> place.id_column is null
+      and app.name_key(sent ->> place.name_column) = app.name_key(stored ->> place.name_column) or (
+      select app.account_of(p_id, p_name) = app.account_of(stored ->> place.id_column, stored ->> place.name_column)
+      from app.find_party(app.tenant_id(), coalesce(sent ->> place.party_kind, place.party_kind), sent ->> place.id_column,
+        sent ->> place.name_column, sent ->> place.code_column))
+    then
+      given := given || place.id_column || place.name_column;
+    end if;
+  end loop;
   if stored - given <> sent - given then
     raise exception using message = coalesce(
       'already_saved: حُفظ المستند من قبل برقم ' || (stored ->> 'number') || ' دون آخر تعديل',
       'saved_before: حُفظ من قبل دون آخر تعديل');
-  elsif stored is not null then
-    return jsonb_populate_record(p_document, stored);
-  elsif not exists (select from app.documents where name = kind) then
-    raise exception 'app.own_ids(%) is missing', kind;
   end if;
-  perform app.check_new_id(sent ->> 'id', kind);
-  return null;
+  return jsonb_populate_record(p_document, stored);
 end $$;
 
 -- A document that its form writes whole bears the id of the form that saved it last (`edition`). A form that was opened
@@ -268,7 +279,10 @@ begin
   end if;
   perform pg_advisory_xact_lock_shared('public.period_locks'::regclass::integer, hashtext(company::text));
   select locked_through into closed_through from public.period_locks where tenant_id = company;
-  if closed_through >= least((to_jsonb(old) ->> tg_argv[0])::date, (to_jsonb(new) ->> tg_argv[0])::date) then
+  -- Most companies have closed none, and write their rows as JSON for nothing.
+  if closed_through is not null
+    and closed_through >= least((to_jsonb(old) ->> tg_argv[0])::date, (to_jsonb(new) ->> tg_argv[0])::date)
+  then
     raise exception 'period_locked: الفترة المحاسبية مقفلة حتى %', closed_through;
   end if;
   return coalesce(new, old);
