@@ -50,7 +50,9 @@ create index on public.suppliers (tenant_id, code);
 -- has it. Gives the name as the register spells it, and no id for whoever isn't in it.
 create function app.find_party(
   p_tenant uuid, p_kind text, inout p_id text, inout p_name text, p_code text default null
-) language plpgsql stable security definer set search_path = '' as $$
+) language plpgsql stable security definer set search_path = ''
+-- Nothing is found by an id that is missing, so plans for that cost nothing, and Postgres would make one every time.
+set plan_cache_mode = force_generic_plan as $$
 declare
   key constant text := app.name_key(p_name);
   met record;
@@ -127,7 +129,7 @@ end $$;
 -- would miss the other. Few numbers stand for all names, since a transaction can hold only so many.
 create function app.name_lock(p_tenant uuid, p_kind text, p_name text) returns bigint
 language sql immutable
-return hashtextextended(concat_ws(' ', p_tenant, p_kind, hashtext(app.name_key(p_name)) & 255), 0);
+return hashtextextended(p_tenant::text || coalesce(p_kind, '') || (hashtext(app.name_key(p_name)) & 255)::text, 0);
 
 -- Has the rows of a table keep the id of whom they concern, whatever page or procedure writes them. A row that names only
 -- an id gets the name, one that names only somebody gets the id. By custom the columns are called after the kind.

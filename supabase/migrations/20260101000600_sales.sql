@@ -114,7 +114,9 @@ language plpgsql security definer set search_path = '' as $$
 declare
   known public.customers;
 begin
-  select * into known from public.customers where id = new.customer_id and tenant_id = new.tenant_id;
+  if new.customer_id is not null then
+    select * into known from public.customers where id = new.customer_id and tenant_id = new.tenant_id;
+  end if;
   new.customer_code := coalesce(new.customer_code, known.code, '');
   new.customer_tax_number := coalesce(new.customer_tax_number, left(regexp_replace(
     translate(known.tax_number, '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹', '01234567890123456789'), '\D', '', 'g'), 15), '');

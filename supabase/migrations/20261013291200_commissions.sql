@@ -5,17 +5,17 @@
 create function app.salesperson(p_name text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  key constant text := app.name_key(p_name);
+  key constant text := coalesce(app.name_key(p_name), '');
 begin
-  return case when key = 'owner' then 'المالك' else coalesce((
+  return case key when '' then nullif(trim(p_name), '') when 'owner' then 'المالك' else coalesce((
     select name from app.employees
     where tenant_id = app.tenant_id() and app.name_key(name) = key
     order by name <> p_name, created_at, id limit 1
   ), (
     select owner_name from public.sales_targets
-    where tenant_id = app.tenant_id() and app.name_key(owner_name) = key and key <> ''
+    where tenant_id = app.tenant_id() and app.name_key(owner_name) = key
     order by created_at, id limit 1
-  ), nullif(trim(p_name), '')) end;
+  ), trim(p_name)) end;
 end $$;
 create index on app.employees (tenant_id, app.name_key(name));
 
