@@ -429,6 +429,7 @@ declare
   warehouse record;
   cost numeric;
   items public.inventory[] := '{}';
+  company constant uuid := app.tenant_id();
 begin
   for changed in
     select stock as item, sent.changes
@@ -440,7 +441,7 @@ begin
     ) as sent on sent.id = stock.id
     -- Named once more, because a join alone goes through all items when they have just been imported.
     where stock.id = any (array(select value ->> 'id' from jsonb_array_elements(p_changes)))
-      and stock.tenant_id = app.tenant_id()
+      and stock.tenant_id = company
     order by stock.id for update of stock -- always in one order, so that two callers never wait for each other
   loop
     item := changed.item;

@@ -152,7 +152,7 @@ end $$;
 -- Asked line by line: a join would go through all items, of which the planner knows only how many there are.
 create function app.item_coded(p_tenant uuid, p_code text, p_stored timestamptz default null)
 returns setof public.inventory
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable rows 1 set search_path = '' as $$
 begin
   if p_stored is not null then
     return query
@@ -180,14 +180,14 @@ create function app.move_goods(
 ) returns setof public.inventory
 language plpgsql set search_path = '' as $$
 declare
-  stored constant timestamptz := (
-    select created_at from public.invoices where id = p_sale and tenant_id = app.tenant_id());
+  company constant uuid := app.tenant_id();
+  stored constant timestamptz := (select created_at from public.invoices where id = p_sale and tenant_id = company);
 begin
   perform app.goods_of_day(p_date);
   return query select * from app.change_stock((
     select coalesce(jsonb_agg(jsonb_build_object('id', item.id, 'qty', p_direction * app.figure(line.qty))), '[]')
     from jsonb_to_recordset(p_lines) as line (item_code text, qty text)
-    cross join lateral app.item_coded(app.tenant_id(), item_code, stored) as item
+    cross join lateral app.item_coded(company, item_code, stored) as item
   ), p_document => p_sale, p_used_on => p_date);
 end $$;
 
@@ -206,6 +206,11 @@ begin
         p_document -> 'items', p_direction, coalesce(p_document ->> 'invoice_id', p_document ->> 'id'),
         (p_document ->> 'date')::date) as item));
 end $$;
+
+-- Whether a posted document moved goods whose lots or units are known.
+create function app.moves_tracked(posted jsonb) returns boolean
+language sql immutable
+return jsonb_path_exists(posted, '$.items[*] ? (@.tracking == "lot" || @.tracking == "serial")');
 
 -- Marks the units that an invoice sold. Gives what somebody should look at. Replaced in …_inventory_tracking.sql.
 create function app.take_tracked(sale public.invoices) returns text[]
@@ -345,7 +350,9 @@ begin
   insert into public.invoices values (invoice.*) returning * into invoice;
   perform app.book_sale(invoice, round(app.figure(p_invoice ->> 'card_amount'), 2));
   posted := app.posted(to_jsonb(invoice), -1);
-  perform app.take_tracked(invoice);
+  if app.moves_tracked(posted) then
+    perform app.take_tracked(invoice);
+  end if;
   return posted;
 end $$;
 

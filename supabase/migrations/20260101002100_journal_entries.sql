@@ -288,14 +288,17 @@ create function app.post_entries(p_tenant uuid, p_source text, p_id text, p_entr
 language plpgsql set search_path = '' as $$
 declare
   entry app.entry;
+  difference numeric;
+  moves boolean;
   earlier integer;
   entry_id text;
 begin
   foreach entry in array coalesce(p_entries, '{}') loop
-    if (select sum(round(amount, 2)) from unnest(entry.lines)) <> 0 then
+    select sum(round(amount, 2)), bool_or(amount <> 0) into difference, moves from unnest(entry.lines);
+    if difference <> 0 then
       raise exception 'unbalanced: % %', p_source, p_id;
     end if;
-    continue when not exists (select from unnest(entry.lines) where amount <> 0);
+    continue when moves is not true;
     continue when cardinality(entry.lines) = 2 and app.settle(p_tenant, p_id, entry);
     select count(*) into earlier from public.journal_entries where tenant_id = p_tenant and source_id = p_id;
     loop

@@ -286,7 +286,7 @@ begin
     cross join lateral app.item_coded(company, item_code) as item;
   end if;
 
-  if jsonb_path_exists(posted, '$.items[*] ? (@.tracking == "lot" || @.tracking == "serial")') then
+  if app.moves_tracked(posted) then
     if not reviewed and exists (
       select from jsonb_to_recordset(invoice.items) as line (serial_id text)
       join public.stock_serials as unit on unit.id = serial_id and unit.tenant_id = company
