@@ -32,16 +32,16 @@ begin
           or coalesce(strpos(amount::text, figure) > 0, false)) as chosen
     from public.cashbox where p_method is null or method = p_method
   ),
-  -- The whole book is read once, for the sums of its days. The rows alone need only what moved.
+  -- The whole book is read once, for the sums of its days. The rows alone need only what moved before and among them.
   days as materialized (
     select
-      date, chosen,
+      date, case when p_sums is false then p_from is null or date >= p_from else chosen end as chosen,
       count(*) as count,
       sum(moved) as amount,
       coalesce(sum(moved) filter (where p_sums is not false and moved > 0), 0) as incoming,
       coalesce(sum(amount) filter (where p_sums is not false and method = 'cash'), 0) as cash,
       coalesce(sum(amount) filter (where p_sums is not false and method = 'bank'), 0) as bank
-    from book group by date, chosen
+    from book where p_sums is not false or date < p_from or chosen group by 1, 2
   ),
   summary as materialized (
     select
