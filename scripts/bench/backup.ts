@@ -40,8 +40,8 @@ export default async function backup(report: Report): Promise<void> {
     insert into cashbox (tenant_id, description, amount, method, date)
     select '${owner}', 'فاتورة مبيعات INV-' || n, 127.08, 'bank', current_date - n / 200
     from generate_series(1, ${ROWS / 4}) as n;
-    insert into journal_lines (tenant_id, entry_id, entry_date, account, debit, credit)
-    select '${owner}', n, current_date - n / 200, '1100', 127.08, 0 from generate_series(1, ${ROWS / 4 - 500}) as n;
+    insert into journal_lines (tenant_id, entry_id, entry_date, entry_source, account, debit, credit)
+    select '${owner}', n, current_date - n / 200, 'manual', '1100', 127.08, 0 from generate_series(1, ${ROWS / 4 - 500}) as n;
     insert into customers (tenant_id, name) select '${owner}', 'شركة العميل رقم ' || n from generate_series(0, 499) as n;`,
   )
   const page = await app.open()

@@ -128,8 +128,8 @@ const sellForYears = (backend: TestBackend, owner: string) =>
     insert into public.journal_entries (id, tenant_id, entry_date, source, source_id)
     select 'je-' || order_id, tenant_id, created_at::date, 'ecom_order_payments', order_id
     from public.ecom_order_fin where tenant_id = '${owner}';
-    insert into public.journal_lines (tenant_id, entry_id, entry_date, account, debit, credit)
-    select tenant_id, 'je-' || order_id, created_at::date, account, debit, credit
+    insert into public.journal_lines (tenant_id, entry_id, entry_date, entry_source, account, debit, credit)
+    select tenant_id, 'je-' || order_id, created_at::date, 'ecom_order_payments', account, debit, credit
     from public.ecom_order_fin, (values
       ('1070', 63, 0), ('2300', 0, 63), ('2300', 63, 0), ('4000', 0, 54.78), ('2100', 0, 8.22), ('1010', 63, 0), ('1070', 0, 63)
     ) as line (account, debit, credit) where tenant_id = '${owner}';`,

@@ -54,7 +54,7 @@ create index on public.invoices (tenant_id, number) where number <> upper(number
 -- The order of invoices_page, with all that sums over years need: these don't read the lines of every invoice.
 create index on public.invoices (tenant_id, date desc, created_at desc, id) include (
   number, customer_id, customer_name, payment_method, due_date, status, total, vat_total, total_functional,
-  vat_total_functional, currency_code);
+  vat_total_functional, currency_code, accounts);
 create index on public.invoices (tenant_id, provisional_no) where provisional_no is not null;
 create index on public.invoices (tenant_id, customer_name); -- sought in few_invoices
 

@@ -309,8 +309,8 @@ begin
       exit when found;
       earlier := earlier + 1; -- A document and its payment share their id, and both can change at the same moment.
     end loop;
-    insert into public.journal_lines (tenant_id, entry_id, entry_date, account, debit, credit, cost_center_id)
-    select p_tenant, entry_id, entry.day, account, greatest(amount, 0), greatest(-amount, 0), cost_center_id
+    insert into public.journal_lines (tenant_id, entry_id, entry_date, entry_source, account, debit, credit, cost_center_id)
+    select p_tenant, entry_id, entry.day, p_source, account, greatest(amount, 0), greatest(-amount, 0), cost_center_id
     from unnest(entry.lines) where amount <> 0;
   end loop;
   return p_id;
@@ -344,9 +344,10 @@ begin
   else
     update public.journal_lines
     set debit = debit - greatest(paid, 0), credit = credit - greatest(-paid, 0) where id = settled.id;
-    insert into public.journal_lines (tenant_id, entry_id, entry_date, account, debit, credit, payment_id)
+    insert into public.journal_lines (tenant_id, entry_id, entry_date, entry_source, account, debit, credit, payment_id)
     values (
-      p_tenant, settled.entry_id, payment.day, payment.lines[1].account, greatest(paid, 0), greatest(-paid, 0), p_id);
+      p_tenant, settled.entry_id, payment.day, settled.entry_source, payment.lines[1].account, greatest(paid, 0),
+      greatest(-paid, 0), p_id);
   end if;
   return true;
 end $$;
@@ -501,21 +502,43 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- What was posted on each account of a company in a period; without its start, since the beginning. Where results are
--- shown, the entries that close years stay out: they are neither income nor expense.
+-- shown, the entries that close years stay out: they are neither income nor expense. The lines of years are summed from their
+-- index alone, account by account. By itself the planner would read them whole.
 create function app.account_totals(p_tenant uuid, p_from date, p_to date, p_closings boolean default true)
 returns table (account text, debit numeric, credit numeric)
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set enable_seqscan = off as $$
 #variable_conflict use_column
+declare
+  first_day constant date := coalesce(p_from, '-infinity');
+  last_day constant date := coalesce(p_to, 'infinity');
 begin
   return query
-  select account, sum(debit), sum(credit) from public.journal_lines
-  where tenant_id = p_tenant and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
-    and (p_closings or entry_id <> all ((select app.entries_by(p_tenant, 'year_closing'))::text[]))
-  group by account;
+  with recursive used as (
+    select min(account) as account from public.journal_lines where tenant_id = p_tenant
+    union all
+    select (select min(account) from public.journal_lines where tenant_id = p_tenant and account > used.account)
+    from used where used.account is not null
+  )
+  select account, sum(debit), sum(credit)
+  from (
+    select used.account, lines, debit, credit
+    from used cross join lateral (
+      select count(*) as lines, sum(debit) as debit, sum(credit) as credit from public.journal_lines
+      where tenant_id = p_tenant and account = used.account and entry_date between first_day and last_day
+    ) as posted
+    union all
+    select account, -1, -debit, -credit from public.journal_lines
+    where not p_closings and tenant_id = p_tenant and entry_date between first_day and last_day
+      and entry_id = any ((select app.entries_by(p_tenant, 'year_closing'))::text[])
+  ) as parts
+  group by account having sum(lines) > 0;
 end $$;
 
 create function public.journal_balances(p_from date default null, p_to date default null) returns jsonb
-language sql stable set search_path = '' set jit = off as $$
-  select coalesce(jsonb_agg(balance order by account), '[]')
-  from app.account_totals(app.tenant_id(), p_from, p_to) as balance
-$$;
+language plpgsql stable security definer set search_path = '' set jit = off as $$
+begin
+  perform app.demand('view:journal', 'view:reports', 'approve:finance');
+  return (
+    select coalesce(jsonb_agg(balance order by account), '[]')
+    from app.account_totals(app.tenant_id(), p_from, p_to) as balance);
+end $$;

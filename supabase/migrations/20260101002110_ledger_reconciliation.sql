@@ -125,28 +125,22 @@ create type app.documents_total as (check_key text, amount numeric, tables text[
 
 create function app.compare(p_days daterange, variadic p_totals app.documents_total[])
 returns table (check_key text, operational numeric, ledger numeric, diff numeric)
-language sql stable set search_path = ''
-set work_mem = '32MB' -- to look up the entries of years without writing them to the disk
-as $$
-  with posted as materialized (
-    select source, account, sum(debit - credit) as amount
-    from public.journal_lines as line
-    join public.journal_entries as entry on entry.id = entry_id and entry.tenant_id = line.tenant_id
-    where line.tenant_id = (select app.tenant_id()) and line.entry_date <@ p_days
-      and account = any ((select array_agg(account) from unnest(p_totals))::text[])
-    group by source, account
-  )
-  select check_key, coalesce(amount, 0), ledger, coalesce(amount, 0) - ledger
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set enable_seqscan = off as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  return query
+  select total.check_key, coalesce(amount, 0), posted.ledger, coalesce(amount, 0) - posted.ledger
   from unnest(p_totals) as total
   cross join lateral (
-    select side * coalesce(sum(posted.amount), 0) as ledger
-    from posted where source = any (tables) and posted.account = total.account
-  ) as journal
-$$;
+    select side * coalesce(sum(debit) - sum(credit), 0) as ledger from public.journal_lines as line
+    where tenant_id = company and line.account = total.account and entry_source = any (tables) and entry_date <@ p_days
+  ) as posted;
+end $$;
 
 -- What was sold, bought, spent and earned by employees in a period.
 create function app.trade_totals(p_days daterange) returns app.documents_total[]
-language plpgsql stable set search_path = '' set jit = off as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   sales numeric;
@@ -155,18 +149,20 @@ declare
   spent numeric;
   wages numeric;
 begin
-  select sum(side * (coalesce(total_functional, total) - coalesce(vat_total_functional, vat_total, 0))) into sales
+  select sum(amount) into sales
   from (
-    select 1, date, total, vat_total, total_functional, vat_total_functional
-    from public.invoices where tenant_id = company and coalesce(accounts ->> 'revenue', '4000') = '4000'
+    select sum(coalesce(total_functional, total) - coalesce(vat_total_functional, vat_total, 0))
+    from public.invoices
+    where tenant_id = company and date <@ p_days and coalesce(accounts ->> 'revenue', '4000') = '4000'
     union all
-    select case type when 'credit' then -1 else 1 end, date, total, vat_total, total_functional, vat_total_functional
+    select sum(
+      case type when 'credit' then -1 else 1 end
+        * (coalesce(total_functional, total) - coalesce(vat_total_functional, vat_total, 0)))
     from public.invoice_notes as note
-    where tenant_id = company and not exists (
+    where tenant_id = company and date <@ p_days and not exists (
       select from public.invoices
       where id = note.invoice_id and tenant_id = company and accounts ->> 'revenue' <> '4000')
-  ) as document (side, date, total, vat_total, total_functional, vat_total_functional)
-  where date <@ p_days;
+  ) as documents (amount);
   select sum(
     round(coalesce(total_functional, total), 2) - round(coalesce(vat_total_functional, vat_total), 2)
       + round(freight_cost, 2)) into purchased
@@ -201,7 +197,7 @@ begin
   select * from app.compare(days, variadic app.trade_totals(days))
   union all
   select 'balanced', coalesce(sum(debit), 0), coalesce(sum(credit), 0), coalesce(sum(debit) - sum(credit), 0)
-  from public.journal_lines where tenant_id = app.tenant_id() and entry_date <@ days;
+  from app.account_totals(app.tenant_id(), p_from, p_to);
 end $$;
 
 -- What employees were advanced in a period, less what pay recovered, what their settlements did, and what they gave back.
@@ -227,7 +223,7 @@ create index on public.cashbox (tenant_id) where advances is not null;
 
 -- What was bought and lost of assets, and what employees hold of the company's money.
 create function app.asset_totals(p_days daterange) returns app.documents_total[]
-language plpgsql stable set search_path = '' set jit = off as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
   owned numeric;

@@ -31,8 +31,9 @@ declare
 begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
   with posted as materialized (
-    select account, entry_date >= first_day as of_year, sum(debit) as debit, sum(credit) as credit
-    from public.journal_lines where tenant_id = company and entry_date <= last_day group by 1, 2
+    select *, false as of_year from app.account_totals(company, null, first_day - 1)
+    union all
+    select *, true from app.account_totals(company, first_day, last_day)
   ),
   -- The kind is asked for once for each account, not for each line.
   results as materialized (

@@ -40,20 +40,21 @@ end $$;
 -- What each account of the journal brought in between two days (above 0) or cost, as if no year had been closed, and what
 -- stood on it at the end (debits above 0).
 create function public.journal_statements(p_from date default null, p_to date default null) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
-  closings constant text[] := app.entries_by(app.tenant_id(), 'year_closing');
+  company constant uuid := app.tenant_id();
 begin
   perform app.demand('view:reports');
   return (
     select coalesce(jsonb_agg(jsonb_build_object(
       'account', account, 'kind', app.account_kind(account), 'earned', earned, 'balance', balance) order by account), '[]')
     from (
-      select account, sum(debit - credit) as balance,
-        coalesce(sum(credit - debit) filter (
-          where entry_date >= coalesce(p_from, '-infinity') and entry_id <> all (closings)), 0) as earned
-      from public.journal_lines
-      where tenant_id = (select app.tenant_id()) and entry_date <= coalesce(p_to, 'infinity')
+      select account, sum(balance) as balance, sum(earned) as earned
+      from (
+        select account, debit - credit as balance, 0 as earned from app.account_totals(company, null, p_to)
+        union all
+        select account, 0, credit - debit from app.account_totals(company, p_from, p_to, p_closings => false)
+      ) as parts
       group by account
     ) as sums);
 end $$;

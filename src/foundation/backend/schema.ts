@@ -1455,6 +1455,7 @@ export type JournalLine = {
   created_at: string
   entry_id: string
   entry_date: string
+  entry_source: string
   account: string
   debit: number
   credit: number
@@ -4039,7 +4040,7 @@ type RequiredColumns = {
   invoices: 'date' | 'customer_name' | 'items' | 'total'
   job_applications: 'hiring_id' | 'applicant_name'
   journal_entries: 'entry_date'
-  journal_lines: 'entry_id' | 'entry_date' | 'account'
+  journal_lines: 'entry_id' | 'entry_date' | 'entry_source' | 'account'
   marketing_assets: 'name'
   marketing_campaign_channels: 'campaign_id' | 'channel_key'
   marketing_campaigns: 'name' | 'channel'
