@@ -5,6 +5,7 @@ import type { InventoryItem } from '../foundation/backend/schema'
 import { useSharedTable } from '../foundation/backend/sharedTables'
 import { readyTenant, tenantContext } from '../foundation/backend/tenantContext'
 import { useHasMany } from '../foundation/backend/useHasMany'
+import { lastTyped } from '../foundation/forms/lastTyped'
 import { tellFailure } from '../foundation/forms/saveMessages'
 import { comparableCode } from '../foundation/reference/recordCodes'
 import { useStore } from '../foundation/store'
@@ -37,8 +38,6 @@ type Answer = PromiseLike<{ data: InventoryItem[] | null; error: unknown }>
 export function itemsOnServer(): ItemFinder {
   const byKey = new Map<string, InventoryItem>()
   const byBarcode = new Map<string, InventoryItem>()
-  let latest = 0
-  let underWay: Promise<unknown> = Promise.resolve()
 
   async function read(answer: Answer): Promise<InventoryItem[]> {
     const { data, error } = await answer
@@ -51,18 +50,11 @@ export function itemsOnServer(): ItemFinder {
     return data ?? []
   }
 
+  const search = lastTyped(text => read(supabase.rpc('find_items', { p_text: text })))
   return {
     byCode: text => (text.trim() ? byKey.get(comparableCode(text)) : undefined),
     byBarcode: text => byBarcode.get(text.trim()),
-    async suggest(text) {
-      const number = ++latest
-      // A scanner types faster than anybody can answer.
-      await underWay
-      if (number !== latest) return []
-      const found = read(supabase.rpc('find_items', { p_text: text }))
-      underWay = found
-      return (await found).map(suggested)
-    },
+    suggest: async text => (await search(text)).map(suggested),
     async learn(codes) {
       await read(supabase.rpc('items_coded', { p_codes: codes }))
     },

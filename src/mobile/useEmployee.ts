@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
+import { answersInOrder } from '../foundation/backend/answersInOrder'
 import { readLocalJson, recall, remember, writeLocalJson } from '../foundation/remember'
-import { answersInOrder } from './answersInOrder'
 import { callMobileApi } from './callMobileApi'
 import { resendLeft } from './checkIn/leaving'
 import { type EmployeeHome, rememberedHome } from './employeeHome'

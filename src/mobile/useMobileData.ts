@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
-import { answersInOrder } from './answersInOrder'
+import { answersInOrder } from '../foundation/backend/answersInOrder'
 import { callMobileApi } from './callMobileApi'
 import { mobileErrorText } from './errorTexts'
 

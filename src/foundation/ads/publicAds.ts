@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react'
 import { supabase } from '../backend/client'
+import { useAnswer } from '../backend/useAnswer'
 import type { AdPlacement, PublicAd } from './placedAds'
 
 /** For the page's life: what was answered, or is being asked, for each placement. */
@@ -24,15 +24,8 @@ function fetchPublicAds(placement: AdPlacement): Promise<PublicAd[]> {
   return answer
 }
 
+const NONE: PublicAd[] = []
+
 export function usePublicAds(placement?: AdPlacement): PublicAd[] {
-  const [ads, setAds] = useState<PublicAd[]>([])
-  useEffect(() => {
-    if (!placement) return
-    let wanted = true
-    fetchPublicAds(placement).then(found => wanted && setAds(found))
-    return () => {
-      wanted = false
-    }
-  }, [placement])
-  return ads
+  return useAnswer(placement, fetchPublicAds) ?? NONE
 }

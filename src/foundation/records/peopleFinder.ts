@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useAnswer } from '../backend/useAnswer'
 import type { Suggest } from '../forms/SuggestInput'
 import { MAX_SUGGESTIONS, suggestNames } from '../forms/suggestNames'
 import { findNamed } from '../text/names'
@@ -50,16 +50,11 @@ export async function personOf<Row extends Registered>(people: People<Row>, id: 
 /** Whoever has a name or an id: null for nobody, undefined until the server has told. */
 export function useKnown<Row extends Registered>(people: People<Row>, nameOrId: string): Row | null | undefined {
   const { learn } = peopleFinder(people)
-  const [asked, setAsked] = useState('')
   const known = whoIs(people, nameOrId)
-  const asks = nameOrId !== '' && !known && learn !== undefined && asked !== nameOrId
-  useEffect(() => {
-    if (!asks) return
-    let latest = true
-    learn(nameOrId).then(() => latest && setAsked(nameOrId))
-    return () => {
-      latest = false
-    }
-  }, [asks, learn, nameOrId])
-  return known ?? (asks ? undefined : null)
+  const unknown = (!known && learn && nameOrId) || undefined
+  const told = useAnswer(unknown, async wanted => {
+    await learn?.(wanted)
+    return true
+  })
+  return known ?? (unknown && !told ? undefined : null)
 }

@@ -4,6 +4,7 @@ import type { Tables } from '../backend/schema'
 import { useSharedTable } from '../backend/sharedTables'
 import { readyTenant, tenantContext } from '../backend/tenantContext'
 import { useHasMany } from '../backend/useHasMany'
+import { lastTyped } from '../forms/lastTyped'
 import { tellFailure } from '../forms/saveMessages'
 import { nameSuggestions } from '../forms/suggestNames'
 import { useStore } from '../store'
@@ -30,7 +31,6 @@ export function useRegister<Name extends Register>(register: Name, wanted = true
 export function peopleOnServer<Name extends Register>(register: Name): PeopleFinder<Tables[Name]> {
   type Row = Tables[Name]
   let known: Row[] = []
-  let latest: { text: string; found: Promise<Row[]> } | undefined
 
   async function read(text: string): Promise<Row[]> {
     const { data, error } = await supabase.rpc(FINDERS[register], { p_text: text })
@@ -40,16 +40,7 @@ export function peopleOnServer<Name extends Register>(register: Name): PeopleFin
     return found
   }
 
-  /** A field asks twice for the same text: whom it means, and whom it could mean. */
-  function search(text: string): Promise<Row[]> {
-    if (text === latest?.text) return latest.found
-    // Whoever types faster than the server answers means the last text alone.
-    const found: Promise<Row[]> = Promise.resolve(latest?.found).then(() => (latest === question ? read(text) : []))
-    const question = { text, found }
-    latest = question
-    return found
-  }
-
+  const search = lastTyped(read)
   return {
     byId: id => known.find(row => row.id === id),
     named: name => findNamed(known, name),

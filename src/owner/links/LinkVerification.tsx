@@ -1,6 +1,7 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { HoldingLink } from '../../foundation/backend/schema'
+import { useAnswer } from '../../foundation/backend/useAnswer'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
@@ -24,7 +25,8 @@ export function LinkVerification({ link, call }: LinkVerificationProps) {
   const { id, holding_tenant, holding_cr, sub_cr } = link
   const [subsidiary, setSubsidiary] = useState('')
   const [verified, setVerified] = useState(false)
-  const registers = useRegisters(holding_tenant, subsidiary)
+  const holdingRegister = useAnswer(holding_tenant, recordedRegister)
+  const subsidiaryRegister = useAnswer(subsidiary || undefined, recordedRegister)
   const find = useCallback(
     async (text: string, signal: AbortSignal) => {
       const offered = (companies: Pick<ListedCompany, 'tenant_id' | 'company_name' | 'email' | 'zatca_cr_number'>[]) =>
@@ -48,8 +50,6 @@ export function LinkVerification({ link, call }: LinkVerificationProps) {
     [holding_tenant, sub_cr],
   )
 
-  const holdingRegister = registers[holding_tenant]
-  const subsidiaryRegister = registers[subsidiary]
   return (
     <DecisionForm
       id="stklink"
@@ -105,25 +105,9 @@ export function LinkVerification({ link, call }: LinkVerificationProps) {
   )
 }
 
-/** The registers that the operator recorded for two companies, by their ids; empty where he recorded none. */
-function useRegisters(holding: string, subsidiary: string): Record<string, string> {
-  const [registers, setRegisters] = useState<Record<string, string>>({})
-  useEffect(() => {
-    let wanted = true
-    supabase
-      .from('tenant_companies')
-      .select('tenant_id, zatca_cr_number')
-      .in('tenant_id', [holding, subsidiary].filter(Boolean))
-      .then(({ data }) => {
-        if (wanted && data) {
-          setRegisters(
-            Object.fromEntries(data.map(({ tenant_id, zatca_cr_number }) => [tenant_id, zatca_cr_number ?? ''])),
-          )
-        }
-      })
-    return () => {
-      wanted = false
-    }
-  }, [holding, subsidiary])
-  return registers
+/** The register that the operator recorded for a company, empty where he recorded none. */
+async function recordedRegister(company: string): Promise<string | undefined> {
+  const recorded = supabase.from('tenant_companies').select('zatca_cr_number').eq('tenant_id', company)
+  const { data } = await recorded.maybeSingle()
+  return data ? (data.zatca_cr_number ?? '') : undefined
 }

@@ -1,4 +1,5 @@
-import { useCallback, useRef, useState } from 'react'
+import { useCallback, useState } from 'react'
+import { answersInOrder } from '../../foundation/backend/answersInOrder'
 import { supabase } from '../../foundation/backend/client'
 import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
 
@@ -7,16 +8,16 @@ const ASKED_EVERY_MS = 20_000
 /** Whether the signed-in user operates the service. It is asked again while the page is open, because a seat can go. */
 export function useSeat(userId: string | null) {
   const [known, setKnown] = useState<{ userId: string; holds: boolean } | null>(null)
-  const latest = useRef(0)
+  const [answers] = useState(answersInOrder)
 
   const ask = useCallback(async () => {
     if (!userId) return
-    const question = ++latest.current
+    const counts = answers.ask()
     const { data, error } = await supabase.rpc('is_platform_owner')
-    if (question !== latest.current) return
+    if (!counts()) return
     // A network that fails for a moment takes nobody's seat.
     setKnown(before => (error && before?.userId === userId ? before : { userId, holds: !error && data === true }))
-  }, [userId])
+  }, [userId, answers])
   useAskedAgain(userId ? ask : null, ASKED_EVERY_MS)
 
   const seat: 'unknown' | 'held' | 'none' = known?.userId !== userId ? 'unknown' : known?.holds ? 'held' : 'none'

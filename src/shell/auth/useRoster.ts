@@ -1,6 +1,7 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { readAllRows } from '../../foundation/backend/readAllRows'
+import { useAnswer } from '../../foundation/backend/useAnswer'
 
 /** An employee who can unlock the shared device. */
 export type RosterEntry = {
@@ -11,22 +12,16 @@ export type RosterEntry = {
 
 export type Roster = RosterEntry[] | 'loading' | 'failed'
 
+async function readRoster(): Promise<Roster> {
+  try {
+    return (await readAllRows<RosterEntry>(() => supabase.rpc('staff_gate_roster'))).rows
+  } catch {
+    return 'failed'
+  }
+}
+
 export function useRoster(): { entries: Roster; reload: () => void } {
-  const [entries, setEntries] = useState<Roster>('loading')
   const [round, setRound] = useState(0)
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each round asks again
-  useEffect(() => {
-    let current = true
-    setEntries('loading')
-    readAllRows<RosterEntry>(() => supabase.rpc('staff_gate_roster')).then(
-      ({ rows }) => current && setEntries(rows),
-      () => current && setEntries('failed'),
-    )
-    return () => {
-      current = false
-    }
-  }, [round])
-
+  const entries = useAnswer(round, readRoster) ?? 'loading'
   return { entries, reload: useCallback(() => setRound(last => last + 1), []) }
 }

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useRef } from 'react'
+import { answersInOrder } from '../../foundation/backend/answersInOrder'
 import type { supabase } from '../../foundation/backend/client'
 import { createStore, useStore } from '../../foundation/store'
 import {
@@ -17,16 +18,16 @@ type Client = typeof supabase
 /** One user's companies, and which of them is selected. */
 function createChoice(userId: string, client: Client, storage: Storage | null) {
   const choice = createStore<CompanyChoice>({ ...NOTHING_CHOSEN, status: 'LOADING' })
-  let newest = 0
+  const answers = answersInOrder()
 
   async function load() {
-    const request = ++newest
+    const counts = answers.ask()
     if (choice.get().status === 'ERROR') choice.set({ status: 'LOADING' })
     const [memberships, companies] = await Promise.all([
       client.from('company_members').select('company_id, user_id, status, is_company_admin').eq('user_id', userId),
       client.from('companies').select('id, code, legal_name, trade_name, status').eq('status', 'active'),
     ])
-    if (request !== newest) return
+    if (!counts()) return
     if (memberships.error || companies.error) {
       choice.set({ ...NOTHING_CHOSEN, status: 'ERROR', error: 'company_context_query_failed' })
       return
@@ -43,7 +44,7 @@ function createChoice(userId: string, client: Client, storage: Storage | null) {
   return {
     choice,
     load,
-    forgetRequests: () => void newest++,
+    forgetAnswers: answers.forget,
     select(id: string): boolean {
       if (!choice.get().companies.some(company => company.id === id)) return false
       keepChoice(storage, userId, id)
@@ -101,7 +102,7 @@ export function CompanyContextProvider({
     choice.load()
     document.addEventListener('visibilitychange', whenSeenAgain)
     return () => {
-      choice.forgetRequests()
+      choice.forgetAnswers()
       document.removeEventListener('visibilitychange', whenSeenAgain)
     }
   }, [choice])

@@ -1,6 +1,7 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { HoldingLink } from '../../foundation/backend/schema'
+import { useAnswer } from '../../foundation/backend/useAnswer'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -38,20 +39,6 @@ export function LinkApprovalDialog({ link, onClose }: LinkApprovalProps) {
   )
 }
 
-/** The digest of the chosen file; null until it is worked out, and never that of a file chosen before. */
-function useDigest(file: File | undefined): string | null {
-  const [digested, setDigested] = useState<{ file: File; digest: string }>()
-  const latest = useRef(file)
-  useEffect(() => {
-    latest.current = file
-    if (file) sha256Hex(file).then(digest => latest.current === file && setDigested({ file, digest }))
-    return () => {
-      latest.current = undefined
-    }
-  }, [file])
-  return file && digested?.file === file ? digested.digest : null
-}
-
 function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
   const { lang } = useLanguage()
   const { rows: parties } = useParties()
@@ -66,7 +53,7 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
   }))
   const [file, setFile] = useState<File>()
   const [attested, setAttested] = useState(false)
-  const digest = useDigest(file)
+  const digest = useAnswer(file, sha256Hex) ?? null
   const find = useMemo(
     () => findAmong(parties.filter(({ active }) => active).map(({ id, name }) => ({ value: id, label: name }))),
     [parties],

@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { HoldingLink, LinkEvent } from '../../foundation/backend/schema'
+import { useAnswer } from '../../foundation/backend/useAnswer'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -8,22 +8,15 @@ import { ltr } from '../../foundation/text/ltr'
 import { shownPerson } from '../../foundation/text/names'
 import { linkText } from './texts'
 
+async function readTrail(link: string): Promise<LinkEvent[]> {
+  const events = supabase.from('stk_link_events').select().eq('link_id', link)
+  return (await events.order('at', { ascending: false })).data ?? []
+}
+
 /** Who did what with a link, the latest first. */
 export function LinkTrailDialog({ link, onClose }: { link: HoldingLink; onClose: () => void }) {
   const { lang } = useLanguage()
-  const [events, setEvents] = useState<LinkEvent[]>()
-  useEffect(() => {
-    let latest = true
-    supabase
-      .from('stk_link_events')
-      .select()
-      .eq('link_id', link.id)
-      .order('at', { ascending: false })
-      .then(({ data }) => latest && setEvents(data ?? []))
-    return () => {
-      latest = false
-    }
-  }, [link.id])
+  const events = useAnswer(link.id, readTrail)
 
   const actionName = (action: string) => {
     const key = `e_${action}`
