@@ -22,3 +22,13 @@ test('modules that need each other are found, also by way of a third', () => {
 test('nothing imports what is mounted above it', () => {
   expect(faults('foundation/lists > sales/form', 'sales/form > shell/root')).toHaveLength(2)
 })
+
+test('in the foundation, what everything stands on needs nothing that stands on it', () => {
+  expect(faults('foundation/lists/table > foundation/kit/menu', 'foundation/kit/menu > foundation/store')).toEqual([])
+  expect(faults('foundation/kit/menu > foundation/lists/table', 'foundation/text/names > foundation/kit/menu')).toEqual(
+    [
+      'src/foundation/kit/menu imports src/foundation/lists/table',
+      'src/foundation/text/names imports src/foundation/kit/menu',
+    ],
+  )
+})

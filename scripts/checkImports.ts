@@ -23,6 +23,19 @@ function layer(file: string): number {
   return 1
 }
 
+/** Rooms of the foundation that need only each other and texts, so that all its others can stand on them. */
+const GROUND = ['access', 'backend', 'forms', 'kit']
+
+/** How high a room of the foundation stands. What lies beside its rooms may need all of them, and they it. */
+function storey(file: string): number | undefined {
+  const room = /^src\/foundation\/([^/]+)\//.exec(file)?.[1]
+  if (!room) return undefined
+  return room === 'text' ? 0 : GROUND.includes(room) ? 1 : 2
+}
+
+const isAbove = (target: string, file: string) =>
+  layer(target) > layer(file) || (storey(target) ?? 0) > (storey(file) ?? 2)
+
 /** The folder of a module; none for what modules share or are mounted by. */
 const moduleOf = (file: string) => (layer(file) === 1 ? /^src\/([^/]+)\//.exec(file)?.[1] : undefined)
 
@@ -40,7 +53,7 @@ export function wrongImports(imports: Import[]): string[] {
     return [...(needs.get(from) ?? [])].some(next => leadsTo(next, to, seen))
   }
   return imports.flatMap(({ file, target }) => {
-    if (layer(target) > layer(file)) return [`${file} imports ${target}`]
+    if (isAbove(target, file)) return [`${file} imports ${target}`]
     const [from, to] = [moduleOf(file), moduleOf(target)]
     if (!from || !to || from === to || !leadsTo(to, from)) return []
     return [`${file} imports ${target}, and ${to} needs ${from} as well`]

@@ -8,6 +8,7 @@ import { Badge } from '../foundation/kit/Badge'
 import { Modal } from '../foundation/kit/dialogs/Modal'
 import { Notice } from '../foundation/kit/notices/Notice'
 import { showToast } from '../foundation/kit/notices/toasts'
+import { PopupMenu } from '../foundation/kit/PopupMenu'
 import { AboutRecord, RecordName } from '../foundation/kit/presses/recordAround'
 import { ScreenLoading } from '../foundation/kit/screens/ScreenLoading'
 import { TwoLines } from '../foundation/kit/TwoLines'
@@ -16,7 +17,6 @@ import { SearchBox } from '../foundation/lists/filters/SearchBox'
 import { ListPage } from '../foundation/lists/ListPage'
 import type { ReportColumn } from '../foundation/lists/table/columns'
 import { ReportTable } from '../foundation/lists/table/ReportTable'
-import { RowMenu } from '../foundation/lists/table/RowMenu'
 import { StatusBadge } from '../foundation/records/statuses'
 import { riyadhDate } from '../foundation/text/dates'
 import { type Lang, useLanguage } from '../foundation/text/language'
@@ -183,7 +183,7 @@ export function DevicesPanel() {
                 </StepButton>
               )}
               {actionsOf(row).length > 0 && (
-                <RowMenu testId={`mob-more-${row.id}`} label={text('more')}>
+                <PopupMenu testId={`mob-more-${row.id}`} label={text('more')}>
                   {actionsOf(row).map(action => (
                     <RecordButton
                       key={action}
@@ -194,7 +194,7 @@ export function DevicesPanel() {
                       {text(action)}
                     </RecordButton>
                   ))}
-                </RowMenu>
+                </PopupMenu>
               )}
             </span>
           )}

@@ -1,6 +1,4 @@
 import type { StaffPermissions } from '../access/permissions'
-import type { CardStyle } from '../ads/cardStyle'
-import type { AdDesign } from '../ads/design'
 
 /** Forms store what was typed, so a number can stand as text. */
 export type Figure = number | string
@@ -36,8 +34,6 @@ export interface JsonColumns {
   'employees.permissions': StaffPermissions
   'staff_logins.permissions': StaffPermissions
   'platform_settings.publisher_info': Record<string, string>
-  'ads.design': AdDesign
-  'offer_cards.style': CardStyle
   database_features: { numbering: boolean; moment: string; columns: Record<string, string[]> }
   'table_changes.p_tables': ChangesQuestion[]
   table_changes: { moment: string; tables: (TableChanges | null)[] }

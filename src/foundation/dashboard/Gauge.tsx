@@ -1,6 +1,5 @@
 import { useLanguage } from '../text/language'
 import { num } from '../text/numbers'
-import { dashboardText } from './texts'
 
 interface GaugeProps {
   /** Percent. */
@@ -17,7 +16,7 @@ interface GaugeProps {
 const HALF_CIRCLE = 'M14 64A46 46 0 0 1 106 64'
 
 export function Gauge({ value, label, sub, goodAbove = 50, goodBelow }: GaugeProps) {
-  const { lang } = useLanguage()
+  const { t } = useLanguage()
   const percent = Math.min(100, Math.max(0, num(value)))
   const good = goodBelow === undefined ? percent >= goodAbove : percent <= goodBelow
   const arc = { d: HALF_CIRCLE, fill: 'none', strokeWidth: 11, strokeLinecap: 'round' } as const
@@ -32,7 +31,7 @@ export function Gauge({ value, label, sub, goodAbove = 50, goodBelow }: GaugePro
           {Math.round(percent)}%
         </text>
       </svg>
-      <p className="mt-1 text-sm font-medium leading-5">{label ?? dashboardText(lang, 'none')}</p>
+      <p className="mt-1 text-sm font-medium leading-5">{label ?? t('no_data')}</p>
       {sub && <p className="text-xs leading-5 text-slate-600">{sub}</p>}
     </div>
   )

@@ -2,16 +2,8 @@ import { moduleTexts } from '../text/moduleTexts'
 
 /** What all dashboards say alike. */
 export const dashboardText = moduleTexts({
-  none: ['لا توجد بيانات', 'No data'],
   insights: ['التحليلات الذكية', 'Smart insights'],
   insights_badge: ['تحليل آلي لبياناتك', 'Automatic analysis of your data'],
-  day_0: ['أحد', 'Sun'],
-  day_1: ['اثنين', 'Mon'],
-  day_2: ['ثلاثاء', 'Tue'],
-  day_3: ['أربعاء', 'Wed'],
-  day_4: ['خميس', 'Thu'],
-  day_5: ['جمعة', 'Fri'],
-  day_6: ['سبت', 'Sat'],
   payments: ['طريقة الدفع', 'Payment method'],
 
   no_activity: ['لا توجد حركات مالية في الفترة المعروضة', 'No financial activity in the period shown'],

@@ -1,3 +1,4 @@
+import { KIT_TEXTS } from '../text/dictionaries/kit'
 import { moduleTexts } from '../text/moduleTexts'
 
 /**
@@ -84,11 +85,8 @@ export const refusalText = moduleTexts({
 
 /** What fails in ways that the service words itself. */
 export const failureText = moduleTexts({
-  no_connection: [
-    'لا يوجد اتصال بالإنترنت. تحقق من الشبكة ثم أعد المحاولة',
-    'No connection. Check the network and try again',
-  ],
-  no_answer: ['الخدمة لا تستجيب الآن. أعد المحاولة بعد قليل', 'The service isn’t answering. Try again in a moment'],
+  no_connection: KIT_TEXTS.no_connection,
+  no_answer: KIT_TEXTS.no_answer,
   signed_out: ['انتهت جلستك. سجّل الدخول من جديد', 'Your session has ended. Sign in again'],
   taken: ['هذا السجل مسجّل من قبل', 'This is already recorded'],
   not_accepted_one: ['لم تُقبل هذه القيمة', 'This entry wasn’t accepted'],

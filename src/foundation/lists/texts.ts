@@ -19,7 +19,6 @@ export const reportText = moduleTexts({
   group_total: ['إجمالي المجموعة', 'Group total'],
   total: ['الإجمالي', 'Total'],
   actions: ['الإجراءات', 'Actions'],
-  about_screen: ['عن هذه الشاشة', 'About this screen'],
   status: ['الحالة', 'Status'],
   all_statuses: ['كل الحالات', 'All statuses'],
   from: ['من', 'from'],

@@ -1,7 +1,7 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { listState, unreadOf } from '../../foundation/backend/useTenantTable'
-import { useOrgUnits } from '../../foundation/forms/OrgUnitFields'
+import { useOrgUnits } from '../../foundation/records/OrgUnitFields'
 import { useRegister } from '../../foundation/records/useRegister'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'

@@ -1,6 +1,6 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { useOrgUnits } from '../../foundation/forms/OrgUnitFields'
+import { useOrgUnits } from '../../foundation/records/OrgUnitFields'
 import { useRegister } from '../../foundation/records/useRegister'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'

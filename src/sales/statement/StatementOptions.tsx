@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
+import { PopupMenu } from '../../foundation/kit/PopupMenu'
 import { inputCls, menuItemCls, secondaryBtnCls } from '../../foundation/kit/theme'
-import { RowMenu } from '../../foundation/lists/table/RowMenu'
 import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
 import { KIND_CHOICES, type KindChoice, type StatementFilter } from './statementLines'
@@ -28,7 +28,7 @@ export function StatementOptions({ filter, onChange }: StatementOptionsProps) {
       : filterText(lang, 'allKinds')
   return (
     <div data-testid="stmt-options" className="contents">
-      <RowMenu
+      <PopupMenu
         testId="stmt-kinds"
         label={chosen}
         look={`${secondaryBtnCls} font-normal!`}
@@ -56,7 +56,7 @@ export function StatementOptions({ filter, onChange }: StatementOptionsProps) {
           pressed={hideCashPairs}
           onPress={() => onChange({ ...filter, hideCashPairs: !hideCashPairs })}
         />
-      </RowMenu>
+      </PopupMenu>
       <select
         data-testid="stmt-method"
         aria-label={filterText(lang, 'method')}

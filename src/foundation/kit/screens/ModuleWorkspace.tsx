@@ -2,10 +2,9 @@ import type { LucideIcon } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
 import { isPilotModule, PILOT_BADGE, PILOT_NOTE } from '../../access/pilotModules'
 import { confirmDiscard } from '../../forms/unsavedGuard'
-import { RowMenu } from '../../lists/table/RowMenu'
-import { reportText } from '../../lists/texts'
 import { useLanguage } from '../../text/language'
 import { BriefNotices, Notice } from '../notices/Notice'
+import { PopupMenu } from '../PopupMenu'
 import { menuItemCls, secondaryBtnCls } from '../theme'
 import { useMedia } from '../useMedia'
 import { PageBody, TabHeadContext } from './PageHeading'
@@ -60,7 +59,7 @@ export function ModuleWorkspace({
   children,
   pilot = '',
 }: ModuleWorkspaceProps) {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const branch = branches.find(({ tabs }) => tabs.some(({ key }) => key === tab)) ?? branches[0]
 
   // The content of the open tab goes away, with whatever was typed into it.
@@ -99,9 +98,9 @@ export function ModuleWorkspace({
   const own = actions.length > 0 && !(phone && heads > 0) && (
     <div className="ms-auto flex shrink-0 items-center gap-2">
       {folded ? (
-        <RowMenu testId={`${testId}-actions`} label={reportText(lang, 'actions')}>
+        <PopupMenu testId={`${testId}-actions`} label={t('actions')}>
           {actions.map(actionButton)}
-        </RowMenu>
+        </PopupMenu>
       ) : (
         actions.map(actionButton)
       )}

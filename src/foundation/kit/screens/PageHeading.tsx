@@ -1,9 +1,8 @@
 import { Info, type LucideIcon } from 'lucide-react'
 import { createContext, type ReactNode, useContext, useLayoutEffect } from 'react'
 import { createPortal } from 'react-dom'
-import { RowMenu } from '../../lists/table/RowMenu'
-import { reportText } from '../../lists/texts'
 import { useLanguage } from '../../text/language'
+import { PopupMenu } from '../PopupMenu'
 import { iconBtnCls } from '../theme'
 
 const WithinPage = createContext(false)
@@ -36,12 +35,12 @@ interface PageHeadingProps {
 
 /** What a screen is for, behind a sign: a line of its own would push the records down. */
 function Explanation({ text, className = '' }: { text: string; className?: string }) {
-  const { lang } = useLanguage()
+  const { t } = useLanguage()
   return (
-    <RowMenu
+    <PopupMenu
       asks
       testId="explanation"
-      label={reportText(lang, 'about_screen')}
+      label={t('about_screen')}
       face={<Info aria-hidden className="size-4" />}
       look={`${iconBtnCls} max-md:-mx-1.5 max-md:-my-1 max-md:size-9! ${className}`}
       note={text}

@@ -1,13 +1,13 @@
 import type { LucideIcon } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import type { RowMenuProps } from '../../lists/table/RowMenu'
 import { useLanguage } from '../../text/language'
+import type { PopupMenuProps } from '../PopupMenu'
 import { menuItemCls } from '../theme'
 import { lazyScreen } from './lazyScreen'
 import { tabsThatFit } from './tabsThatFit'
 
 /** The sign-in page has room for its two tabs, and does without. */
-const RowMenu = lazyScreen<'RowMenu', RowMenuProps>(() => import('../../lists/table/RowMenu'), 'RowMenu', null)
+const PopupMenu = lazyScreen<'PopupMenu', PopupMenuProps>(() => import('../PopupMenu'), 'PopupMenu', null)
 
 interface TabBarProps {
   label: string
@@ -124,7 +124,7 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
         ))}
       </div>
       {others.length > 0 && (
-        <RowMenu
+        <PopupMenu
           testId={`${testId}-others`}
           label={t('ss_more')}
           face={
@@ -147,7 +147,7 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
               {badgeOf(badge)}
             </button>
           ))}
-        </RowMenu>
+        </PopupMenu>
       )}
     </div>
   )

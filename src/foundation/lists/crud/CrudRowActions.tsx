@@ -1,12 +1,13 @@
 import { type LucideIcon, Pencil, Trash2 } from 'lucide-react'
 import { type ReactNode, useContext, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { PopupMenu } from '../../kit/PopupMenu'
 import { beginStep, isMeant, pressOnce } from '../../kit/presses/meantPress'
 import { useAboutRecord } from '../../kit/presses/recordAround'
 import { compactBtnCls, iconBtnCls, menuItemCls, secondaryBtnCls } from '../../kit/theme'
 import { type Bilingual, useLanguage } from '../../text/language'
 import { pickLang } from '../../text/pickLang'
-import { ActionsFolded, RowMenu } from '../table/RowMenu'
+import { ActionsFolded } from '../table/actionsFolded'
 import { reportText } from '../texts'
 
 export interface CrudRowAction<Row> {
@@ -24,6 +25,13 @@ export interface CrudRowAction<Row> {
   /** Can't be taken back, and asks first: by its label, or by a question that says what comes of it. */
   asks?: boolean | string | ((row: Row) => string)
   onClick: (row: Row, form: { edit: () => void }) => unknown
+}
+
+/** Opens a record in its form, as in most registers. */
+export const EDIT_ACTION: CrudRowAction<unknown> = {
+  key: 'edit',
+  label: { ar: 'تعديل', en: 'Edit' },
+  onClick: (_, form) => form.edit(),
 }
 
 interface CrudRowActionsProps<Row> {
@@ -102,7 +110,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
   )
   /** Its question lies over the table: in the row it would make that wider, and columns would leave for it. */
   const asking = (action: CrudRowAction<Row>, look: string, face: ReactNode = pickLang(action.label, lang)) => (
-    <RowMenu
+    <PopupMenu
       key={action.key}
       testId={testIdOf(action)}
       label={pickLang(action.label, lang)}
@@ -115,7 +123,7 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       <button type="button" className={menuItemCls}>
         {t('back')}
       </button>
-    </RowMenu>
+    </PopupMenu>
   )
 
   return (
@@ -129,9 +137,9 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
           return (action.asks ? asking : button)(action, look, face)
         })}
       {menu.length > 0 && (
-        <RowMenu testId={`${id}-more-${row.id}`} label={t('ss_more')}>
+        <PopupMenu testId={`${id}-more-${row.id}`} label={t('ss_more')}>
           {menu.map(action => (action.asks ? asking : button)(action, menuItemCls))}
-        </RowMenu>
+        </PopupMenu>
       )}
     </div>
   )

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { PopupMenu } from '../../kit/PopupMenu'
 import { menuItemCls, secondaryBtnCls } from '../../kit/theme'
-import { RowMenu } from '../table/RowMenu'
 
 interface ChoiceMenuProps<Key extends string> {
   label: string
@@ -19,7 +19,7 @@ export function ChoiceMenu<Key extends string>(props: ChoiceMenuProps<Key>) {
   const { label, prefix, options, selected, onSelect, testId } = props
   const chosen = options.find(({ key }) => key === selected)?.label
   return (
-    <RowMenu
+    <PopupMenu
       testId={testId}
       label={`${label}: ${chosen}`}
       look={`${secondaryBtnCls} whitespace-nowrap font-normal!`}
@@ -43,6 +43,6 @@ export function ChoiceMenu<Key extends string>(props: ChoiceMenuProps<Key>) {
           {key === selected && <Check aria-hidden className="size-4" />}
         </button>
       ))}
-    </RowMenu>
+    </PopupMenu>
   )
 }

@@ -1,6 +1,7 @@
 import { Printer } from 'lucide-react'
 import { type ReactNode, useContext, useState } from 'react'
 import { showToast } from '../../kit/notices/toasts'
+import { PopupMenu } from '../../kit/PopupMenu'
 import { menuItemCls, secondaryBtnCls } from '../../kit/theme'
 import { printReportSpec } from '../../paper/printReport'
 import { MOST_PRINTED_ROWS } from '../../paper/reportHtml'
@@ -10,7 +11,6 @@ import { downloadReportXlsx } from '../../sheets/styledWorkbook'
 import { fillTemplate } from '../../text/fillTemplate'
 import { useLanguage } from '../../text/language'
 import { formatInt } from '../../text/numbers'
-import { RowMenu } from '../table/RowMenu'
 import { reportText } from '../texts'
 import { OutputFolded } from './ReportToolbar'
 
@@ -116,14 +116,14 @@ export function ReportButtons({
   )
   if (folded) {
     return (
-      <RowMenu
+      <PopupMenu
         testId={`${testIds.print}-menu`}
         label={`${print}, Excel, CSV`}
         face={<Printer aria-hidden className="size-4" />}
         look={`${secondaryBtnCls} gap-1! px-2.5!`}
       >
         {buttons}
-      </RowMenu>
+      </PopupMenu>
     )
   }
   return (

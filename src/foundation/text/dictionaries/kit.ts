@@ -14,4 +14,11 @@ export const KIT_TEXTS = {
   ss_loading: ['جارٍ التحميل…', 'Loading…'],
   ss_zoom_in: ['تكبير', 'Zoom in'],
   ss_zoom_out: ['تصغير', 'Zoom out'],
+  about_screen: ['عن هذه الشاشة', 'About this screen'],
+  no_data: ['لا توجد بيانات', 'No data'],
+  no_connection: [
+    'لا يوجد اتصال بالإنترنت. تحقق من الشبكة ثم أعد المحاولة',
+    'No connection. Check the network and try again',
+  ],
+  no_answer: ['الخدمة لا تستجيب الآن. أعد المحاولة بعد قليل', 'The service isn’t answering. Try again in a moment'],
 } satisfies Texts

@@ -1,4 +1,3 @@
-import { failureText } from '../../forms/refusalTexts'
 import type { Texts } from '../lookup'
 
 export const SHELL_TEXTS = {
@@ -68,8 +67,6 @@ export const SHELL_TEXTS = {
     'تعذر الوصول لخادم Supabase بشكل سليم (رد فارغ من الخادم). الأسباب الأكثر شيوعاً: 1) متغيرات البيئة لم تُبنَ بعد آخر تعديل 2) مشروع Supabase متوقف مؤقتاً 3) رابط المشروع بصيغة غير صحيحة.',
     'Could not reach the Supabase server properly (empty response). Common causes: 1) env vars not rebuilt since the last edit 2) the Supabase project is paused 3) the project URL is malformed.',
   ],
-  no_connection: failureText.table.no_connection,
-  no_answer: failureText.table.no_answer,
   captcha_required: [
     'أكمل التحقق الأمني (أنا لست روبوتاً) ثم أعد المحاولة',
     'Complete the security check, then try again',

@@ -2,12 +2,12 @@ import { filterBranchScope } from '../access/scopes'
 import type { Branch, Warehouse } from '../backend/schema'
 import { useSharedTable } from '../backend/sharedTables'
 import { tenantContext } from '../backend/tenantContext'
+import { FieldLabel } from '../forms/FieldLabel'
+import { formText } from '../forms/formTexts'
 import { inputCls } from '../kit/theme'
 import { activeOrgRecords, defaultOrgRecord } from '../reference/orgEngine'
 import { useStore } from '../store'
 import { useLanguage } from '../text/language'
-import { FieldLabel } from './FieldLabel'
-import { formText } from './formTexts'
 
 /** Branches and warehouses, where the company keeps them apart. */
 export interface OrgUnits {

@@ -1,12 +1,9 @@
 import { ChevronDown, Ellipsis } from 'lucide-react'
-import { createContext, type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
-import { useAboutRecord } from '../../kit/presses/recordAround'
-import { iconBtnCls } from '../../kit/theme'
+import { type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { useAboutRecord } from './presses/recordAround'
+import { iconBtnCls } from './theme'
 
-/** Whether a table has no room for its actions side by side, so that each row keeps them in one menu. */
-export const ActionsFolded = createContext(false)
-
-export interface RowMenuProps {
+export interface PopupMenuProps {
   testId: string
   label: string
   /** What its button shows in place of the sign for more, and how it looks. */
@@ -22,10 +19,10 @@ export interface RowMenuProps {
 }
 
 /**
- * What else can be done with a row. It lies over the table, which would cut it off at its edge; browsers that know no
- * popovers show the buttons in the row.
+ * What else can be done or read here. It lies over whatever is around, such as a table, which would cut it off at its edge;
+ * browsers that know no popovers show its buttons in their place.
  */
-export function RowMenu(props: RowMenuProps) {
+export function PopupMenu(props: PopupMenuProps) {
   const { testId, label, face, look = iconBtnCls, disabled, asks, note, children } = props
   const menuId = useId()
   const button = useRef<HTMLButtonElement>(null)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatCell } from './columns'
+import { formatCell } from '../table/columns'
 import { fieldColumns } from './fieldColumns'
 
 const record = {

@@ -1,6 +1,19 @@
 import { type ReactNode, useState } from 'react'
-import { Modal } from '../kit/dialogs/Modal'
-import { inputCls } from '../kit/theme'
+import { AmountInput } from '../../forms/AmountInput'
+import { ChoiceOption } from '../../forms/ChoiceOption'
+import { FieldLabel } from '../../forms/FieldLabel'
+import { FindInput } from '../../forms/FindInput'
+import { Form } from '../../forms/Form'
+import { DateInput } from '../../forms/fields'
+import { formText } from '../../forms/formTexts'
+import { SuggestInput } from '../../forms/SuggestInput'
+import { Modal } from '../../kit/dialogs/Modal'
+import { inputCls } from '../../kit/theme'
+import { PersonInput } from '../../records/PersonInput'
+import { type Bilingual, type Lang, useLanguage } from '../../text/language'
+import { shownPerson } from '../../text/names'
+import { textOf } from '../../text/numbers'
+import { pickLang } from '../../text/pickLang'
 import {
   type AnyField,
   defaultFormValues,
@@ -9,22 +22,9 @@ import {
   isYes,
   type LineValues,
   recordOf,
-} from '../lists/crud/crudSpec'
-import { fieldText } from '../lists/table/fieldColumns'
-import { PersonInput } from '../records/PersonInput'
-import { type Bilingual, type Lang, useLanguage } from '../text/language'
-import { shownPerson } from '../text/names'
-import { textOf } from '../text/numbers'
-import { pickLang } from '../text/pickLang'
-import { AmountInput } from './AmountInput'
-import { ChoiceOption } from './ChoiceOption'
-import { FieldLabel } from './FieldLabel'
-import { FindInput } from './FindInput'
-import { Form } from './Form'
-import { DateInput } from './fields'
-import { formText } from './formTexts'
+} from './crudSpec'
+import { fieldText } from './fieldColumns'
 import { LinesField } from './LinesField'
-import { SuggestInput } from './SuggestInput'
 
 interface CrudFormProps<Row extends object> {
   id: string

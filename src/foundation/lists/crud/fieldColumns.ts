@@ -3,8 +3,8 @@ import type { Lang } from '../../text/language'
 import { shownPerson } from '../../text/names'
 import { textOf } from '../../text/numbers'
 import { pickLang } from '../../text/pickLang'
-import { type AnyField, type FormValues, isYes } from '../crud/crudSpec'
-import { type AnyColumn, formatValue } from './columns'
+import { type AnyColumn, formatValue } from '../table/columns'
+import { type AnyField, type FormValues, isYes } from './crudSpec'
 
 /** What a value of a field reads like in its form. */
 export function fieldText(field: AnyField<never>, value: unknown, values: FormValues, lang: Lang): string {
