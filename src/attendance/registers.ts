@@ -1,5 +1,5 @@
 import { tellSaved } from '../foundation/kit/notices/toasts'
-import type { CrudRowAction } from '../foundation/lists/crud/CrudRowActions'
+import { type CrudRowAction, EDIT_ACTION } from '../foundation/lists/crud/CrudRowActions'
 import type { StatusTable } from '../foundation/records/statuses'
 import type { Bilingual, Lang } from '../foundation/text/language'
 import { apart } from '../foundation/text/ltr'
@@ -22,7 +22,7 @@ export const registerActions = <Row extends Switched>(
   updateRow: (id: string, change: { active: boolean }) => Promise<boolean>,
   nameOf: (row: Row) => string,
 ): CrudRowAction<Row>[] => [
-  { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
+  EDIT_ACTION,
   {
     key: 'toggle',
     label: { ar: 'تفعيل/إيقاف', en: 'Toggle' },

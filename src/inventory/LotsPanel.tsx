@@ -4,6 +4,7 @@ import type { InventoryItem, StockLot } from '../foundation/backend/schema'
 import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
 import { listState } from '../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../foundation/lists/table/columns'
@@ -113,7 +114,7 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
         en: 'Record each lot when it is received, and you are warned before it expires.',
       }}
       rowClass={({ expiry }) => (expiry === 'expired' ? 'bg-rose-50' : undefined)}
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={({ qty, ...record }, lot) => {
         const entered = {
           ...record,

@@ -4,7 +4,7 @@ import type { InventoryItem, SerialUnit } from '../foundation/backend/schema'
 import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
 import { listState } from '../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../foundation/lists/crud/CrudListScreen'
-import type { CrudRowAction } from '../foundation/lists/crud/CrudRowActions'
+import { type CrudRowAction, EDIT_ACTION } from '../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../foundation/lists/table/columns'
@@ -103,7 +103,7 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
           status: 'in_stock',
         })),
         move('defect', { ar: 'تالف', en: 'Defective' }, ['in_stock'], () => ({ status: 'defective' })),
-        { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
+        EDIT_ACTION,
       ]}
       onSave={(record, unit) => {
         const entered = {

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import { FigureRow } from '../foundation/dashboard/FigureRow'
 import { primaryBtnCls } from '../foundation/kit/theme'
 import { CrudListScreen } from '../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../foundation/lists/crud/CrudRowActions'
 import type { CrudField, EnteredRecord } from '../foundation/lists/crud/crudSpec'
 import { FilterBar } from '../foundation/lists/filters/FilterBar'
 import { optionsOf } from '../foundation/lists/filters/optionsOf'
@@ -209,7 +210,7 @@ export function RegisterPart() {
           statusOptions={optionsOf(STATUSES)}
           exportName="invoices"
           rowActions={[
-            { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
+            EDIT_ACTION,
             { key: 'pause', label: { ar: 'إيقاف مؤقت', en: 'Pause' }, more: true, onClick: () => {} },
           ]}
           onSave={save}

@@ -2,6 +2,7 @@ import { useShiftTable } from '../attendance/shiftTables'
 import type { MobileHoliday } from '../foundation/backend/schema'
 import { listState } from '../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../foundation/lists/table/columns'
 import { diffDays } from '../foundation/text/dates'
@@ -36,7 +37,7 @@ export function OfficialHolidays() {
       columns={COLUMNS}
       searchKeys={['name']}
       exportName="holidays"
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={(record, holiday) => {
         const entered = { ...record, date_to: record.date_to || record.date_from }
         return holiday ? source.updateRow(holiday.id, entered) : source.insertRow(entered)

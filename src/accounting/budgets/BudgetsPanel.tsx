@@ -8,6 +8,7 @@ import { PercentBar } from '../../foundation/dashboard/PercentBar'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import { type CrudField, type CrudOption, YEAR } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -128,7 +129,7 @@ export function BudgetsPanel({ costCenters, today, user }: BudgetsPanelProps) {
       statusOptions={optionsOf(BUDGET_STATUSES)}
       exportName={`budgets-${year}`}
       emptyText={{ ar: 'لا توجد موازنات لهذه السنة.', en: 'No budgets for this year.' }}
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={(budget, row) =>
         row ? source.updateRow(row.id, budget) : source.insertRow({ ...budget, created_by: user })
       }

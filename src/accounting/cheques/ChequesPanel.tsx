@@ -9,7 +9,7 @@ import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
-import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import { type CrudRowAction, EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -124,12 +124,7 @@ export function ChequesPanel({ customers, suppliers, user, canTakeBack, today = 
       statusOptions={optionsOf(CHEQUE_STATUSES)}
       exportName="cheques"
       rowActions={[
-        {
-          key: 'edit',
-          label: { ar: 'تعديل', en: 'Edit' },
-          show: ({ status }) => status === 'pending',
-          onClick: (_, form) => form.edit(),
-        },
+        { ...EDIT_ACTION, show: ({ status }) => status === 'pending' },
         step('dep', 'deposited', { ar: 'إيداع بالبنك', en: 'Deposit' }),
         step('clr', 'cleared', { ar: 'تحصيل', en: 'Clear' }, 'in'),
         step('pay', 'cleared', { ar: 'صرف', en: 'Cleared' }, 'out'),

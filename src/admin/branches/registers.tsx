@@ -6,7 +6,7 @@ import { createTableSource, type TableSourceHandle } from '../../foundation/back
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { findAmong } from '../../foundation/forms/FindInput'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
-import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import { type CrudRowAction, EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudOption } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -45,7 +45,7 @@ export function useManaging<Row>(): { canManage: boolean; editing: CrudRowAction
   const { isAdmin: canManage } = useWorkspace()
   return {
     canManage,
-    editing: canManage ? [{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }] : [],
+    editing: canManage ? [EDIT_ACTION] : [],
   }
 }
 

@@ -5,6 +5,7 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
@@ -79,7 +80,7 @@ export function RemoteDaysPanel() {
       columns={COLUMNS}
       searchKeys={['employee_name']}
       exportName="remote-days"
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={({ employee_name, ...record }, row) => {
         const granted = { ...record, status: 'approved' as const, approved_by: BY_HR }
         // One that was cancelled is granted anew, so that each day has one row.

@@ -3,6 +3,7 @@ import type { Project, ProjectMember } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
@@ -48,7 +49,7 @@ export function ProjectMembersPanel() {
       columns={COLUMNS}
       searchKeys={['employee_name', 'project']}
       exportName="project-members"
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={(record, member) => (member ? source.updateRow(member.id, record) : source.insertRow(record))}
       onDelete={({ id }) => source.deleteRow(id)}
     />

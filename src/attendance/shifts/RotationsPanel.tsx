@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import type { ShiftRotation, WorkShift } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -41,7 +42,7 @@ export function RotationsPanel() {
       columns={columns}
       searchKeys={['name']}
       exportName="shift-rotations"
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={({ steps, ...record }, rotation) => {
         const entered = { ...record, steps: steps.map(({ shift_id, days }) => ({ shift_id: shift_id || null, days })) }
         return rotation ? source.updateRow(rotation.id, entered) : source.insertRow({ ...entered, active: true })

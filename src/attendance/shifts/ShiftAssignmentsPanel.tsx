@@ -14,6 +14,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -124,7 +125,7 @@ export function ShiftAssignmentsPanel() {
       columns={columns}
       searchKeys={['target', 'employee_name']}
       exportName="shift-assignments"
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={async (entered, row, values) => {
         const { employee_id, employee_name, shift_id, from_date, to_date } = entered
         const assignment = assignmentOf(entered, values, targets, lang)

@@ -4,6 +4,7 @@ import type { WorkShift } from '../../foundation/backend/schema'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -80,7 +81,7 @@ export function ShiftsPanel() {
       columns={columns}
       searchKeys={['name']}
       exportName="work-shifts"
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={(record, shift, { days }) => {
         const { break_start, break_end, ...times } = timesOfShift(record)
         const entered = {

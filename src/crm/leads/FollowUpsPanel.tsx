@@ -6,6 +6,7 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { listState } from '../../foundation/backend/useTenantTable'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -113,7 +114,7 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
           show: isOpen,
           onClick: one => change(one, { due_date: snoozedDate(one.due_date, today) }),
         },
-        { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isOpen, onClick: (_, form) => form.edit() },
+        { ...EDIT_ACTION, show: isOpen },
       ]}
       onSave={async (record, followUp) => {
         const saved = await (followUp

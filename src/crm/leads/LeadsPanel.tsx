@@ -10,6 +10,7 @@ import { StepNotice, type Told } from '../../foundation/kit/notices/StepNotice'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -146,12 +147,7 @@ export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
           show: canConvertLead,
           onClick: lead => convert(lead),
         },
-        {
-          key: 'edit',
-          label: { ar: 'تعديل', en: 'Edit' },
-          show: ({ customer_id }) => !customer_id,
-          onClick: (_, form) => form.edit(),
-        },
+        { ...EDIT_ACTION, show: ({ customer_id }) => !customer_id },
       ]}
       onSave={(record, lead) => {
         const entered = {

@@ -9,6 +9,7 @@ import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -133,7 +134,7 @@ export function ContractsTab() {
             }),
           show: row => isActive(row) && row.contract_type !== 'open',
         },
-        { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isActive, onClick: (_, form) => form.edit() },
+        { ...EDIT_ACTION, show: isActive },
         {
           key: 'terminate',
           label: { ar: 'إنهاء', en: 'Terminate' },

@@ -6,6 +6,7 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { listState } from '../../foundation/backend/useTenantTable'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -76,7 +77,7 @@ export function CustodyTab() {
           icon: Printer,
           onClick: row => printReportSpec(custodyReceiptSpec(row, settings ?? undefined, lang)),
         },
-        { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
+        EDIT_ACTION,
         { key: 'lost', label: { ar: 'مفقودة', en: 'Lost' }, more: true, ...moveTo('lost') },
       ]}
       onSave={(item, row) =>

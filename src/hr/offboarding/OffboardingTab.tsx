@@ -9,6 +9,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -148,7 +149,7 @@ export function OffboardingTab() {
               printHtmlWindow(experienceCertificateHtml(row, employee, settings, lang))
             },
           },
-          { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isRunning, onClick: (_, form) => form.edit() },
+          { ...EDIT_ACTION, show: isRunning },
           {
             key: 'settle',
             label: { ar: 'تسوية وإغلاق الملف', en: 'Settle & close' },

@@ -6,6 +6,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { PercentBar } from '../../foundation/dashboard/PercentBar'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -56,7 +57,7 @@ export function GoalsList({ source: { exists, rows, ...source }, user }: GoalsLi
       exportName="goals"
       emptyText={{ ar: 'لا توجد أهداف.', en: 'No goals yet.' }}
       rowActions={[
-        { key: 'edit', label: { ar: 'تحديث', en: 'Update' }, onClick: (_, form) => form.edit() },
+        { ...EDIT_ACTION, label: { ar: 'تحديث', en: 'Update' } },
         {
           key: 'done',
           label: { ar: 'تم', en: 'Done' },

@@ -3,6 +3,7 @@ import type { PerformanceReview } from '../../foundation/backend/schema'
 import type { OptionalTableSource } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
@@ -55,7 +56,7 @@ export function ReviewsList({ source: { exists, rows, ...source }, user }: Revie
       searchKeys={['employee_name', 'period']}
       exportName="reviews"
       emptyText={{ ar: 'لا توجد تقييمات.', en: 'No reviews yet.' }}
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={(entered, row) => {
         const { quality, productivity, teamwork, attendance, initiative } = entered
         const review = {

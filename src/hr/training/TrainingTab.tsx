@@ -7,6 +7,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -105,12 +106,7 @@ export function TrainingTab() {
           onClick: certify,
           show: ({ status }) => status === 'completed',
         },
-        {
-          key: 'edit',
-          label: { ar: 'تعديل', en: 'Edit' },
-          show: ({ status }) => status === 'planned',
-          onClick: (_, form) => form.edit(),
-        },
+        { ...EDIT_ACTION, show: ({ status }) => status === 'planned' },
       ]}
       onSave={(entered, row) => {
         const course = {

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import type { BoqItem } from '../../foundation/backend/schema'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -42,14 +43,7 @@ export function BoqPanel(props: ContractProps) {
         ar: 'أضف أعمال العقد بكمياتها وأسعارها؛ ومنها تُصدر المستخلصات.',
         en: 'List the work of the contract with its quantities and prices. Certificates claim from it.',
       }}
-      rowActions={[
-        {
-          key: 'edit',
-          label: { ar: 'تعديل', en: 'Edit' },
-          show: ({ certified }) => canEdit && certified === 0,
-          onClick: (_, form) => form.edit(),
-        },
-      ]}
+      rowActions={[{ ...EDIT_ACTION, show: ({ certified }) => canEdit && certified === 0 }]}
       onSave={(item, row) =>
         take<unknown>(row ? changeItem(row.id, item) : addItem({ ...item, project_id: projectId }))
       }

@@ -1,4 +1,4 @@
-import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import { type CrudRowAction, EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import { textOf } from '../../foundation/text/numbers'
 
 // What the registers of industries have in common.
@@ -13,8 +13,7 @@ export const tick = (yes: boolean): string => (yes ? '✓' : '—')
 /** What is no longer in use stays in its list, dimmed. */
 export const dimmed = ({ active }: { active: boolean }) => (active ? undefined : 'opacity-55')
 
-export const editing = <Row>(canEdit: boolean): CrudRowAction<Row>[] =>
-  canEdit ? [{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }] : []
+export const editing = <Row>(canEdit: boolean): CrudRowAction<Row>[] => (canEdit ? [EDIT_ACTION] : [])
 
 /** Names that differ only in blanks and the case of their letters are one. */
 export function isNamed(name: unknown, rows: readonly { id: string; name: string }[], id?: string): boolean {

@@ -2,6 +2,7 @@ import type { MfgWorkCenter } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -36,9 +37,7 @@ export function WorkCentresTab() {
         const taken = rows.some(other => other.id !== row?.id && other.code === codeOf(code))
         return taken ? manufacturingText(lang, 'code_taken') : null
       }}
-      rowActions={
-        canEdit ? [{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }] : undefined
-      }
+      rowActions={canEdit ? [EDIT_ACTION] : undefined}
       onSave={(entered, row) => {
         const centre = { ...entered, code: codeOf(entered.code), hourly_rate: entered.hourly_rate ?? 0 }
         return row ? source.updateRow(row.id, centre) : source.insertRow(centre)

@@ -4,6 +4,7 @@ import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -54,9 +55,7 @@ export function RestaurantMenuPanel() {
           </p>
         )
       }}
-      rowActions={
-        canEdit ? [{ key: 'edit', label: restaurantText(lang, 'edit'), onClick: (_, form) => form.edit() }] : undefined
-      }
+      rowActions={canEdit ? [EDIT_ACTION] : undefined}
       onSave={async (entered, row) => {
         const recipe = ingredientsOf(entered.recipe).map(({ code, qty }) => ({ code, qty: num(qty) }))
         const dish = { ...entered, recipe }

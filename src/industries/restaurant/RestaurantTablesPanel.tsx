@@ -4,6 +4,7 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
@@ -40,9 +41,7 @@ export function RestaurantTablesPanel() {
         const isUsed = tables.some(other => other.id !== row?.id && other.code === codeOf(code))
         return isUsed ? restaurantText(lang, 'duplicate') : null
       }}
-      rowActions={
-        canEdit ? [{ key: 'edit', label: restaurantText(lang, 'edit'), onClick: (_, form) => form.edit() }] : undefined
-      }
+      rowActions={canEdit ? [EDIT_ACTION] : undefined}
       onSave={(entered, row) => {
         const table = { ...entered, code: codeOf(entered.code) }
         return row ? source.updateRow(row.id, table) : source.insertRow(table)

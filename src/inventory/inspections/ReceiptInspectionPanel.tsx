@@ -5,6 +5,7 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { listState } from '../../foundation/backend/useTenantTable'
 import { Badge } from '../../foundation/kit/Badge'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
@@ -80,7 +81,7 @@ export function ReceiptInspectionPanel(props: ReceiptInspectionPanelProps) {
         en: 'Record what really came with each purchase order, and what was short or damaged.',
       }}
       rowActions={[
-        { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
+        EDIT_ACTION,
         {
           key: 'print',
           label: { ar: 'طباعة', en: 'Print' },

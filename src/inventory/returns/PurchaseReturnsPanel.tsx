@@ -9,6 +9,7 @@ import { suggestNames } from '../../foundation/forms/suggestNames'
 import { StepNotice, type Told } from '../../foundation/kit/notices/StepNotice'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -135,7 +136,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
       exportName="purchase-returns"
       emptyText={{ ar: 'لا توجد مرتجعات مشتريات.', en: 'No purchase returns.' }}
       rowActions={[
-        { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isDraft, onClick: (_, form) => form.edit() },
+        { ...EDIT_ACTION, show: isDraft },
         {
           key: 'complete',
           label: { ar: 'تنفيذ الإرجاع', en: 'Complete' },

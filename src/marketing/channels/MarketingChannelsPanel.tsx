@@ -6,6 +6,7 @@ import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -105,7 +106,7 @@ export function MarketingChannelsPanel({ user }: { user: string }) {
       columns={columns}
       searchKeys={['key', 'name_ar', 'name_en']}
       exportName="marketing-channels"
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={(record, channel) => {
         const entered = { ...record, sort_no: record.sort_no || 100 }
         return channel ? source.updateRow(channel.id, entered) : source.insertRow({ ...entered, created_by: user })

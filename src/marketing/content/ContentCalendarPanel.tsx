@@ -4,6 +4,7 @@ import type { MarketingContentItem } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, CrudOption, FormValues } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -91,7 +92,7 @@ export function ContentCalendarPanel({ today, user }: ContentCalendarPanelProps)
       statusOptions={optionsOf(CONTENT_STATUSES)}
       exportName="marketing-content"
       emptyText={{ ar: 'لا يوجد محتوى بعد.', en: 'No content yet.' }}
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={(record, item) => {
         const entered = { ...record, published_at: publishedAt(record.status, item, new Date()) }
         return item ? source.updateRow(item.id, entered) : source.insertRow({ ...entered, created_by: user })

@@ -4,6 +4,7 @@ import type { MarketingAsset } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -81,7 +82,7 @@ export function CreativeAssetsPanel({ today, user }: CreativeAssetsPanelProps) {
       statusOptions={optionsOf(ASSET_STATUSES)}
       exportName="marketing-assets"
       emptyText={{ ar: 'لا توجد مواد بعد.', en: 'No assets yet.' }}
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={(record, asset) => {
         const entered = { ...record, version: Math.round(num(record.version)) || 1 }
         return asset ? source.updateRow(asset.id, entered) : source.insertRow({ ...entered, created_by: user })

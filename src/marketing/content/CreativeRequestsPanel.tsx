@@ -6,6 +6,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { BarList } from '../../foundation/dashboard/BarList'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -70,7 +71,7 @@ export function CreativeRequestsPanel({ today, user }: CreativeRequestsPanelProp
         statusOptions={optionsOf(CREATIVE_STATUSES)}
         exportName="creative-requests"
         emptyText={{ ar: 'لا توجد طلبات بعد.', en: 'No requests yet.' }}
-        rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+        rowActions={[EDIT_ACTION]}
         onSave={(record, request) =>
           request ? source.updateRow(request.id, record) : source.insertRow({ ...record, created_by: user })
         }

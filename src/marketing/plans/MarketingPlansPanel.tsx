@@ -8,7 +8,7 @@ import { Notice } from '../../foundation/kit/notices/Notice'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { Segments } from '../../foundation/kit/Segments'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
-import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import { type CrudRowAction, EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import { type CrudField, YEAR } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -150,10 +150,7 @@ export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
       extraToolbar={choice}
       exportName="marketing-plans"
       emptyText={{ ar: 'لا توجد خطط بعد.', en: 'No plans yet.' }}
-      rowActions={[
-        { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, show: isOpen, onClick: (_, form) => form.edit() },
-        ...steps,
-      ]}
+      rowActions={[{ ...EDIT_ACTION, show: isOpen }, ...steps]}
       onSave={(record, plan) => {
         const entered = {
           ...record,

@@ -3,6 +3,7 @@ import type { MarketingObjective, MarketingPlan } from '../../foundation/backend
 import type { OptionalTableSource } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -69,7 +70,7 @@ export function ObjectivesList({ plans, objectives, user, choice }: ObjectivesLi
       extraToolbar={choice}
       exportName="marketing-objectives"
       emptyText={{ ar: 'لا توجد أهداف بعد.', en: 'No objectives yet.' }}
-      rowActions={[{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }]}
+      rowActions={[EDIT_ACTION]}
       onSave={(record, objective) => {
         const entered = { ...record, actual_manual: record.metric === 'manual' ? record.actual_manual : null }
         return objective ? source.updateRow(objective.id, entered) : source.insertRow({ ...entered, created_by: user })

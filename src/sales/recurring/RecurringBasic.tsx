@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import type { Customer } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import { type People, personOf } from '../../foundation/records/peopleFinder'
 import { invoiceTotals } from '../../foundation/tax/invoiceMaths'
@@ -145,7 +146,7 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
                 show: ({ active }) => !active,
                 onClick: template => activate(template, true),
               },
-              { key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() },
+              EDIT_ACTION,
             ]
           : []
       }

@@ -2,7 +2,7 @@ import { CalendarClock, FileText, Zap } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
-import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
+import { type CrudRowAction, EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import { personOf } from '../../foundation/records/peopleFinder'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -130,13 +130,7 @@ export function TemplateRegister(props: TemplateRegisterProps) {
       show: template => !isStopped(template),
       onClick: steps.markTemplateReviewed,
     },
-    {
-      key: 'edit',
-      label: { ar: 'تعديل', en: 'Edit' },
-      more: true,
-      show: template => !isStopped(template),
-      onClick: (_, form) => form.edit(),
-    },
+    { ...EDIT_ACTION, more: true, show: template => !isStopped(template) },
   ]
 
   function rowClass(template: ManagedTemplate) {

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import type { StakeholderAsset } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import { statusColumn } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
@@ -10,7 +11,7 @@ import { assetColumns } from '../reports/statements'
 import { useAssets, useCanEdit } from '../stakeholderTables'
 import { ASSET_KINDS, ASSET_STATUSES } from '../vocabulary'
 import { useAttachments } from './attachments'
-import { choiceOf, EDIT_LABEL, FILE_ACTION, type PartyField, usePartyNames } from './recordParts'
+import { choiceOf, FILE_ACTION, type PartyField, usePartyNames } from './recordParts'
 
 /** What the company and its partners own. */
 export function StakeholderAssetsPanel() {
@@ -35,10 +36,7 @@ export function StakeholderAssetsPanel() {
       exportName="assets"
       canCreate={canEdit}
       formFoot={formFoot}
-      rowActions={[
-        FILE_ACTION,
-        { key: 'edit', label: EDIT_LABEL, show: () => canEdit, onClick: (_, form) => form.edit() },
-      ]}
+      rowActions={[FILE_ACTION, { ...EDIT_ACTION, show: () => canEdit }]}
       onSave={({ value, share_pct, ...asset }, row) =>
         onSave({ ...asset, value: num(value), share_pct: num(share_pct) }, row)
       }

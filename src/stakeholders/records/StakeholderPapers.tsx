@@ -5,6 +5,7 @@ import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { PageBody } from '../../foundation/kit/screens/PageHeading'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
@@ -18,7 +19,7 @@ import { expiringRecords } from '../settings'
 import { useCanEdit, useContracts, useDocuments, useRules } from '../stakeholderTables'
 import { CONTRACT_KINDS, CONTRACT_STATUSES, DOCUMENT_KINDS } from '../vocabulary'
 import { useAttachments } from './attachments'
-import { choiceOf, EDIT_LABEL, FILE_ACTION, type PartyField, usePartyNames } from './recordParts'
+import { choiceOf, FILE_ACTION, type PartyField, usePartyNames } from './recordParts'
 import { recordText } from './texts'
 
 /** Contracts with stakeholders, and the documents that belong to them or to the company. */
@@ -93,10 +94,7 @@ function StakeholderContractsPanel() {
       exportName="contracts"
       canCreate={canEdit}
       formFoot={formFoot}
-      rowActions={[
-        FILE_ACTION,
-        { key: 'edit', label: EDIT_LABEL, show: () => canEdit, onClick: (_, form) => form.edit() },
-      ]}
+      rowActions={[FILE_ACTION, { ...EDIT_ACTION, show: () => canEdit }]}
       onSave={({ value, ...contract }, row) => onSave({ ...contract, value: num(value) }, row)}
       onDelete={canEdit ? onDelete : undefined}
     />
@@ -141,10 +139,7 @@ function StakeholderDocumentsPanel() {
       searchKeys={['title']}
       canCreate={canEdit}
       formFoot={formFoot}
-      rowActions={[
-        FILE_ACTION,
-        { key: 'edit', label: EDIT_LABEL, show: () => canEdit, onClick: (_, form) => form.edit() },
-      ]}
+      rowActions={[FILE_ACTION, { ...EDIT_ACTION, show: () => canEdit }]}
       onSave={onSave}
       onDelete={canEdit ? onDelete : undefined}
     />

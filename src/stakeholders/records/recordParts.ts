@@ -38,5 +38,3 @@ export const FILE_ACTION: CrudRowAction<{ file_path: string | null }> = {
   show: ({ file_path }) => Boolean(file_path),
   onClick: ({ file_path }) => openStakeholderFile(file_path),
 }
-
-export const EDIT_LABEL = { ar: 'تعديل', en: 'Edit' }

@@ -4,6 +4,7 @@ import { useOptionalTenantTable, useTableExists } from '../../../foundation/back
 import { listState } from '../../../foundation/backend/useTenantTable'
 import { showToast } from '../../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, FormValues } from '../../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../../foundation/lists/table/columns'
@@ -66,15 +67,7 @@ export function CashierAccessManager({ canManage, employees, branches, onGo }: C
         canCreate={canManage}
         rowActions={[
           { key: 'card', label: { ar: 'بيانات الكاشير', en: 'Cashier details' }, onClick: setShown },
-          ...(canManage
-            ? [
-                {
-                  key: 'edit',
-                  label: { ar: 'تعديل', en: 'Edit' },
-                  onClick: (_: ListedGrant, form: { edit: () => void }) => form.edit(),
-                },
-              ]
-            : []),
+          { ...EDIT_ACTION, show: () => canManage },
         ]}
         onSave={({ register_id, employee_id, employee_name, ...given }, row) => {
           if (row) return source.updateRow(row.id, given)

@@ -5,6 +5,7 @@ import { useOptionalTenantTable } from '../../../foundation/backend/useOptionalT
 import { listState } from '../../../foundation/backend/useTenantTable'
 import { Badge } from '../../../foundation/kit/Badge'
 import { CrudListScreen } from '../../../foundation/lists/crud/CrudListScreen'
+import { EDIT_ACTION } from '../../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, FormValues } from '../../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
@@ -80,9 +81,7 @@ export function RegistersManager({ canManage, branches, warehouses }: RegistersM
       searchKeys={['code', 'name']}
       exportName="pos-registers"
       canCreate={canManage}
-      rowActions={
-        canManage ? [{ key: 'edit', label: { ar: 'تعديل', en: 'Edit' }, onClick: (_, form) => form.edit() }] : []
-      }
+      rowActions={canManage ? [EDIT_ACTION] : []}
       onSave={({ branch_id, ...register }, row) =>
         row ? source.updateRow(row.id, register) : source.insertRow({ ...register, branch_id })
       }
