@@ -5,8 +5,8 @@ import { expect, test } from 'vitest'
 import { letterheadHtml, signaturesHtml } from '../src/foundation/paper/letterhead'
 import { reportSpecHtml } from '../src/foundation/paper/reportHtml'
 import { buildStyledWorkbook } from '../src/foundation/sheets/styledWorkbook'
-import { noteDocument } from '../src/foundation/tax/noteDocument'
 import { route } from '../src/foundation/text/ltr'
+import { noteDocument } from '../src/sales/paper/noteDocument'
 import { launchChromium } from './chromium'
 
 const A4_LANDSCAPE = Math.floor(((297 - 2 * 10) * 96) / 25.4)

@@ -3,9 +3,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { latestMail } from '../backend/mails'
 import { signToken } from '../backend/tokens'
 import { newGradientDesign, newTextElement } from '../src/foundation/ads/starters'
-import { LEGAL_TITLES } from '../src/foundation/reference/legalTitles'
 import { type TextKey, translate } from '../src/foundation/text/dictionary'
 import type { Lang } from '../src/foundation/text/language'
+import { LEGAL_TITLES } from '../src/shell/legal/legalTitles'
 import { type App, PASSWORD, startApp } from './app'
 
 let app: App

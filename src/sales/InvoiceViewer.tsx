@@ -14,8 +14,8 @@ import { CancelInvoiceDialog } from './invoiceView/CancelInvoiceDialog'
 import { InvoiceNotes } from './invoiceView/InvoiceNotes'
 import { InvoiceSheet } from './invoiceView/InvoiceSheet'
 import { invoiceDetails } from './invoiceView/invoiceDetails'
-import { printInvoice } from './invoiceView/printInvoice'
 import { PrintLayoutPicker } from './PrintLayoutPicker'
+import { printInvoice } from './paper/printInvoice'
 import type { InvoiceNoteDraft } from './posting'
 
 interface InvoiceViewerProps {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
 import { invoiceTotals, lineVatRate } from '../foundation/tax/invoiceMaths'
-import { noteDocument } from '../foundation/tax/noteDocument'
 import { num } from '../foundation/text/numbers'
 import { amountsLeft, creditedAmounts, discountedAmounts, loweredLines, returnableQuantities } from './creditNote'
+import { noteDocument } from './paper/noteDocument'
 
 const line = (id: string, qty: number | string, unit_price = 10, more = {}) =>
   ({

@@ -1,10 +1,10 @@
 import { Download, ExternalLink, LoaderCircle, type LucideIcon, Printer, ZoomIn, ZoomOut } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { printImage } from '../../foundation/files/printImage'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { ScrollArea } from '../../foundation/kit/screens/ScrollArea'
 import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { printImage } from './printImage'
 
 interface FileViewProps {
   /** Begins the test ids. */

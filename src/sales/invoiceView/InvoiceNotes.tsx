@@ -6,7 +6,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatMoney, num } from '../../foundation/text/numbers'
 import { invoiceNotesSummary } from '../invoiceNote/invoiceNotes'
-import { printNoteWindow } from './printNote'
+import { printNoteWindow } from '../paper/printNote'
 
 interface InvoiceNotesProps {
   invoice: SalesInvoice

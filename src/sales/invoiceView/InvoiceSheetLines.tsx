@@ -2,9 +2,9 @@ import type { SalesInvoice } from '../../foundation/backend/schema'
 import { stackedTableCls } from '../../foundation/kit/theme'
 import { vatName } from '../../foundation/tax/documentLabels'
 import type { ComputedLine } from '../../foundation/tax/invoiceMaths'
-import { grossOf } from '../../foundation/tax/linesTable'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, formatMoney } from '../../foundation/text/numbers'
+import { grossOf } from '../paper/linesTable'
 
 type Line = ComputedLine<SalesInvoice['items'][number]>
 

@@ -1,12 +1,12 @@
 import type { CompanySettings, SalesInvoice } from '../../foundation/backend/schema'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { documentCurrency, sellerOf } from '../../foundation/tax/documentParts'
-import { issueTime } from '../../foundation/tax/issueTime'
 import { qrSvg } from '../../foundation/tax/qrSvg'
 import { invoiceKind } from '../../foundation/tax/taxDataIssues'
 import { zatcaQrValue } from '../../foundation/tax/zatcaQr'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { formatMoney } from '../../foundation/text/numbers'
+import { issueTime } from '../issueTime'
 
 /** What an invoice shows beside its own fields, on the screen as on paper. */
 export function invoiceDetails(invoice: SalesInvoice, settings: Partial<CompanySettings> | null) {

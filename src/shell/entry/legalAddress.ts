@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { LEGAL_DOC_KEYS, type LegalDocKey } from '../../foundation/reference/legalTitles'
+import { LEGAL_DOC_KEYS, type LegalDocKey } from '../legal/legalTitles'
 
 /** The legal document that an address names ("#/legal/terms"); null when the address belongs to the app. */
 export function legalDocOf(hash: string): LegalDocKey | null {

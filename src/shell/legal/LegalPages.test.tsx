@@ -1,8 +1,8 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
-import { LEGAL_DOC_KEYS } from '../../foundation/reference/legalTitles'
 import { LegalPages } from './LegalPages'
 import { legalDocs } from './legalDocs'
+import { LEGAL_DOC_KEYS } from './legalTitles'
 
 const title = () => screen.getByTestId('legal-title').textContent
 

@@ -1,9 +1,9 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { Notice } from '../../foundation/kit/notices/Notice'
-import { LEGAL_DOC_KEYS, LEGAL_TITLES } from '../../foundation/reference/legalTitles'
 import { type Lang, storedLang } from '../../foundation/text/language'
 import { useLegalDoc } from '../entry/legalAddress'
 import { legalDocs } from './legalDocs'
+import { LEGAL_DOC_KEYS, LEGAL_TITLES } from './legalTitles'
 import { TERMS_VERSION } from './termsVersion'
 import { legalText } from './texts'
 

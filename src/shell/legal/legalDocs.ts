@@ -1,6 +1,6 @@
-import { LEGAL_TITLES, type LegalDocKey } from '../../foundation/reference/legalTitles'
 import { DATA_PROCESSING } from './dataProcessing'
 import { ABOUT_DOCUMENT, type LegalDocument, type LegalSection } from './legalDocuments'
+import { LEGAL_TITLES, type LegalDocKey } from './legalTitles'
 import { PRIVACY } from './privacy'
 import { REFUND } from './refund'
 import { SERVICE_LEVEL } from './serviceLevel'

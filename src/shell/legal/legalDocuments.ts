@@ -1,8 +1,8 @@
-import { LEGAL_TITLES } from '../../foundation/reference/legalTitles'
 import { publisherAddressLine } from '../../foundation/reference/publisher'
 import { PUBLISHER_DEFAULTS, PUBLISHER_ENTITY_EN } from '../../foundation/reference/publisherDefaults'
 import type { Bilingual } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { LEGAL_TITLES } from './legalTitles'
 
 type Text = Required<Bilingual>
 

@@ -1,10 +1,10 @@
 import { ArrowLeft, ArrowRight, LifeBuoy, PanelLeftClose, PanelLeftOpen } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { iconBtnCls } from '../../foundation/kit/theme'
-import { LEGAL_DOC_KEYS, LEGAL_TITLES } from '../../foundation/reference/legalTitles'
 import { publisherStore, supportWhatsAppLink } from '../../foundation/reference/publisher'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
+import { LEGAL_DOC_KEYS, LEGAL_TITLES } from '../legal/legalTitles'
 import { PublisherLine } from '../PublisherLine'
 
 export function SidebarToggle({ collapsed, onToggle }: { collapsed: boolean; onToggle: () => void }) {

@@ -4,7 +4,6 @@ import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import type { PosShift } from '../../../src/foundation/backend/schema'
 import { computeInvoiceTotals } from '../../../src/foundation/tax/invoiceMaths'
-import { issueTime } from '../../../src/foundation/tax/issueTime'
 import { addDays, todayISO } from '../../../src/foundation/text/dates'
 import {
   addCartLine,
@@ -17,6 +16,7 @@ import {
 } from '../../../src/pos/offlineOutbox/cart'
 import { buildSale, type PosCheckoutPayload } from '../../../src/pos/offlineOutbox/posInvoice'
 import { receiptMinute } from '../../../src/pos/offlineOutbox/receipt'
+import { issueTime } from '../../../src/sales/issueTime'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite

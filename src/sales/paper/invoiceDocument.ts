@@ -1,7 +1,7 @@
-import { invoiceA4Html } from '../../foundation/tax/invoiceA4'
-import type { InvoicePrintModel } from '../../foundation/tax/invoicePrintModel'
 import { applyPrintLayout, isThermalLayout } from '../../foundation/tax/printLayouts'
-import { thermalReceiptHtml } from '../../foundation/tax/thermalReceipt'
+import { invoiceA4Html } from './invoiceA4'
+import type { InvoicePrintModel } from './invoicePrintModel'
+import { thermalReceiptHtml } from './thermalReceipt'
 
 /** A saved invoice as the customer gets it: a receipt on rolls, else a tax invoice in the layout's look. */
 export function invoiceDocHtml(layout: string, model: InvoicePrintModel): string {

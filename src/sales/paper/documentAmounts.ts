@@ -1,8 +1,8 @@
-import { formatMoney } from '../text/numbers'
-import { functionalAmountOf } from './currency'
-import { type Labels, vatName } from './documentLabels'
-import { type DocumentRecord, documentCurrency, type SummaryRow } from './documentParts'
-import type { InvoiceTotals } from './invoiceMaths'
+import { functionalAmountOf } from '../../foundation/tax/currency'
+import { type Labels, vatName } from '../../foundation/tax/documentLabels'
+import { type DocumentRecord, documentCurrency, type SummaryRow } from '../../foundation/tax/documentParts'
+import type { InvoiceTotals } from '../../foundation/tax/invoiceMaths'
+import { formatMoney } from '../../foundation/text/numbers'
 
 /** What a document comes to before VAT. What is never taxed stands apart, so that the rows add up to the total. */
 export function taxableRows(

@@ -1,7 +1,7 @@
-import { formatInt, formatMoney, num } from '../text/numbers'
-import { type Labels, vatName } from './documentLabels'
-import { cell, type PrintedLine, table } from './documentParts'
-import { type ComputedLine, fromHalalas, type PricedLine, sumMoney, toHalalas } from './invoiceMaths'
+import { type Labels, vatName } from '../../foundation/tax/documentLabels'
+import { cell, type PrintedLine, table } from '../../foundation/tax/documentParts'
+import { type ComputedLine, fromHalalas, type PricedLine, sumMoney, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { formatInt, formatMoney, num } from '../../foundation/text/numbers'
 
 type Line = ComputedLine<PrintedLine>
 

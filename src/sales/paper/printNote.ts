@@ -1,10 +1,10 @@
 import { openWindow, printInWindow } from '../../foundation/paper/printWindow'
 import { sellerOf } from '../../foundation/tax/documentParts'
-import { issueTime } from '../../foundation/tax/issueTime'
-import { type NotePrintModel, noteDocument, type PrintedNote } from '../../foundation/tax/noteDocument'
 import { chosenLayout, type PrintLayout } from '../../foundation/tax/printLayouts'
 import { zatcaQrValue } from '../../foundation/tax/zatcaQr'
 import { riyadhTimestamp } from '../../foundation/text/dates'
+import { issueTime } from '../issueTime'
+import { type NotePrintModel, noteDocument, type PrintedNote } from './noteDocument'
 
 /** The image of a tax document's code. A document without one is better than none. */
 async function qrImage(value: string): Promise<string> {

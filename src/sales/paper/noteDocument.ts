@@ -1,6 +1,4 @@
-import { formatMoney } from '../text/numbers'
-import { exchangeRows, taxableRows } from './documentAmounts'
-import { labelsIn } from './documentLabels'
+import { labelsIn } from '../../foundation/tax/documentLabels'
 import {
   type DocumentRecord,
   type DocumentView,
@@ -17,11 +15,13 @@ import {
   strip,
   summary,
   wordsBox,
-} from './documentParts'
-import { storedTotals } from './invoiceMaths'
+} from '../../foundation/tax/documentParts'
+import { storedTotals } from '../../foundation/tax/invoiceMaths'
+import { applyPrintLayout } from '../../foundation/tax/printLayouts'
+import { formatMoney } from '../../foundation/text/numbers'
+import { exchangeRows, taxableRows } from './documentAmounts'
 import type { PrintedInvoice } from './invoicePrintModel'
 import { linesTable } from './linesTable'
-import { applyPrintLayout } from './printLayouts'
 
 type Text = string | null | undefined
 

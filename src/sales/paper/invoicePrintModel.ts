@@ -1,4 +1,4 @@
-import type { DocumentRecord, DocumentView } from './documentParts'
+import type { DocumentRecord, DocumentView } from '../../foundation/tax/documentParts'
 
 type Text = string | null | undefined
 

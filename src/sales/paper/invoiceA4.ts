@@ -1,9 +1,4 @@
-import { labelIn } from '../text/labelIn'
-import type { Lang } from '../text/language'
-import { shownPerson } from '../text/names'
-import { formatMoney, num } from '../text/numbers'
-import { exchangeRows, taxableRows } from './documentAmounts'
-import { type Labels, labelsIn, vatName } from './documentLabels'
+import { type Labels, labelsIn, vatName } from '../../foundation/tax/documentLabels'
 import {
   cell,
   type DocumentSettings,
@@ -21,12 +16,17 @@ import {
   summary,
   table,
   wordsBox,
-} from './documentParts'
-import { type InvoiceTotals, storedTotals } from './invoiceMaths'
+} from '../../foundation/tax/documentParts'
+import { type InvoiceTotals, storedTotals } from '../../foundation/tax/invoiceMaths'
+import { paymentMethodName, shownPaymentRef } from '../../foundation/tax/paymentMethods'
+import { invoiceKind } from '../../foundation/tax/taxDataIssues'
+import { labelIn } from '../../foundation/text/labelIn'
+import type { Lang } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
+import { formatMoney, num } from '../../foundation/text/numbers'
+import { exchangeRows, taxableRows } from './documentAmounts'
 import type { InvoicePrintModel, LinkedNote, PrintedInvoice } from './invoicePrintModel'
 import { grossAndDiscount, linesTable } from './linesTable'
-import { paymentMethodName, shownPaymentRef } from './paymentMethods'
-import { invoiceKind } from './taxDataIssues'
 
 type Money = (amount: unknown) => string
 

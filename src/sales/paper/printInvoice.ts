@@ -2,7 +2,7 @@ import type { CompanySettings, InvoiceNote, SalesInvoice } from '../../foundatio
 import { openPrintWindow } from '../../foundation/paper/printWindow'
 import { chosenLayout, layoutsFor, type PrintLayout } from '../../foundation/tax/printLayouts'
 import type { Lang } from '../../foundation/text/language'
-import { invoiceDetails } from './invoiceDetails'
+import { invoiceDetails } from '../invoiceView/invoiceDetails'
 import { invoiceDocHtml } from './invoiceDocument'
 
 interface Printing {

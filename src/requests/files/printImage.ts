@@ -1,4 +1,4 @@
-import { openWindow } from '../paper/printWindow'
+import { openWindow } from '../../foundation/paper/printWindow'
 
 /** Prints one picture on a page of its own; false when the browser refused the window. */
 export function printImage(source: string, title: string): boolean {
