@@ -1,5 +1,5 @@
 import type { EcomListing, EcomMetalPrice } from '../foundation/backend/schema'
-import { num } from '../foundation/text/numbers'
+import { num, roundCents } from '../foundation/text/numbers'
 
 /** Riyals for a gram, by metal and purity. */
 export type MetalPriceBook = { [metal in 'gold' | 'silver']?: Record<number, number> }
@@ -35,7 +35,7 @@ export function listingPrice(
 ): number | null {
   if (!listing) return null
   const price = priceOf(listing, book, inventoryPrice)
-  return price === null ? null : Math.round(price * 100) / 100
+  return price === null ? null : roundCents(price)
 }
 
 function priceOf(listing: PricedListing, book: MetalPriceBook, inventoryPrice: number | null): number | null {

@@ -1,8 +1,5 @@
+import { percentOf } from '../foundation/charts/series'
 import { num } from '../foundation/text/numbers'
-
-/** A part in percent, to one decimal; null where there is nothing to take it of. */
-export const percentOf = (part: unknown, whole: unknown): number | null =>
-  num(whole) > 0 ? Math.round((num(part) / num(whole)) * 1000) / 10 : null
 
 /** The way of a visitor to a purchase. */
 const FUNNEL = ['visitors', 'product_views', 'add_to_cart', 'checkout_start', 'purchases'] as const

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import { percentOf } from '../foundation/charts/series'
 import { crossRate, rateAge } from './exchangeRates'
 import { gramPriceFromOunce, metalPricesFromSpot, priceFreshness } from './metalPrices'
-import { funnelSteps, percentOf, slugify, sumBy } from './storeFigures'
+import { funnelSteps, slugify, sumBy } from './storeFigures'
 
 test('a gram costs by its purity and what is charged above it', () => {
   expect(metalPricesFromSpot('gold', 2000)).toEqual({ 24: 241.1304, 22: 221.0362, 21: 210.9891, 18: 180.8478 })

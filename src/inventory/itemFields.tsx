@@ -1,5 +1,4 @@
 import type { InventoryItem } from '../foundation/backend/schema'
-import { roundCents } from '../foundation/charts/series'
 import type { RecordField } from '../foundation/forms/RecordModal'
 import type { ReportColumn } from '../foundation/lists/table/columns'
 import { isDuplicateCode } from '../foundation/reference/recordCodes'
@@ -8,7 +7,7 @@ import { priceWithVat } from '../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import type { Lang, LanguageContextValue, Translate } from '../foundation/text/language'
 import { ltr } from '../foundation/text/ltr'
-import { formatInt, num, SAR } from '../foundation/text/numbers'
+import { formatInt, num, roundCents, SAR } from '../foundation/text/numbers'
 import { inventoryText } from './texts'
 
 const valueAt = (price: number | null, { qty }: InventoryItem): number => roundCents(num(qty) * num(price))

@@ -1,4 +1,5 @@
-import { roundCents, sumByKey, topWithOther } from '../foundation/charts/series'
+import { sumByKey, topWithOther } from '../foundation/charts/series'
+import { roundCents } from '../foundation/text/numbers'
 import type { PortfolioRow } from './portfolioRows'
 import { isClosed, type ProjectHealth } from './projectFigures'
 import { PROJECT_STATUSES } from './projectRecord'

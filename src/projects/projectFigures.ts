@@ -1,8 +1,7 @@
 import type { Project, ProjectTask } from '../foundation/backend/schema'
-import { roundCents } from '../foundation/charts/series'
 import type { StatusTable } from '../foundation/records/statuses'
 import { diffDays } from '../foundation/text/dates'
-import { num } from '../foundation/text/numbers'
+import { num, roundCents } from '../foundation/text/numbers'
 import { countedTasks, isOverdue, weightedProgress } from './tasks/taskRules'
 
 type Budgeted = Pick<Project, 'budget_amount' | 'contract_value' | 'cost_center_id'>

@@ -1,9 +1,8 @@
 import type { InventoryItem } from '../foundation/backend/schema'
-import { roundCents } from '../foundation/charts/series'
 import { tellSaved } from '../foundation/kit/notices/toasts'
 import { reorderQtyOf } from '../foundation/stock'
 import type { Translate } from '../foundation/text/language'
-import { formatInt, num } from '../foundation/text/numbers'
+import { formatInt, num, roundCents } from '../foundation/text/numbers'
 import type { Workspace } from '../foundation/workspace'
 import { addRequest } from './internalRequests'
 

@@ -1,7 +1,6 @@
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
-import { roundCents } from '../foundation/charts/series'
 import { fromHalalas, invoiceTotals, lineVatRate, toHalalas } from '../foundation/tax/invoiceMaths'
-import { num } from '../foundation/text/numbers'
+import { num, roundCents } from '../foundation/text/numbers'
 import { creditsOf } from './invoiceNote/invoiceNotes'
 import type { InvoiceNoteDraft } from './posting'
 

@@ -1,6 +1,6 @@
 import type { CashboxMovement, Procedures } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/charts/series'
 import { addDays, isIsoDate } from '../../foundation/text/dates'
+import { roundMoney } from '../../foundation/text/numbers'
 
 export interface BankStatementLine {
   /** As it stands in the file where it is no date; empty without one. */

@@ -1,8 +1,7 @@
 import type { Budget } from '../../foundation/backend/schema'
-import { roundCents } from '../../foundation/charts/series'
 import { categoryKey } from '../../foundation/reference/expenseCategories'
 import { diffDays } from '../../foundation/text/dates'
-import { num, textOf } from '../../foundation/text/numbers'
+import { num, roundCents, textOf } from '../../foundation/text/numbers'
 
 /** What was spent on a category for a cost centre in a year, before VAT. */
 export interface CategorySpending {

@@ -2,7 +2,6 @@ import type { HrRequest, SalesInvoice } from '../../foundation/backend/schema'
 import {
   monthsUpTo,
   type RankedItem,
-  roundCents,
   type SeriesPoint,
   sumByKey,
   topSharePercent,
@@ -11,6 +10,7 @@ import {
 import type { Insight } from '../../foundation/dashboard/insights'
 import { categoryName } from '../../foundation/reference/expenseCategories'
 import type { Lang } from '../../foundation/text/language'
+import { roundCents } from '../../foundation/text/numbers'
 
 /** What the database sums up for the overview. */
 export interface CashPosition {

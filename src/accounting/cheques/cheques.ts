@@ -1,6 +1,6 @@
 import type { Cheque } from '../../foundation/backend/schema'
-import { daysBetween, roundMoney } from '../../foundation/charts/series'
-import { num, textOf } from '../../foundation/text/numbers'
+import { daysBetween } from '../../foundation/charts/series'
+import { num, roundMoney, textOf } from '../../foundation/text/numbers'
 
 type Status = Cheque['status']
 type Direction = Cheque['direction']

@@ -1,5 +1,6 @@
 import type { Branch, CostCentre } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/charts/series'
+import { percentOf } from '../../foundation/charts/series'
+import { roundMoney } from '../../foundation/text/numbers'
 
 /** What the database sums for a centre, before VAT; null stands for what no centre bears. */
 export interface CentreSums {
@@ -52,9 +53,6 @@ export interface BranchResult extends Result {
   sharePct: number | null
 }
 
-const percent = (part: number, whole: number): number | null =>
-  whole > 0 ? Math.round((part / whole) * 1000) / 10 : null
-
 /** What the branches earned through their cost centres, the largest revenue first. */
 export function branchResults(branches: Branch[], centers: CostCentre[], sums: CentreSums[]) {
   const centres = costCentreProfit(centers, sums)
@@ -72,15 +70,15 @@ export function branchResults(branches: Branch[], centers: CostCentre[], sums: C
   const rows: BranchResult[] = linked
     .map(row => ({
       ...row,
-      marginPct: percent(row.net, row.revenue),
-      sharePct: percent(row.revenue, total.revenue),
+      marginPct: percentOf(row.net, row.revenue),
+      sharePct: percentOf(row.revenue, total.revenue),
     }))
     .sort((a, b) => b.revenue - a.revenue)
   return {
     rows,
     total,
     /** How much of the company's revenue the branches account for. */
-    taggedPct: percent(total.revenue, centres.total.revenue),
+    taggedPct: percentOf(total.revenue, centres.total.revenue),
     unlinked: active.filter(branch => !resultsOf(branch)),
   }
 }

@@ -1,6 +1,7 @@
 import { roundWhole } from '../../foundation/charts/chartSettings'
-import { type RankedItem, roundCents, topSharePercent } from '../../foundation/charts/series'
+import { type RankedItem, topSharePercent } from '../../foundation/charts/series'
 import type { Insight } from '../../foundation/dashboard/insights'
+import { roundCents } from '../../foundation/text/numbers'
 import type { AgingRow, CustomerDebts } from './jsonColumns'
 
 type AgingInsight = Insight<'overdue' | 'old' | 'concentration' | 'rate' | 'collected30' | 'healthy'>

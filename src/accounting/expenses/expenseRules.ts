@@ -1,6 +1,5 @@
 import type { ExpenseRow } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/charts/series'
-import { num } from '../../foundation/text/numbers'
+import { num, roundMoney } from '../../foundation/text/numbers'
 
 /** In place of a rate: the amount is all VAT, as customs take it for imported goods. */
 export const VAT_ALONE = 'alone'

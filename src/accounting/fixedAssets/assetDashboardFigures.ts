@@ -1,6 +1,6 @@
 import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schema'
-import { roundCents, sumByKey, topWithOther } from '../../foundation/charts/series'
-import { num } from '../../foundation/text/numbers'
+import { sumByKey, topWithOther } from '../../foundation/charts/series'
+import { num, roundCents } from '../../foundation/text/numbers'
 import {
   accumulatedDepreciation,
   depreciableBase,

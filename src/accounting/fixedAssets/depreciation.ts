@@ -1,8 +1,8 @@
 import type { DepreciationRun, FixedAsset } from '../../foundation/backend/schema'
-import { monthKey, roundCents, roundMoney } from '../../foundation/charts/series'
+import { monthKey } from '../../foundation/charts/series'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { addDays } from '../../foundation/text/dates'
-import { num } from '../../foundation/text/numbers'
+import { num, roundCents, roundMoney } from '../../foundation/text/numbers'
 
 type Amounts = Pick<FixedAsset, 'cost' | 'salvage_value' | 'useful_life_months'>
 type Life = Pick<FixedAsset, 'acquisition_date' | 'useful_life_months' | 'status' | 'disposed_at'>

@@ -1,6 +1,5 @@
 import type { PettyCashClaim, PettyCashCustody } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/charts/series'
-import { num } from '../../foundation/text/numbers'
+import { num, roundMoney } from '../../foundation/text/numbers'
 
 /** What became of a custody's cash. Claims that wait for their decision don't lower the balance. */
 export function custodyBalance(

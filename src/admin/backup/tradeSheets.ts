@@ -6,11 +6,10 @@ import type {
   SalesInvoice,
   Supplier,
 } from '../../foundation/backend/schema'
-import { roundCents } from '../../foundation/charts/series'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fromHalalas, invoiceLines, lineNet, type PricedLine, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { nameKey } from '../../foundation/text/names'
-import { num } from '../../foundation/text/numbers'
+import { num, roundCents } from '../../foundation/text/numbers'
 import type { RenamedDocuments } from './jsonColumns'
 import { byCodeAndName, byDate } from './sheetOrder'
 import { BACKUP_COLOURS, type BackupSheetSpec, type ColumnOf, isCancelled, sheetOf } from './sheetSpec'

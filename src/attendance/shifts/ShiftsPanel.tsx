@@ -10,7 +10,7 @@ import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt } from '../../foundation/text/numbers'
+import { formatInt, oneDecimal } from '../../foundation/text/numbers'
 import { hoursText, SQL_SHIFTS } from '../registers'
 import { useShiftTable } from '../shiftTables'
 import { shiftWindow } from '../workShift'
@@ -150,7 +150,7 @@ const shiftColumns = (lang: Lang): ReportColumn<ListedShift>[] => [
     label: { ar: 'ساعات العمل الفعلية', en: 'Net hours' },
     text: shift => {
       const hours = (shiftWindow(shift)?.scheduled ?? 0) / 60
-      return fillTemplate(shiftText(lang, 'hours'), { n: Number(hours.toFixed(1)) })
+      return fillTemplate(shiftText(lang, 'hours'), { n: oneDecimal(hours) })
     },
   },
   {

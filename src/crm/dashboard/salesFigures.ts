@@ -1,7 +1,8 @@
 import { debtSums } from '../../accounting/debtAging/agingSummary'
 import type { AgingRow } from '../../accounting/debtAging/jsonColumns'
-import { monthsUpTo, roundCents } from '../../foundation/charts/series'
+import { monthsUpTo } from '../../foundation/charts/series'
 import type { Insight } from '../../foundation/dashboard/insights'
+import { roundCents } from '../../foundation/text/numbers'
 import type { SalesSums } from './jsonColumns'
 
 type SalesInsight = Insight<

@@ -1,5 +1,6 @@
 import type { Lead } from '../../foundation/backend/schema'
-import { type RankedItem, roundCents, sumByKey } from '../../foundation/charts/series'
+import { type RankedItem, sumByKey } from '../../foundation/charts/series'
+import { roundCents } from '../../foundation/text/numbers'
 import type { LeadStatus } from './leadConstants'
 import { isOpenLead, LEAD_STAGE_WEIGHTS, LEAD_STATUSES } from './leadRules'
 

@@ -1,6 +1,7 @@
-import { percentChange, roundCents } from '../../foundation/charts/series'
+import { percentChange, percentOf } from '../../foundation/charts/series'
 import { type DateRange, periodRange } from '../../foundation/lists/filters/periods'
 import { addMonths } from '../../foundation/text/dates'
+import { roundCents } from '../../foundation/text/numbers'
 import type { TradeKind, TradeSums } from './jsonColumns'
 
 export const TRADE_PERIODS = ['this', 'last', 'q', 'y', 'all'] as const
@@ -33,7 +34,7 @@ export function aggregateTradeDocs(sums: TradeSums) {
     months,
     parties: sums.parties.map(party => ({
       ...party,
-      share: total ? Math.round((party.total / total) * 1000) / 10 : 0,
+      share: percentOf(party.total, total) ?? 0,
       avg: roundCents(party.total / party.count),
     })),
     totals: {

@@ -1,6 +1,7 @@
+import { percentChange, percentOf } from '../../foundation/charts/series'
 import { oneDecimal } from '../../foundation/text/numbers'
 import type { EcomMarketingSummary } from '../jsonColumns'
-import { percentOf, sumBy } from '../storeFigures'
+import { sumBy } from '../storeFigures'
 
 type Tone = 'risk' | 'warn' | 'good' | 'info'
 
@@ -83,7 +84,7 @@ export function storeInsights(summary: EcomMarketingSummary, direct: string): St
   if (daily.length >= 14) {
     const week = sumBy(daily.slice(-7), ({ visitors }) => visitors)
     const before = sumBy(daily.slice(-14, -7), ({ visitors }) => visitors)
-    const change = Math.round(((week - before) / before) * 1000) / 10
+    const change = percentChange(week, before) ?? 0
     if (before >= 20 && change >= 20) tell('trend_up', 'good', { change })
     if (before >= 20 && change <= -20) tell('trend_down', 'risk', { change: -change })
   }

@@ -1,7 +1,7 @@
 import { MONTH_NAMES } from '../text/dates'
 import type { Lang } from '../text/language'
 import { ltr } from '../text/ltr'
-import { formatInt } from '../text/numbers'
+import { formatInt, oneDecimal } from '../text/numbers'
 import { monthKey, monthKeys } from './series'
 
 /** "May 2026". */
@@ -21,7 +21,7 @@ export const growthPercent = (now: number, before: number): number | null =>
   before > 0 ? ((now - before) / before) * 100 : null
 
 /** A percentage without its sign. */
-export const percentText = (percent: number | null): string => formatInt(Math.round(Math.abs(percent ?? 0) * 10) / 10)
+export const percentText = (percent: number | null): string => formatInt(oneDecimal(Math.abs(percent ?? 0)))
 
 /** A change with its sign, in order also inside Arabic text. */
 export const signedText = (change: number, textOf: (size: number) => string): string =>

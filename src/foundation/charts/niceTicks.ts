@@ -1,4 +1,4 @@
-import { roundCents } from './series'
+import { roundCents } from '../text/numbers'
 
 const ROUND_STEPS = [1, 2, 2.5, 5, 10]
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { roundCents } from '../text/numbers'
 import {
   daysBetween,
   latestRows,
@@ -7,7 +8,6 @@ import {
   monthlySeries,
   percentChange,
   previousYearSeries,
-  roundCents,
   sumByKey,
   topSharePercent,
   topWithOther,

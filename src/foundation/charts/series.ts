@@ -1,5 +1,5 @@
 import { addMonths, diffDays } from '../text/dates'
-import { num, textOf } from '../text/numbers'
+import { num, roundCents, textOf } from '../text/numbers'
 import { newestFirst } from '../text/order'
 
 export interface SeriesPoint {
@@ -15,11 +15,6 @@ export interface RankedItem {
 
 /** The name of what a ranked list sums up at its end; screens show it as "Other". */
 export const OTHER = '__other'
-
-export const roundCents = (value: unknown): number => Math.round(num(value) * 100) / 100
-
-/** To the halala as people round it: 1.005 is 1.01, although a computer holds a little less. */
-export const roundMoney = (value: unknown): number => roundCents(num(value) + Number.EPSILON)
 
 export const monthKey = (date: unknown): string => textOf(date).slice(0, 7)
 
@@ -74,9 +69,12 @@ export function topWithOther(list: readonly RankedItem[], count = 5): RankedItem
 }
 
 /** The change in percent, to one decimal; null without anything to compare with. */
-export function percentChange(current: number, previous: number | null | undefined): number | null {
-  return previous ? Math.round(((current - previous) / previous) * 1000) / 10 : null
-}
+export const percentChange = (current: number, previous: number | null | undefined): number | null =>
+  previous ? Math.round(((current - previous) / previous) * 1000) / 10 : null
+
+/** A part in percent, to one decimal; null where there is nothing to take it of. */
+export const percentOf = (part: unknown, whole: unknown): number | null =>
+  num(whole) > 0 ? Math.round((num(part) / num(whole)) * 1000) / 10 : null
 
 export const latestRows = <Row>(rows: readonly Row[], keyOf: (row: Row) => unknown, count = 5): Row[] =>
   rows

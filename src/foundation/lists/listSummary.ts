@@ -1,5 +1,6 @@
-import { monthKey, type RankedItem, roundCents, type SeriesPoint, sumByKey, topWithOther } from '../charts/series'
+import { monthKey, type RankedItem, type SeriesPoint, sumByKey, topWithOther } from '../charts/series'
 import { functionalAmountOf } from '../tax/currency'
+import { roundCents } from '../text/numbers'
 import { accountOf, partiesOf } from './partyAccounts'
 
 /** What a list of documents comes to, in riyals. */

@@ -1,7 +1,7 @@
 import { clampNumber } from '../ads/guards'
-import { roundCents } from '../charts/series'
 import { isMissing } from '../lists/table/columns'
 import type { Lang } from '../text/language'
+import { roundCents } from '../text/numbers'
 
 export const OFFER_CARDS_PER_ROW = 3
 export const MAX_OFFER_CARDS = 9

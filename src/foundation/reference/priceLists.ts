@@ -1,5 +1,4 @@
-import { roundCents } from '../charts/series'
-import { textOf } from '../text/numbers'
+import { roundCents, textOf } from '../text/numbers'
 
 interface PriceItem {
   code: string | number

@@ -1,5 +1,4 @@
-import { roundCents } from '../charts/series'
-import { amountText, num } from '../text/numbers'
+import { amountText, num, roundCents } from '../text/numbers'
 import { FUNCTIONAL_CURRENCY, type FxFormState } from './currency'
 
 /** What an item of so many riyals costs in the currency of a document; in riyals while that has no rate yet. */

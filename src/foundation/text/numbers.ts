@@ -10,6 +10,11 @@ export function num(value: unknown): number {
 /** Rounded to tenths, such as hours and days of leave. */
 export const oneDecimal = (value: number): number => Math.round(value * 10) / 10
 
+export const roundCents = (value: unknown): number => Math.round(num(value) * 100) / 100
+
+/** To the halala as people round it: 1.005 is 1.01, although a computer holds a little less. */
+export const roundMoney = (value: unknown): number => roundCents(num(value) + Number.EPSILON)
+
 /** Arabic-Indic and Extended Arabic-Indic digits as Latin ones. */
 export function toLatinDigits(value: unknown): string {
   return textOf(value).replace(/[\u0660-\u0669\u06f0-\u06f9]/g, digit => String(digit.charCodeAt(0) & 0xf))

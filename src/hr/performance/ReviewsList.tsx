@@ -9,7 +9,7 @@ import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { formatInt, num } from '../../foundation/text/numbers'
+import { formatInt, num, oneDecimal } from '../../foundation/text/numbers'
 import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD } from '../personnelRecords'
 import { CRITERIA, RATING_BANDS, REVIEW_CRITERIA, reviewIssue } from './performance'
 import { performanceText, REVIEW_ISSUES } from './texts'
@@ -23,7 +23,7 @@ interface ReviewsListProps {
 export function ReviewsList({ source: { exists, rows, ...source }, user }: ReviewsListProps) {
   const { lang } = useLanguage()
   const sum = rows.reduce((scores, { overall }) => scores + num(overall), 0)
-  const average = rows.length > 0 ? Math.round((sum / rows.length) * 10) / 10 : 0
+  const average = rows.length > 0 ? oneDecimal(sum / rows.length) : 0
   return (
     <CrudListScreen
       id="perf-reviews"

@@ -1,6 +1,5 @@
 import type { Figure } from '../../foundation/backend/jsonColumns'
 import type { HrRequest, NewRow } from '../../foundation/backend/schema'
-import { roundCents } from '../../foundation/charts/series'
 import {
   initialFields,
   isRequestKind,
@@ -14,7 +13,7 @@ import type { LineValues } from '../../foundation/lists/crud/crudSpec'
 import { todayISO } from '../../foundation/text/dates'
 import type { Translate } from '../../foundation/text/language'
 import { OWNER_NAME } from '../../foundation/text/names'
-import { num, textOf } from '../../foundation/text/numbers'
+import { num, roundCents, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { type Items, itemFinder } from '../../inventory/itemSearch'
 import { hrRequestDetails } from '../../requests/hrRequestDetails'

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { editionOf } from '../../foundation/backend/edition'
 import type { BoqItem, ProgressCertificate } from '../../foundation/backend/schema'
+import { percentOf } from '../../foundation/charts/series'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
@@ -117,7 +118,7 @@ export function CertificateForm(props: CertificateFormProps) {
       key: 'cum_pct',
       label: text('cum_pct'),
       ltr: true,
-      text: ({ id, qty, prev }) => `${Math.round(((prev + num(done[id])) / num(qty)) * 1000) / 10}%`,
+      text: ({ id, qty, prev }) => `${percentOf(prev + num(done[id]), qty)}%`,
     },
   ]
   const totals: [string, number][] = [

@@ -1,4 +1,5 @@
 import type { BoqItem, ProgressCertificate } from '../../foundation/backend/schema'
+import { percentOf } from '../../foundation/charts/series'
 import { roundQty } from '../../foundation/stock'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { VAT_FRACTION } from '../../foundation/tax/vatRate'
@@ -100,7 +101,7 @@ export function validateCertificate(
 
 /** How much of a contract is certified, in percent. It can be more than all of it, once prices were lowered. */
 export const certifiedPct = ({ certified, contract }: Pick<ContractSums, 'certified' | 'contract'>): number =>
-  contract > 0 ? Math.round((certified / contract) * 1000) / 10 : 0
+  percentOf(certified, contract) ?? 0
 
 const SUMS = ['contract', 'certificates', 'certified', 'retentionHeld', 'receivable', 'collected'] as const
 

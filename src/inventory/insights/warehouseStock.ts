@@ -1,6 +1,6 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
-import { roundCents } from '../../foundation/charts/series'
 import { placedStock, stockUnitValue } from '../../foundation/stock'
+import { roundCents } from '../../foundation/text/numbers'
 
 export interface WarehouseValue {
   name: string

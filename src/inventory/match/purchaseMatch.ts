@@ -1,5 +1,4 @@
-import { roundCents } from '../../foundation/charts/series'
-import { num } from '../../foundation/text/numbers'
+import { num, roundCents } from '../../foundation/text/numbers'
 import type { BilledOrder, PurchaseLine } from '../jsonColumns'
 
 /** How far a bill may be from its order, in percent: the price either way, the quantity above it. */

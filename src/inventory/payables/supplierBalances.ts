@@ -1,4 +1,4 @@
-import { roundMoney } from '../../foundation/charts/series'
+import { roundMoney } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
 import type { SupplierBalance } from '../jsonColumns'
 

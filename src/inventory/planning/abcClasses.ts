@@ -1,7 +1,6 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
-import { roundCents, roundMoney } from '../../foundation/charts/series'
 import { stockUnitValue } from '../../foundation/stock'
-import { num } from '../../foundation/text/numbers'
+import { num, roundCents, roundMoney } from '../../foundation/text/numbers'
 import { abcClassAfter } from '../supplyRules'
 import { type MovesByCode, planningCode } from './replenishment'
 

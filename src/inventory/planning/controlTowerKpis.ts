@@ -1,6 +1,6 @@
 import type { Shipment } from '../../foundation/backend/schema'
-import { roundCents, roundMoney } from '../../foundation/charts/series'
 import { stockUnitValue } from '../../foundation/stock'
+import { roundCents, roundMoney } from '../../foundation/text/numbers'
 import { isOpenShipment, shipmentDelays } from '../shipping/shippingRules'
 import type { AbcRow } from './abcClasses'
 import type { SupplierPerformanceRow } from './jsonColumns'

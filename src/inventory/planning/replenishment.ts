@@ -1,8 +1,7 @@
 import type { InventoryItem, SupplyParams } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/charts/series'
 import { stockUnitValue } from '../../foundation/stock'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
-import { num, oneDecimal } from '../../foundation/text/numbers'
+import { num, oneDecimal, roundMoney } from '../../foundation/text/numbers'
 import type { PurchaseLine } from '../jsonColumns'
 import type { ItemMoves } from './jsonColumns'
 

@@ -1,5 +1,4 @@
-import { roundCents } from '../../foundation/charts/series'
-import { num } from '../../foundation/text/numbers'
+import { num, roundCents } from '../../foundation/text/numbers'
 
 /** Whose approval is asked for. */
 export interface Approver {

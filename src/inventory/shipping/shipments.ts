@@ -1,6 +1,5 @@
 import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
-import { roundCents } from '../../foundation/charts/series'
-import { num } from '../../foundation/text/numbers'
+import { num, roundCents } from '../../foundation/text/numbers'
 import {
   isOpenShipment,
   RECOVERABLE_COST_KINDS,

@@ -1,7 +1,6 @@
 import type { Shipment } from '../../foundation/backend/schema'
-import { roundCents } from '../../foundation/charts/series'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
-import { num } from '../../foundation/text/numbers'
+import { num, roundCents } from '../../foundation/text/numbers'
 import { dateDiffDays } from '../supplyRules'
 
 export type ShipmentStatus = Shipment['status']

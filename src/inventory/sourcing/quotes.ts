@@ -1,8 +1,7 @@
 import type { RfqQuote } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/charts/series'
 import { accountOf } from '../../foundation/lists/partyAccounts'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
-import { num, textOf } from '../../foundation/text/numbers'
+import { num, roundMoney, textOf } from '../../foundation/text/numbers'
 import type { PurchaseLine } from '../jsonColumns'
 
 /** The lines that say what is needed; null while there is none, or one of them without a quantity. */

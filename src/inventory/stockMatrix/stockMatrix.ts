@@ -1,7 +1,6 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/charts/series'
 import { placedStock, stockUnitValue } from '../../foundation/stock'
-import { num } from '../../foundation/text/numbers'
+import { num, roundMoney } from '../../foundation/text/numbers'
 import { textOrder } from '../../foundation/text/order'
 import { warehouseQtyMap } from '../supplyRules'
 

@@ -1,5 +1,5 @@
-import { roundCents } from '../../foundation/charts/series'
 import { roundQty } from '../../foundation/stock'
+import { roundCents } from '../../foundation/text/numbers'
 import type { CountLine } from './jsonColumns'
 
 interface CountedLine extends CountLine {

@@ -27,7 +27,7 @@ import { marketingText } from '../texts'
 import { CampaignMoves } from './CampaignMoves'
 import { CampaignLeads, CampaignLog, CampaignSplit, CampaignTasks } from './CampaignParts'
 import { campaignFault, type campaignFields, enteredCampaign } from './campaignForm'
-import { type CampaignMetrics, percentOf } from './campaignMetrics'
+import { type CampaignMetrics, wholePercent } from './campaignMetrics'
 import { campaignBudget } from './campaignRules'
 import { CAMPAIGN_STATUSES, isFilledIn } from './campaignStatuses'
 
@@ -96,7 +96,7 @@ export function CampaignDetail(props: CampaignDetailProps) {
           { id: 'roi', label: text('roi'), value: percentOrDash(metrics?.roi ?? null) },
           { id: 'requested', label: text('requested'), value: SAR(campaign.budget) },
           { id: 'approved', label: text('approved_budget'), value: riyalsOrDash(campaign.approved_budget) },
-          { id: 'used', label: text('used'), value: percentOrDash(metrics && percentOf(metrics.spent, held)) },
+          { id: 'used', label: text('used'), value: percentOrDash(metrics && wholePercent(metrics.spent, held)) },
         ]}
       />
       {parts ? (

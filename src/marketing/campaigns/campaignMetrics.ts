@@ -1,6 +1,5 @@
-import { roundMoney } from '../../foundation/charts/series'
 import { diffDays } from '../../foundation/text/dates'
-import { num } from '../../foundation/text/numbers'
+import { num, roundMoney } from '../../foundation/text/numbers'
 import type { CampaignSums } from '../jsonColumns'
 
 export type PaceFlag = 'over_budget' | 'overspending'
@@ -24,7 +23,7 @@ export interface CampaignMetrics {
 }
 
 /** A part in whole percent, without the sign of a nothing; null where there is nothing to take it of. */
-export const percentOf = (part: number, whole: number): number | null =>
+export const wholePercent = (part: number, whole: number): number | null =>
   whole > 0 ? Math.round((part / whole) * 100) || 0 : null
 
 const shareOf = (amount: number, count: number): number | null => (count > 0 ? roundMoney(amount / count) : null)
@@ -42,9 +41,9 @@ export function campaignMetrics(campaign: CampaignSums, today: string): Campaign
     leads,
     won,
     wonValue,
-    usedPct: percentOf(spent, budget),
+    usedPct: wholePercent(spent, budget),
     cpl: shareOf(spent, leads),
-    roi: percentOf(wonValue - spent, spent),
+    roi: wholePercent(wonValue - spent, spent),
     paceFlag: paceFlagOf(campaign, spent, budget, today),
     endedNoLeads: status === 'completed' && leads === 0 && spent > 0,
   }
@@ -99,7 +98,7 @@ export function campaignsSummary(campaigns: readonly CampaignSums[], today: stri
       channel,
       ...totals,
       cpl: shareOf(totals.spent, totals.leads),
-      roi: percentOf(totals.wonValue - totals.spent, totals.spent),
+      roi: wholePercent(totals.wonValue - totals.spent, totals.spent),
     }
   })
   return {
@@ -108,7 +107,7 @@ export function campaignsSummary(campaigns: readonly CampaignSums[], today: stri
     cpl: shareOf(all.spent, all.leads),
     /** What a customer cost. */
     cac: shareOf(all.spent, all.won),
-    roi: percentOf(all.wonValue - all.spent, all.spent),
+    roi: wholePercent(all.wonValue - all.spent, all.spent),
     channels: channels.sort((a, b) => (b.roi ?? -1e9) - (a.roi ?? -1e9)),
   }
 }

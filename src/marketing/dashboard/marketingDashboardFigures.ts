@@ -1,7 +1,7 @@
-import { roundMoney } from '../../foundation/charts/series'
 import { statusesIn } from '../../foundation/records/statuses'
 import { addDays } from '../../foundation/text/dates'
-import { campaignsSummary, percentOf } from '../campaigns/campaignMetrics'
+import { roundMoney } from '../../foundation/text/numbers'
+import { campaignsSummary, wholePercent } from '../campaigns/campaignMetrics'
 import { campaignBudget } from '../campaigns/campaignRules'
 import { CAMPAIGN_STATUSES } from '../campaigns/campaignStatuses'
 import type { CampaignSums, MarketingFigures } from '../jsonColumns'
@@ -36,9 +36,9 @@ export function marketingDashboardFigures(figures: MarketingFigures, { campaignI
     held,
     spentLive,
     qualifiedLeads,
-    utilization: percentOf(spentLive, held),
-    qualRate: percentOf(qualifiedLeads, summary.leads),
-    convRate: percentOf(summary.won, summary.leads),
+    utilization: wholePercent(spentLive, held),
+    qualRate: wholePercent(qualifiedLeads, summary.leads),
+    convRate: wholePercent(summary.won, summary.leads),
     /** By what was approved, and by the spend of all years. */
     overBudget: live.filter(one => campaignBudget(one) > 0 && roundMoney(one.total) > campaignBudget(one)),
     pendingCampaigns: campaigns.filter(({ status }) => status === 'approval'),

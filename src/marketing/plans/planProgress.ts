@@ -1,7 +1,6 @@
 import type { MarketingObjective, MarketingPlan } from '../../foundation/backend/schema'
-import { roundMoney } from '../../foundation/charts/series'
-import { num } from '../../foundation/text/numbers'
-import { percentOf } from '../campaigns/campaignMetrics'
+import { num, roundMoney } from '../../foundation/text/numbers'
+import { wholePercent } from '../campaigns/campaignMetrics'
 import { campaignBudget } from '../campaigns/campaignRules'
 import type { CampaignSums } from '../jsonColumns'
 
@@ -33,7 +32,7 @@ export function planProgress(
       .filter(({ plan_id }) => plan_id === plan.id)
       .map(objective => {
         const actual = actualOf(objective)
-        return { id: objective.id, actual, pct: actual === null ? null : percentOf(actual, num(objective.target)) }
+        return { id: objective.id, actual, pct: actual === null ? null : wholePercent(actual, num(objective.target)) }
       }),
   }
 }

@@ -1,10 +1,9 @@
 import { createContext, type ReactNode, useContext, useState } from 'react'
 import { clamp } from '../../foundation/ads/guards'
 import { hex6 } from '../../foundation/ads/stickers'
-import { roundCents } from '../../foundation/charts/series'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { inputCls } from '../../foundation/kit/theme'
-import { enteredAmount } from '../../foundation/text/numbers'
+import { enteredAmount, roundCents } from '../../foundation/text/numbers'
 
 // The small controls that all designers of the console are made of.
 

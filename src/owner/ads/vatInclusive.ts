@@ -1,6 +1,5 @@
-import { roundCents } from '../../foundation/charts/series'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
-import { num } from '../../foundation/text/numbers'
+import { num, roundCents } from '../../foundation/text/numbers'
 
 /** The parts of an amount that includes VAT. */
 export function splitVatInclusive(gross: unknown, { vat_percent = VAT_PERCENT }: { vat_percent?: unknown } = {}) {

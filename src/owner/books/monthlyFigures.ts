@@ -1,4 +1,4 @@
-import { roundCents } from '../../foundation/charts/series'
+import { roundCents } from '../../foundation/text/numbers'
 import type { MonthSums } from './jsonColumns'
 
 export interface MonthFigures {

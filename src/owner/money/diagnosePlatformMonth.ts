@@ -1,9 +1,8 @@
 import { growthPercent, percentText, signedText } from '../../foundation/charts/monthChanges'
-import { roundCents } from '../../foundation/charts/series'
 import type { DiagnosisRule, MonthDiagnosis } from '../../foundation/dashboard/monthDiagnosis'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
-import { SAR } from '../../foundation/text/numbers'
+import { roundCents, SAR } from '../../foundation/text/numbers'
 import { COCKPIT_CATEGORIES, type PlatformFlowTotals } from './platformFlows'
 import { flowText, PLATFORM_DIAGNOSIS_TEXTS } from './texts'
 

@@ -1,4 +1,4 @@
-import { roundCents } from '../../foundation/charts/series'
+import { roundCents } from '../../foundation/text/numbers'
 import type { MonthFlow } from '../jsonColumns'
 
 /** The five kinds of money that the cockpit tells apart, in the order in which it shows them. */

@@ -1,6 +1,6 @@
-import { roundCents } from '../../foundation/charts/series'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { ReportSection, ReportSpec } from '../../foundation/paper/reportSpec'
+import { roundCents } from '../../foundation/text/numbers'
 import { kpiMoney, type ReportHead } from '../reportHead'
 import type { AccountStatement } from './jsonColumns'
 import { balanceText } from './texts'

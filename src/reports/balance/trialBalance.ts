@@ -1,5 +1,5 @@
-import { roundCents } from '../../foundation/charts/series'
 import { type AccountSums, journalAccountBalances } from '../../foundation/reference/journal'
+import { roundCents } from '../../foundation/text/numbers'
 import type { DerivedSums } from './jsonColumns'
 
 export interface TrialBalanceAccount {

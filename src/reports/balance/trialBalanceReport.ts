@@ -1,7 +1,7 @@
-import { roundCents } from '../../foundation/charts/series'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { ltr } from '../../foundation/text/ltr'
+import { roundCents } from '../../foundation/text/numbers'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
 import { balanceText } from './texts'
 import type { TrialBalanceAccount } from './trialBalance'

@@ -1,4 +1,4 @@
-import { roundCents } from '../../foundation/charts/series'
+import { roundCents } from '../../foundation/text/numbers'
 import type { Classify } from './expenseClassifier'
 import type { MonthlySums } from './jsonColumns'
 

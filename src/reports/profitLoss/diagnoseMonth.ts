@@ -1,8 +1,8 @@
 import { growthPercent, percentText, signedText } from '../../foundation/charts/monthChanges'
-import { roundCents } from '../../foundation/charts/series'
 import type { DiagnosisDriver, DiagnosisRule, MonthDiagnosis } from '../../foundation/dashboard/monthDiagnosis'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
+import { roundCents } from '../../foundation/text/numbers'
 import type { CycleFigures } from './cycleFigures'
 import { diagnosisText, driverText } from './texts'
 

@@ -1,4 +1,4 @@
-import { roundCents } from '../../foundation/charts/series'
+import { roundCents } from '../../foundation/text/numbers'
 import type { PeriodColumn } from './cycleColumns'
 import { sumOf } from './cycleFigures'
 import type { ProfitAndLoss } from './jsonColumns'

@@ -1,8 +1,8 @@
-import { monthKey, OTHER, roundCents } from '../../foundation/charts/series'
+import { monthKey, OTHER } from '../../foundation/charts/series'
 import type { ListSummary } from '../../foundation/lists/listSummary'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
-import { formatInt } from '../../foundation/text/numbers'
+import { formatInt, roundCents } from '../../foundation/text/numbers'
 import type { DocumentSum, DocumentsFigures } from '../jsonColumns'
 import { tradeReportText } from './texts'
 

@@ -1,7 +1,7 @@
-import { roundCents } from '../../foundation/charts/series'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { ReportSection } from '../../foundation/paper/reportSpec'
 import type { Lang } from '../../foundation/text/language'
+import { roundCents } from '../../foundation/text/numbers'
 import type { CashSum } from '../jsonColumns'
 import { tradeReportText } from './texts'
 

@@ -1,6 +1,6 @@
-import { roundCents } from '../../foundation/charts/series'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { Lang } from '../../foundation/text/language'
+import { roundCents } from '../../foundation/text/numbers'
 import type { DocumentSum, DocumentsFigures } from '../jsonColumns'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
 import { partlyListed, REPORT_PAYMENT_LABELS, sumOfKind } from './documents'

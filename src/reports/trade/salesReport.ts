@@ -1,7 +1,7 @@
-import { roundCents } from '../../foundation/charts/series'
 import type { ReportColumn, RowMarkers } from '../../foundation/lists/table/columns'
 import type { ReportSection } from '../../foundation/paper/reportSpec'
 import type { Lang } from '../../foundation/text/language'
+import { roundCents } from '../../foundation/text/numbers'
 import type { DocumentSum, DocumentsFigures, ReportedNote } from '../jsonColumns'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
 import { partlyListed, REPORT_PAYMENT_LABELS, sumOfKind } from './documents'

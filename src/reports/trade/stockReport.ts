@@ -1,5 +1,5 @@
-import { roundCents } from '../../foundation/charts/series'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { roundCents } from '../../foundation/text/numbers'
 import type { StockFigures } from '../jsonColumns'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
 import { tradeReportText } from './texts'

@@ -1,10 +1,9 @@
 import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
-import { roundCents } from '../../foundation/charts/series'
 import type { InvoicePageRow } from '../../foundation/reference/invoicePaging'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { asInvoiceMethod, shownPaymentRef } from '../../foundation/tax/paymentMethods'
 import type { Translate } from '../../foundation/text/language'
-import { num, textOf } from '../../foundation/text/numbers'
+import { num, roundCents, textOf } from '../../foundation/text/numbers'
 import { invoiceStatusFromNotes, noteInRiyals } from '../invoiceNote/invoiceNotes'
 
 /** An invoice as the list shows it: its amounts are in riyals. */

@@ -1,4 +1,4 @@
-import { roundMoney } from '../../foundation/charts/series'
+import { roundMoney } from '../../foundation/text/numbers'
 import type { CustomerBalance } from './jsonColumns'
 
 type Sum = 'opening' | 'debit' | 'credit' | 'closing'

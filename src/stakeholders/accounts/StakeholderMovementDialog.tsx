@@ -14,7 +14,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Bilingual, useLanguage } from '../../foundation/text/language'
-import { num, SAR } from '../../foundation/text/numbers'
+import { roundCents, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { useWorkspace } from '../../foundation/workspace'
 import { useBanks, useCanEdit, useParties, useRules } from '../stakeholderTables'
@@ -68,7 +68,7 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
   const enter = (changes: Partial<typeof movement>) => setMovement({ ...movement, ...changes })
 
   const { party_id, entry_date, kind, method } = movement
-  const amount = Math.round(num(typed.amount) * 100) / 100
+  const amount = roundCents(typed.amount)
   const isWithdrawal = kind === 'withdrawal'
   const { check, askAgain } = useWithdrawalCheck(party_id, entry_date, amount, isWithdrawal)
   const isLarge = isWithdrawal && needsDualApproval(amount, rules)

@@ -1,5 +1,6 @@
 import type { JournalEntryDraft } from '../../accounting/journalPosting'
 import type { StakeholderMovement } from '../../foundation/backend/schema'
+import { roundCents } from '../../foundation/text/numbers'
 import type { PartnerRules } from '../settings'
 
 export type Booked = Pick<StakeholderMovement, 'id' | 'entry_date' | 'kind' | 'method' | 'amount' | 'note' | 'status'>
@@ -12,7 +13,7 @@ export function stakeholderJournalEntry(
   { id, entry_date, kind, method, amount, note, status }: Booked,
   { equity_account }: Pick<PartnerRules, 'equity_account'>,
 ): JournalEntryDraft | null {
-  const sum = Math.round(amount * 100) / 100
+  const sum = roundCents(amount)
   if (status !== 'posted' || (kind !== 'withdrawal' && kind !== 'contribution') || method === 'other' || sum <= 0) {
     return null
   }

@@ -21,7 +21,7 @@ import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatAmount } from '../../foundation/text/numbers'
+import { formatAmount, roundCents } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
 import { percentText } from '../percentColumn'
 import { readAccounts, readBooks } from '../reports/readAccounts'
@@ -68,7 +68,7 @@ export function StakeholdersList({ openTab }: HubScreenProps) {
           ...party,
           held: held.find(entry => entry.party.id === party.id),
           waits: waiting > 0,
-          balance: Math.round((opening + credit - debit) * 100) / 100,
+          balance: roundCents(opening + credit - debit),
         }
       })
   }, [parties.rows, accounts, held, query, withInactive])

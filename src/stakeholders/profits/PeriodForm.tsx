@@ -11,7 +11,7 @@ import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { num, SAR, textOf } from '../../foundation/text/numbers'
+import { num, roundCents, SAR, textOf } from '../../foundation/text/numbers'
 import { percentText } from '../percentColumn'
 import { useParties, usePeriods, useRules, useShares } from '../stakeholderTables'
 import { partnerText } from '../texts'
@@ -41,7 +41,7 @@ export function PeriodForm() {
   const books = booksProfit(accounts ?? [])
   const shown = byHand ?? { revenue: textOf(books.revenue), expenses: textOf(books.expenses) }
   const [revenue, expenses] = [num(shown.revenue), num(shown.expenses)]
-  const profit = Math.round((revenue - expenses) * 100) / 100
+  const profit = roundCents(revenue - expenses)
   const split = splitProfit({
     profit,
     adjustment: num(adjustment),

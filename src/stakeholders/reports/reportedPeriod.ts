@@ -1,9 +1,7 @@
 import type { ProfitPeriod } from '../../foundation/backend/schema'
 import type { DateRange } from '../../foundation/lists/filters/periods'
-import { num } from '../../foundation/text/numbers'
+import { num, roundCents } from '../../foundation/text/numbers'
 import type { Books } from './statements'
-
-const cents = (amount: number): number => Math.round(amount * 100) / 100
 
 /** What the report of a range says: the record of a profit period with just these days, or else the books. */
 export function reportedPeriod(
@@ -18,7 +16,10 @@ export function reportedPeriod(
   const period = same.find(({ status }) => status === 'closed') ?? same.at(0)
   if (!period) return { books }
   const { revenue, expenses } = period
-  const profit = cents(num(period.profit) + num(period.adjustment))
+  const profit = roundCents(num(period.profit) + num(period.adjustment))
   const distributable = num(period.distributable)
-  return { books: { revenue, expenses, profit }, period: { reserve: cents(profit - distributable), distributable } }
+  return {
+    books: { revenue, expenses, profit },
+    period: { reserve: roundCents(profit - distributable), distributable },
+  }
 }

@@ -9,6 +9,7 @@ import {
 import { fromHalalas, toHalalas } from '../../../src/foundation/tax/invoiceMaths.ts'
 import { isIsoDate } from '../../../src/foundation/text/dates.ts'
 import { REQUEST_DETAIL_TEXTS } from '../../../src/foundation/text/dictionaries/requestDetails.ts'
+import { roundCents } from '../../../src/foundation/text/numbers.ts'
 import { hrRequestDetails } from '../../../src/requests/hrRequestDetails.ts'
 import { Refusal } from '../_shared/serveUsers.ts'
 import { type Action, ask, type Params, procedure } from './calls.ts'
@@ -93,7 +94,7 @@ function periodOf(sent: Params): { date_from: string; date_to: string } {
 }
 
 function amountOf(value: unknown): number {
-  const amount = typeof value === 'number' ? Math.round(value * 100) / 100 : 0
+  const amount = typeof value === 'number' ? roundCents(value) : 0
   if (!(amount > 0 && amount <= MOST)) throw new Refusal('bad_amount')
   return amount
 }

@@ -1,6 +1,5 @@
-import { roundCents } from '../../../foundation/charts/series'
 import { isIsoDate } from '../../../foundation/text/dates'
-import { endsAsMoneyOut, toLatinDigits } from '../../../foundation/text/numbers'
+import { endsAsMoneyOut, roundCents, toLatinDigits } from '../../../foundation/text/numbers'
 
 export const STATEMENT_FIELDS = [
   ...(['date', 'description', 'reference', 'debit', 'credit', 'amount', 'balance', 'fee'] as const),

@@ -1,6 +1,6 @@
-import { roundCents } from '../../../foundation/charts/series'
 import { CANCELLED_F } from '../../../foundation/records/cancelled'
 import type { StatusTable } from '../../../foundation/records/statuses'
+import { roundCents } from '../../../foundation/text/numbers'
 import type { ListedInvoice } from '../jsonColumns'
 
 type InvoiceStatus = 'paid' | 'unpaid' | 'void' | 'credited' | 'part_credited' | 'credit_note'

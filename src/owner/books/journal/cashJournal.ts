@@ -1,7 +1,7 @@
 import type { PlatformExpense } from '../../../foundation/backend/schema'
-import { roundCents } from '../../../foundation/charts/series'
 import { readLocalJson, writeLocalJson } from '../../../foundation/remember'
 import type { Lang } from '../../../foundation/text/language'
+import { roundCents } from '../../../foundation/text/numbers'
 import type { CashMovement, CashSum } from '../reports/jsonColumns'
 
 export type ExportAccount = 'bank' | 'revenue' | 'vat_out' | 'vat_in' | 'partner' | PlatformExpense['category']

@@ -1,7 +1,7 @@
 import type { PartnerLedgerEntry, PlatformPartner, PlatformProfitPeriod } from '../../../foundation/backend/schema'
-import { roundCents } from '../../../foundation/charts/series'
 import type { StatusTable } from '../../../foundation/records/statuses'
 import type { Bilingual } from '../../../foundation/text/language'
+import { roundCents } from '../../../foundation/text/numbers'
 import { newestFirst } from '../../../foundation/text/order'
 
 export const PARTNER_ENTRY_KINDS: Record<PartnerLedgerEntry['kind'], Required<Bilingual>> = {
