@@ -1,5 +1,6 @@
 import { fromHalalas, toHalalas } from '../foundation/tax/invoiceMaths.ts'
 import { num } from '../foundation/text/numbers.ts'
+import { oldestFirst } from '../foundation/text/order.ts'
 import type { AttendanceMonthSummary, StoredDay } from './attendanceDay.ts'
 import { holidayOn } from './dayStates.ts'
 import { isWorkDay, type ShiftHours } from './workShift.ts'
@@ -135,7 +136,7 @@ export function overtimeBuckets(
   const buckets: OvertimeBuckets = { weekday: 0, offday: 0, holiday: 0, total: 0, raw: 0, capped: false }
   const days = attendance
     .filter(row => row.employee_id === employeeId && row.date.startsWith(month) && num(row.overtime_minutes) > 0)
-    .sort((one, other) => (one.date < other.date ? -1 : one.date > other.date ? 1 : 0))
+    .sort((one, other) => oldestFirst(one.date, other.date))
   for (const { date, shift_id, overtime_minutes } of days) {
     const minutes = num(overtime_minutes)
     const counted = Math.max(0, Math.min(minutes, cap - buckets.total))

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { percentOf } from '../foundation/charts/series'
 import { crossRate, rateAge } from './exchangeRates'
 import { gramPriceFromOunce, metalPricesFromSpot, priceFreshness } from './metalPrices'
 import { funnelSteps, slugify, sumBy } from './storeFigures'
@@ -49,7 +48,6 @@ test('currencies are worth what they are in dollars', () => {
 })
 
 test('a funnel tells how many got to each step', () => {
-  expect([percentOf(1, 3), percentOf(2, 3), percentOf(5, 0)]).toEqual([33.3, 66.7, null])
   expect(funnelSteps({ visitors: 1000, product_views: '400' }).map(({ ofPrev, ofFirst }) => [ofPrev, ofFirst])).toEqual(
     [
       ...[

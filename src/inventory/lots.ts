@@ -2,6 +2,7 @@ import type { InventoryItem, StockLot } from '../foundation/backend/schema'
 import { daysUntil } from '../foundation/records/validity'
 import { roundQty } from '../foundation/stock'
 import { num, textOf } from '../foundation/text/numbers'
+import { codeOrder } from '../foundation/text/order'
 
 const qtyOf = (lots: Pick<StockLot, 'qty'>[]): number => roundQty(lots.reduce((sum, lot) => sum + num(lot.qty), 0))
 
@@ -92,7 +93,7 @@ export function pickLotsFefo(
     .filter(lot => !warehouse || lot.warehouse === warehouse)
     .filter(lot => allowExpired || expiryStatus(lot, today) !== 'expired')
     .map(lot => ({ lot, order: `${lot.expiry_date || '9999-12-31'} ${textOf(lot.received_date)}` }))
-    .sort((a, b) => (a.order < b.order ? -1 : a.order > b.order ? 1 : 0))
+    .sort((a, b) => codeOrder(a.order, b.order))
 
   const picks: LotPick[] = []
   let missing = roundQty(num(qty))

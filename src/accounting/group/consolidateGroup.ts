@@ -2,6 +2,7 @@ import type { GroupElimination, GroupMember } from '../../foundation/backend/sch
 import { type AccountKind, accountKind, accountNormalSide } from '../../foundation/reference/chartOfAccounts'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { textOf } from '../../foundation/text/numbers'
+import { codeOrder } from '../../foundation/text/order'
 
 /** What was posted on an account of one company in the period. */
 export interface GroupAccountTotal {
@@ -115,7 +116,7 @@ export function consolidateGroup(
 
   // Nothing is eliminated from an account without a balance.
   const lines = [...balances]
-    .sort(([a], [b]) => (a < b ? -1 : 1))
+    .sort(([a], [b]) => codeOrder(a, b))
     .map(([account, balance]) => {
       const total = [...balance.values()].reduce((sum, amount) => sum + amount, 0)
       const elimination = adjustments.get(account) ?? 0

@@ -2,6 +2,7 @@ import type { Procedures } from '../../foundation/backend/schema'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import type { Lang } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
+import { codeOrder } from '../../foundation/text/order'
 import { pickLang } from '../../foundation/text/pickLang'
 import { CASH_FLOW_ACCOUNT_LABELS, ledgerToolText } from './texts'
 
@@ -40,7 +41,7 @@ export function buildCashFlow(flow: CashFlow, lang: Lang = 'ar') {
           net: round(inflow - outflow),
         }
       })
-      .sort((a, b) => b.net - a.net || (a.account < b.account ? -1 : 1))
+      .sort((a, b) => b.net - a.net || codeOrder(a.account, b.account))
     const inflow = sumOf(items, 'inflow')
     const outflow = sumOf(items, 'outflow')
     return { key: section.key, label: section[lang], items, inflow, outflow, net: round(inflow - outflow) }

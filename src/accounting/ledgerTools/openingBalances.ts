@@ -1,5 +1,6 @@
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { enteredAmount } from '../../foundation/text/numbers'
+import { codeOrder } from '../../foundation/text/order'
 
 /** What stands beside an account, as it was typed. */
 export interface OpeningEntry {
@@ -68,7 +69,7 @@ export function openingLinesFromMap(entries: Record<string, OpeningEntry>): Open
     }))
     .filter(({ debit, credit }) => debit > 0 !== credit > 0)
     .map(({ account, debit, credit }) => ({ account, debit: fromHalalas(debit), credit: fromHalalas(credit) }))
-    .sort((a, b) => (a.account < b.account ? -1 : 1))
+    .sort((a, b) => codeOrder(a.account, b.account))
 }
 
 /** What a quarter's VAT settlement is known by. */

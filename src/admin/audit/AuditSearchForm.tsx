@@ -5,6 +5,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { type Bilingual, useLanguage } from '../../foundation/text/language'
+import { codeOrder } from '../../foundation/text/order'
 import { pickLang } from '../../foundation/text/pickLang'
 import { AUDIT_ACTIONS } from './auditLabels'
 import { type NameOf, tableLabel } from './auditReport'
@@ -30,7 +31,7 @@ export function AuditSearchForm({ choices, nameOf, onSearch }: AuditSearchFormPr
     Object.entries(labels).map(([value, label]): [string, string] => [value, pickLang(label, lang)])
   /** As the log names them, in the order of what is shown. */
   const found = (values: string[] = [], nameIt = (value: string) => value) =>
-    values.map((value): [string, string] => [value, nameIt(value)]).sort(([, a], [, b]) => (a < b ? -1 : Number(a > b)))
+    values.map((value): [string, string] => [value, nameIt(value)]).sort(([, a], [, b]) => codeOrder(a, b))
 
   const list = (key: keyof AuditFilter, label: string, options: [string, string][]) => (
     <FieldLabel label={label}>

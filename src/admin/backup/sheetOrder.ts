@@ -1,11 +1,12 @@
 import { textOf } from '../../foundation/text/numbers'
+import { codeOrder } from '../../foundation/text/order'
 
 /** The rows by the texts of some fields, one after the other. What shares them keeps its order. */
 export const sorted = <Row>(rows: Row[], ...fields: (keyof Row)[]): Row[] =>
   [...rows].sort((a, b) => {
     for (const field of fields) {
-      const [left, right] = [textOf(a[field]), textOf(b[field])]
-      if (left !== right) return left < right ? -1 : 1
+      const order = codeOrder(textOf(a[field]), textOf(b[field]))
+      if (order !== 0) return order
     }
     return 0
   })

@@ -1,3 +1,4 @@
+import { oldestFirst } from '../../foundation/text/order.ts'
 import { openSites } from '../checkIn/openSites.ts'
 import { isWorkDay, shiftWindow, weekdayOfIso } from '../workShift.ts'
 import { freeDay, type PhoneOwner, shiftOnOf } from './phoneDay.ts'
@@ -45,7 +46,7 @@ export function phoneWeek(owner: PhoneOwner, { holidays, overtime }: WeekChanges
 function nextSeason(owner: PhoneOwner, today: string) {
   const shiftOn = shiftOnOf(owner)
   const coming = owner.periods.filter(({ date_from }) => date_from > today)
-  for (const { name, date_from, date_to } of coming.sort((a, b) => (a.date_from < b.date_from ? -1 : 1))) {
+  for (const { name, date_from, date_to } of coming.sort((a, b) => oldestFirst(a.date_from, b.date_from))) {
     const shift = shiftOn(date_from)
     const hours = shiftWindow(shift)
     if (hours && shift?._ramadan === name) {

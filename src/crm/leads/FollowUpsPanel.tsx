@@ -14,6 +14,7 @@ import type { People } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import { callLink } from '../../foundation/reference/phoneNumbers'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { codeOrder } from '../../foundation/text/order'
 import { pickLang } from '../../foundation/text/pickLang'
 import {
   type FollowUpState,
@@ -144,7 +145,7 @@ function useWorkingOrder(followUps: FollowUp[]): FollowUp[] {
     }
     return followUps
       .map(one => ({ one, place: placeOf(one) }))
-      .sort((a, b) => (a.place < b.place ? -1 : a.place > b.place ? 1 : 0))
+      .sort((a, b) => codeOrder(a.place, b.place))
       .map(({ one }) => one)
   }, [followUps, places])
 }

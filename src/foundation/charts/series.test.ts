@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { roundCents } from '../text/numbers'
 import {
   daysBetween,
   latestRows,
@@ -7,6 +6,7 @@ import {
   monthKeys,
   monthlySeries,
   percentChange,
+  percentOf,
   previousYearSeries,
   sumByKey,
   topSharePercent,
@@ -62,6 +62,10 @@ test.each([
   expect(percentChange(current, previous)).toBe(percent)
 })
 
+test('parts are told in percent, where there is a whole', () => {
+  expect([percentOf(1, 3), percentOf('2', 3), percentOf(5, 0)]).toEqual([33.3, 66.7, null])
+})
+
 test.each([
   [1000, '2026-02-02', null],
   [1000, '2026-02-14', 2000],
@@ -73,7 +77,6 @@ test.each([
 })
 
 test('small ones', () => {
-  expect([1.005, 1.235, -0.125, 'x'].map(roundCents)).toEqual([1, 1.24, -0.12, 0])
   expect(latestRows(rows, dateOf, 2).map(row => row.date)).toEqual(['2026-02-28', '2026-02-01T10:00:00Z'])
   expect(
     weekdayCounts([{ date: '2026-12-19T23:00:00' }, { date: '2026-12' }, { date: 'not a date' }], row => row.date),

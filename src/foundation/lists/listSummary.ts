@@ -1,6 +1,7 @@
 import { monthKey, type RankedItem, type SeriesPoint, sumByKey, topWithOther } from '../charts/series'
 import { functionalAmountOf } from '../tax/currency'
 import { roundCents } from '../text/numbers'
+import { oldestFirst } from '../text/order'
 import { accountOf, partiesOf } from './partyAccounts'
 
 /** What a list of documents comes to, in riyals. */
@@ -76,7 +77,7 @@ export function listSummary<Row extends SummarisedDocument>(input: ListSummaryIn
       amountOf,
     )
       .map(({ name, value }) => ({ key: name, value }))
-      .sort((a, b) => (a.key < b.key ? -1 : 1)),
+      .sort((a, b) => oldestFirst(a.key, b.key)),
     top: named(
       topWithOther(
         sumByKey(documents, ({ row }) => accountOf(row, partyKey), amountOf),

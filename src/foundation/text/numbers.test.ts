@@ -9,6 +9,8 @@ import {
   groupedAmount,
   num,
   parseNumber,
+  roundCents,
+  roundMoney,
   SAR,
   toLatinDigits,
 } from './numbers'
@@ -88,6 +90,11 @@ test('digits are grouped before the point alone, and only in a number', () => {
 test('quantities and rates keep the decimals that they have', () => {
   expect([2.5, 1234, 1.23456, -0.0001, 'x'].map(formatInt)).toEqual(['2.5', '1,234', '1.235', '0', '0'])
   expect([15, 33.333, 1250, -0.01].map(formatPercent)).toEqual(['15%', '33.3%', '1,250%', '0%'])
+})
+
+test('amounts are rounded to the halala, money as people do it', () => {
+  expect([1.005, 1.235, -0.125, 'x'].map(roundCents)).toEqual([1, 1.24, -0.12, 0])
+  expect(roundMoney(1.005)).toBe(1.01)
 })
 
 test('what gives no number counts as nothing', () => {

@@ -1,12 +1,14 @@
 type Text = string | null | undefined
 
-/** Compares dates and times as the texts they are, the latest first; missing ones go last. */
-export function newestFirst(a: Text, b: Text): number {
+/** Compares codes letter by letter; missing ones come first. */
+export function codeOrder(a: Text, b: Text): number {
   const [left, right] = [a ?? '', b ?? '']
-  return left === right ? 0 : left > right ? -1 : 1
+  return left === right ? 0 : left < right ? -1 : 1
 }
 
-export const oldestFirst = (a: Text, b: Text): number => newestFirst(b, a)
+/** Dates and times are ordered as the texts they are; missing ones count as the oldest. */
+export const oldestFirst = (a: Text, b: Text): number => codeOrder(a, b)
+export const newestFirst = (a: Text, b: Text): number => codeOrder(b, a)
 
 /** How texts are ordered: "item 2" before "item 10"; case and accents don't count. */
 export const textOrder = new Intl.Collator('en', { numeric: true, sensitivity: 'base' })

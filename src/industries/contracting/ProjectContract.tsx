@@ -8,6 +8,7 @@ import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { createStore, useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
+import { codeOrder } from '../../foundation/text/order'
 import { useCanEdit } from '../frame/sectors'
 import { contractingText } from './texts'
 
@@ -35,10 +36,7 @@ export function ProjectContract({ Panel }: { Panel: (contract: ContractProps) =>
   const canEdit = useCanEdit('contracting')
   const { rows, loading: waits } = useSharedTable('projects')
   const projects = useMemo(
-    () =>
-      rows
-        .filter(({ status }) => status !== 'cancelled')
-        .sort((a, b) => (a.code < b.code ? -1 : a.code > b.code ? 1 : 0)),
+    () => rows.filter(({ status }) => status !== 'cancelled').sort((a, b) => codeOrder(a.code, b.code)),
     [rows],
   )
   const picked = useStore(pickedProject, ({ id }) => id)

@@ -1,4 +1,5 @@
 import { addDays, shiftMonth } from '../../foundation/text/dates'
+import { codeOrder, oldestFirst } from '../../foundation/text/order'
 import type { CalendarRows } from '../jsonColumns'
 
 export type CalendarMode = 'month' | 'week'
@@ -39,7 +40,5 @@ export function calendarItems({ campaigns, content, tasks }: CalendarRows): Cale
     ),
     ...content.flatMap(({ id, title, publish_date }) => item('content', id, title, publish_date)),
     ...tasks.flatMap(({ id, title, due_date }) => item('task', id, title, due_date)),
-  ].sort((a, b) => compare(a.from, b.from) || compare(a.title, b.title))
+  ].sort((a, b) => oldestFirst(a.from, b.from) || codeOrder(a.title, b.title))
 }
-
-const compare = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)

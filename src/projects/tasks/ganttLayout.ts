@@ -2,6 +2,7 @@ import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import { addDays, addMonths, diffDays, MONTH_NAMES } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
 import { oneDecimal } from '../../foundation/text/numbers'
+import { oldestFirst } from '../../foundation/text/order'
 
 export interface GanttBar {
   id: string
@@ -99,7 +100,7 @@ export function ganttLayout(project: Pick<Project, 'start_date' | 'end_date'>, t
     }
   })
   const place = ({ start, end }: GanttBar) => start + end
-  bars.sort((a, b) => (place(a) === place(b) ? 0 : place(a) < place(b) ? -1 : 1))
+  bars.sort((a, b) => oldestFirst(place(a), place(b)))
   const todayPct = today >= from && today <= to ? percent(diffDays(from, today)) : null
   return { bars, from, to, todayPct, unscheduled, conflicts }
 }

@@ -3,6 +3,7 @@ import type { ListSummary } from '../../foundation/lists/listSummary'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Lang } from '../../foundation/text/language'
 import { formatInt, roundCents } from '../../foundation/text/numbers'
+import { oldestFirst } from '../../foundation/text/order'
 import type { DocumentSum, DocumentsFigures } from '../jsonColumns'
 import { tradeReportText } from './texts'
 
@@ -40,7 +41,7 @@ export function documentsSummary(
     series: sums
       .filter(month => month.kind === kind)
       .map(month => ({ key: monthKey(month.month), value: month.total }))
-      .sort((a, b) => (a.key < b.key ? -1 : 1)),
+      .sort((a, b) => oldestFirst(a.key, b.key)),
     top: others > 0 ? [...parties, { name: OTHER, value: others }] : parties,
     pay: methods,
   }

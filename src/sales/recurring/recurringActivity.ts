@@ -3,6 +3,7 @@ import { saveErrorText } from '../../foundation/forms/saveMessages'
 import type { Lang } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { SAR, textOf } from '../../foundation/text/numbers'
+import { newestFirst } from '../../foundation/text/order'
 import { MODE_TEXT, type RECURRING_EVENT_KINDS } from './labels'
 import { activityText } from './texts'
 
@@ -42,7 +43,7 @@ export const recurringActivity = (events: readonly RecurringEvent[], runs: reado
       by: run.created_by ?? '',
       detail: { date: run.run_date, invoice: run.invoice_number, amount: run.amount, note: run.note },
     })),
-  ].sort((a, b) => (a.at < b.at ? 1 : a.at > b.at ? -1 : 0))
+  ].sort((a, b) => newestFirst(a.at, b.at))
 
 /** From what to what, in this order in either language. */
 const change = (from: unknown, to: unknown): string =>

@@ -1,5 +1,6 @@
 import { createContext, useContext } from 'react'
 import type { Company, CompanyMember } from '../../foundation/backend/schema'
+import { codeOrder } from '../../foundation/text/order'
 
 const COMPANY_CONTEXT_STATUS = [
   'INERT', // nobody is signed in, or the provider is switched off
@@ -51,8 +52,6 @@ export const isId = (id: string | null | undefined): id is string => /^[A-Za-z0-
 type CompanyRow = Pick<Company, 'id' | 'code' | 'legal_name' | 'trade_name' | 'status'>
 type MembershipRow = Pick<CompanyMember, 'company_id' | 'user_id' | 'status' | 'is_company_admin'>
 
-const byText = (a: string, b: string) => (a === b ? 0 : a < b ? -1 : 1)
-
 /** The active companies of which the user is an active member, by code. */
 export function eligibleCompanies(
   userId: string,
@@ -74,7 +73,7 @@ export function eligibleCompanies(
       tradeName: trade_name ?? '',
       isCompanyAdmin: adminOf.get(id) === true,
     }))
-    .sort((a, b) => byText(a.code, b.code) || byText(a.id, b.id))
+    .sort((a, b) => codeOrder(a.code, b.code) || codeOrder(a.id, b.id))
 }
 
 /** What is selected among the companies: the only one, else what was chosen before while that is still possible. */

@@ -1,5 +1,6 @@
 import { useDeferredValue, useEffect, useMemo, useState } from 'react'
 import { textOf } from '../../text/numbers'
+import { codeOrder } from '../../text/order'
 import { plain } from '../../text/textSearch'
 import { accountOf, accountsAsked, partiesOf } from '../partyAccounts'
 import { type DateRange, inRange, type PeriodPreset, periodRange } from './periods'
@@ -54,10 +55,7 @@ export function usePeriodFilter<Row extends object>(rows: Row[], options: Period
   const range = useMemo(() => periodRange(period, { from, to }), [period, from, to])
 
   const parties = useMemo(
-    () =>
-      [...partiesOf(rows, partyKey).values()]
-        .filter(({ name }) => name)
-        .sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0)),
+    () => [...partiesOf(rows, partyKey).values()].filter(({ name }) => name).sort((a, b) => codeOrder(a.name, b.name)),
     [rows, partyKey],
   )
   const called = parties.filter(({ name }) => name === party)

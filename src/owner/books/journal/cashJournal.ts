@@ -2,6 +2,7 @@ import type { PlatformExpense } from '../../../foundation/backend/schema'
 import { readLocalJson, writeLocalJson } from '../../../foundation/remember'
 import type { Lang } from '../../../foundation/text/language'
 import { roundCents } from '../../../foundation/text/numbers'
+import { codeOrder } from '../../../foundation/text/order'
 import type { CashMovement, CashSum } from '../reports/jsonColumns'
 
 export type ExportAccount = 'bank' | 'revenue' | 'vat_out' | 'vat_in' | 'partner' | PlatformExpense['category']
@@ -93,7 +94,7 @@ export function trialBalance(sums: readonly CashSum[], accounts: StoredAccounts,
     byCode.set(account, { ...row, debit: roundCents(row.debit + debit), credit: roundCents(row.credit + credit) })
   }
   const rows = [...byCode.values()]
-    .sort((a, b) => (a.account < b.account ? -1 : 1))
+    .sort((a, b) => codeOrder(a.account, b.account))
     .map(row => ({
       ...row,
       debit_balance: roundCents(Math.max(0, row.debit - row.credit)),
