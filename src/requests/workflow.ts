@@ -1,4 +1,5 @@
 import type { RequestFulfillment, RequestStep, RequestType, WorkflowRequest } from '../foundation/backend/schema'
+import { groupBy } from '../foundation/perList'
 import { newestFirst } from '../foundation/text/order'
 
 export type RequestStage = WorkflowRequest['stages_snapshot'][number]
@@ -142,8 +143,7 @@ export function slaStatus(
 
 /** @spare */
 export function overdueRequests<R extends Started>(requests: R[], steps: readonly Step[], now = Date.now()): R[] {
-  const stepsOf = new Map<string, Step[]>()
-  for (const step of steps) stepsOf.set(step.request_id, [...(stepsOf.get(step.request_id) ?? []), step])
+  const stepsOf = groupBy(steps, step => step.request_id)
   return requests.filter(request => slaStatus(request, stepsOf.get(request.id) ?? [], now).overdue)
 }
 

@@ -10,6 +10,7 @@ import { cardCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/th
 import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import { formatValue, type ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
+import { groupBy } from '../../foundation/perList'
 import { useStore } from '../../foundation/store'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { formatInt, roundMoney, SAR } from '../../foundation/text/numbers'
@@ -52,8 +53,7 @@ export function PettyCashPanel(props: PettyCashPanelProps) {
   const [dialog, setDialog] = useState<Dialog>()
 
   const listed = useMemo(() => {
-    const claimsOf = new Map<string, PettyCashClaim[]>(custodies.map(({ id }) => [id, []]))
-    for (const claim of claims) claimsOf.get(claim.custody_id)?.push(claim)
+    const claimsOf = groupBy(claims, claim => claim.custody_id)
     return custodies.map(custody => ({
       ...custody,
       ...custodyBalance(custody, claimsOf.get(custody.id) ?? []),

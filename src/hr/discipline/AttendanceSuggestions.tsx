@@ -8,6 +8,7 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { useGrowing } from '../../foundation/lists/pages/useGrowing'
+import { groupBy } from '../../foundation/perList'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -70,8 +71,7 @@ function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClos
       ...range,
     })
     // Everybody's own, because a large company has tens of thousands of records.
-    const histories = new Map(found.map(({ employee }): [string, typeof recorded] => [employee.id, []]))
-    for (const record of recorded) histories.get(record.employee_id)?.push(record)
+    const histories = groupBy(recorded, record => record.employee_id)
     return found.map(suggestion => {
       const { item, employee, date } = suggestion
       const monthlyWage = monthlyWageBase(employee, settings, allowancesTotal(employee))

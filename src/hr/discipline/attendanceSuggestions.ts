@@ -5,6 +5,7 @@ import type {
   ScheduleItem,
   ViolationRecord,
 } from '../../foundation/backend/schema'
+import { groupBy } from '../../foundation/perList'
 import { diffDays } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
 import { oldestFirst } from '../../foundation/text/order'
@@ -55,8 +56,7 @@ export function attendanceViolationSuggestions(input: SuggestionInput): Suggesti
   const grace = num(withDisciplineDefaults(settings).auto_late_grace)
   const items = new Map(catalog.map(item => [item.code, item]))
   const taken = new Set(violations.map(({ source_ref }) => source_ref))
-  const days = new Map(employees.map(({ id }): [string, AttendanceDay[]] => [id, []]))
-  for (const day of attendance) days.get(day.employee_id)?.push(day)
+  const days = groupBy(attendance, day => day.employee_id)
 
   return employees.flatMap(employee => {
     if (employee.active === false) return []

@@ -1,4 +1,5 @@
 import type { Employee, PerformanceGoal, PerformanceReview } from '../../foundation/backend/schema'
+import { groupBy } from '../../foundation/perList'
 import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { num, textOf } from '../../foundation/text/numbers'
@@ -62,8 +63,7 @@ export function employeePerformanceRows(
   goals: readonly Goal[],
   reviews: readonly Pick<PerformanceReview, 'employee_id' | 'period' | 'overall'>[],
 ) {
-  const goalsOf = new Map<string, Goal[]>()
-  for (const goal of goals) goalsOf.set(goal.employee_id, [...(goalsOf.get(goal.employee_id) ?? []), goal])
+  const goalsOf = groupBy(goals, goal => goal.employee_id)
   const latest = new Map<string, (typeof reviews)[number]>()
   for (const review of reviews) {
     const known = latest.get(review.employee_id)

@@ -10,6 +10,7 @@ import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
+import { groupBy } from '../../foundation/perList'
 import type { OrgUnits } from '../../foundation/records/OrgUnitFields'
 import type { People } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
@@ -60,8 +61,7 @@ export function SourcingPanel(props: SourcingPanelProps) {
 
   const listed = useMemo(() => {
     const requisitionOf = new Map(requisitions.map(requisition => [requisition.id, requisition]))
-    const quotesOf = new Map<string, RfqQuote[]>(rfqs.map(({ id }) => [id, []]))
-    for (const quote of quotes) quotesOf.get(quote.rfq_id)?.push(quote)
+    const quotesOf = groupBy(quotes, quote => quote.rfq_id)
     return rfqs.map(
       (rfq): ListedRfq => ({
         ...rfq,

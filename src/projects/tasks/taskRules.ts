@@ -1,4 +1,5 @@
 import type { ProjectTask } from '../../foundation/backend/schema'
+import { groupBy } from '../../foundation/perList'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { diffDays } from '../../foundation/text/dates'
 import type { Bilingual } from '../../foundation/text/language'
@@ -236,26 +237,21 @@ export interface TaskGroup {
   tasks: ProjectTask[]
 }
 
-export function groupTasks(tasks: ProjectTask[], groupBy: TaskGrouping, today: string): TaskGroup[] {
-  if (groupBy === 'none') return [{ key: 'all', tasks }]
+export function groupTasks(tasks: ProjectTask[], grouping: TaskGrouping, today: string): TaskGroup[] {
+  if (grouping === 'none') return [{ key: 'all', tasks }]
   const keyOf = {
     stage: taskStageOf,
     assignee: ({ assignee }: ProjectTask) => assignee || UNASSIGNED,
     priority: ({ priority }: ProjectTask) => priority,
     due: (task: ProjectTask) => dueBucket(task, today),
-  }[groupBy]
+  }[grouping]
   // All stages are there to add to, also those without a task.
-  const groups = new Map<string, ProjectTask[]>(groupBy === 'stage' ? keysOf(TASK_STAGES).map(key => [key, []]) : [])
-  for (const task of tasks) {
-    const key = keyOf(task)
-    const group = groups.get(key)
-    if (group) group.push(task)
-    else groups.set(key, [task])
-  }
-  const places: string[] = groupBy === 'due' ? keysOf(DUE_BUCKETS) : groupBy === 'priority' ? [...RANKED] : []
+  const stages: [string, ProjectTask[]][] = grouping === 'stage' ? keysOf(TASK_STAGES).map(key => [key, []]) : []
+  const groups = new Map([...stages, ...groupBy(tasks, keyOf)])
+  const places: string[] = grouping === 'due' ? keysOf(DUE_BUCKETS) : grouping === 'priority' ? [...RANKED] : []
   const sorted = [...groups].map(([key, members]) => ({ key, tasks: members }))
   if (places.length > 0) sorted.sort((a, b) => places.indexOf(a.key) - places.indexOf(b.key))
-  if (groupBy === 'assignee') {
+  if (grouping === 'assignee') {
     sorted.sort(
       (a, b) => Number(a.key === UNASSIGNED) - Number(b.key === UNASSIGNED) || textOrder.compare(a.key, b.key),
     )

@@ -11,13 +11,14 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { groupBy } from '../../foundation/perList'
 import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { SAR } from '../../foundation/text/numbers'
 import { ConfirmDeleteButton } from '../ConfirmDeleteButton'
 import { Applications } from './Applications'
 import { PendingRequest } from './PendingRequest'
-import { applicationsByVacancy, vacancyDecision } from './vacancy'
+import { vacancyDecision } from './vacancy'
 
 const TONES: Record<Vacancy['status'], BadgeTone> = {
   pending_hr: 'warn',
@@ -41,7 +42,7 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
   const { rows, loading, updateRow, deleteRow } = useSharedTable('hiring_requests')
   const { rows: applications } = useSharedTable('job_applications')
   const [fault, setFault] = useState<'vac_bad_url' | 'vac_bad_pdf' | null>(null)
-  const applied = useMemo(() => applicationsByVacancy(applications), [applications])
+  const applied = useMemo(() => groupBy(applications, ({ hiring_id }) => hiring_id), [applications])
 
   async function change({ id, job_title }: Vacancy, patch: Partial<Vacancy>) {
     setFault(null)

@@ -12,6 +12,7 @@ import { AboutRecord, RecordName } from '../../foundation/kit/presses/recordArou
 import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { ListPage } from '../../foundation/lists/ListPage'
+import { groupBy } from '../../foundation/perList'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -21,7 +22,7 @@ import { Applications } from './Applications'
 import { PendingRequest } from './PendingRequest'
 import { hiringText } from './texts'
 import { VacancyForm } from './VacancyForm'
-import { applicationsByVacancy, VACANCY_STATUSES, vacancyDecision } from './vacancy'
+import { VACANCY_STATUSES, vacancyDecision } from './vacancy'
 
 const GROUPS = [
   ['pending', ['pending_hr']],
@@ -37,7 +38,7 @@ export function RecruitmentTab() {
   const employees = useSharedTable('employees')
   const { rows: applications } = useSharedTable('job_applications')
   const [publishing, setPublishing] = useState(false)
-  const received = useMemo(() => applicationsByVacancy(applications), [applications])
+  const received = useMemo(() => groupBy(applications, ({ hiring_id }) => hiring_id), [applications])
   const departments = useMemo(
     () => [...new Set(employees.rows.flatMap(({ department }) => department?.trim() || []))],
     [employees.rows],

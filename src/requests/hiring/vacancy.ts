@@ -1,4 +1,4 @@
-import type { JobApplication, Vacancy } from '../../foundation/backend/schema'
+import type { Vacancy } from '../../foundation/backend/schema'
 import { isHttpsUrl } from '../../foundation/collaboration/hubContent'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { riyadhDate } from '../../foundation/text/dates'
@@ -95,13 +95,4 @@ export function vacancyDecision(status: Vacancy['status'], by: string, reason: s
     ...(status === 'approved' && { published_at: now }),
     ...(reason && { rejection_reason: reason }),
   }
-}
-
-/** Who applied, by the position. */
-export function applicationsByVacancy(applications: readonly JobApplication[]): Map<string, JobApplication[]> {
-  const received = new Map<string, JobApplication[]>()
-  for (const application of applications) {
-    received.set(application.hiring_id, [...(received.get(application.hiring_id) ?? []), application])
-  }
-  return received
 }

@@ -1,5 +1,6 @@
 import type { HoldingLink, MirrorPerson } from '../../foundation/backend/schema'
 import { quotedField } from '../../foundation/lists/table/cellText'
+import { groupBy } from '../../foundation/perList'
 import { sumMoney } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 import { textOrder } from '../../foundation/text/order'
@@ -118,12 +119,8 @@ export function buildGroupView(
     }
   })
 
-  const byKey = new Map<string, GroupPartner[]>()
-  for (const partner of companies.flatMap(({ partners }) => partners)) {
-    const key = personKey(partner.person)
-    byKey.set(key, [...(byKey.get(key) ?? []), partner])
-  }
-  const persons = [...byKey]
+  const partners = companies.flatMap(company => company.partners)
+  const persons = [...groupBy(partners, ({ person }) => personKey(person))]
     .map(([key, rows]): GroupPerson => ({ key, rows, name: rows[0].person, totals: sumUp(rows, PERSON_SUMS) }))
     .sort((a, b) => textOrder.compare(a.name, b.name))
 
