@@ -8,7 +8,7 @@ import { PASSWORD } from './app'
 /** The owner of a company whose every table holds rows with amounts in the millions and names of 80 letters. */
 export const FULL_COMPANY = 'full@company.test'
 const ROWS = 8
-const TODAY = "(now() at time zone 'Asia/Riyadh')::date"
+const TODAY = 'app.riyadh_day()'
 
 interface Column {
   name: string

@@ -204,3 +204,8 @@ create trigger employ after insert on public.staff_logins for each row execute f
 create function app.riyadh_day(p_moment timestamptz default now()) returns date
 language sql immutable
 return (p_moment at time zone 'Asia/Riyadh')::date;
+
+-- When a day begins there.
+create function app.day_start(p_day date) returns timestamptz
+language sql immutable
+return p_day::timestamp at time zone 'Asia/Riyadh';

@@ -192,7 +192,7 @@ begin
   foreach valued in array days loop
     continue when not exists ( -- it had nothing in stock yet
       select from app.stock_changes
-      where tenant_id = company and (created_at at time zone 'Asia/Riyadh')::date <= valued);
+      where tenant_id = company and app.riyadh_day(created_at) <= valued);
     perform public.post_inventory_valuation(valued);
   end loop;
   return array(

@@ -188,7 +188,7 @@ declare
   stock_value numeric;
   difference numeric;
   kept_since constant date := (
-    select min(created_at) at time zone 'Asia/Riyadh' from app.stock_changes where tenant_id = company);
+    select app.riyadh_day(min(created_at)) from app.stock_changes where tenant_id = company);
 begin
   perform app.open_ledger();
   if p_date < kept_since then

@@ -162,7 +162,7 @@ create trigger of_asset before delete on public.expenses
 
 create function app.last_month_end() returns date
 language sql stable
-return date_trunc('month', now() at time zone 'Asia/Riyadh')::date - 1;
+return date_trunc('month', app.riyadh_day())::date - 1;
 
 -- Posts the company's assets up to the end of a month, and gives their ids. Those that somebody else has posted are missing
 -- among them.

@@ -229,7 +229,7 @@ create function public.vouchers_page(
 ) returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
-  month constant date := date_trunc('month', now() at time zone 'Asia/Riyadh');
+  month constant date := date_trunc('month', app.riyadh_day());
   answer jsonb;
 begin
   execute format(

@@ -271,7 +271,7 @@ begin
     join public.stocktakes as sheet on sheet.id = line.stocktake_id and sheet.status = 'counting'
     cross join lateral app.lines_to_count(sheet, p_item => came.item_id) as known
     where known.counted_qty - known.system_most > came.qty / 2 and line.counted_at > (
-      select date::timestamp at time zone 'Asia/Riyadh' from public.purchases where id = came.id
+      select app.day_start(date) from public.purchases where id = came.id
       union all
       select created_at from public.purchase_orders where id = came.id)
     group by came.place, came.item_id, came.qty

@@ -54,7 +54,7 @@ language sql stable set search_path = '' as $$
   ) as own
   cross join lateral (select least(coalesce(owed.amount, 0), earned) as back) as it
   where owner <> '' and (earned > 0 or back < 0
-      and (sold >= 0 and p_period < to_char(now() at time zone 'Asia/Riyadh', 'YYYY-MM') or sold = 0 and wanted = 0 and share > 0)
+      and (sold >= 0 and p_period < to_char(app.riyadh_day(), 'YYYY-MM') or sold = 0 and wanted = 0 and share > 0)
       and p_period >= (
         select max(period) from public.commission_statements where tenant_id = app.tenant_id() and status <> 'cancelled'))
     and not exists (

@@ -267,10 +267,6 @@ create table app.audit_days (
 select app.cover_columns('audit_days');
 create index on app.audit_days (tenant_id, day);
 
-create function app.day_start(p_day date) returns timestamptz
-language sql immutable
-return p_day::timestamp at time zone 'Asia/Riyadh';
-
 -- What a company's entries are about since the last day that was counted.
 create function app.latest_audit(p_company uuid) returns setof app.audit_days
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$

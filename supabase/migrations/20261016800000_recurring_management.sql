@@ -265,7 +265,7 @@ language sql set search_path = '' as $$
   select tenant_id, to_char(today - interval '1 month', 'YYYY-MM'), jsonb_build_object(
     'upcoming', coalesce(sum(upcoming) filter (where status = 'active'), 0),
     'open_ended', count(*) filter (where status = 'active' and end_date is null and max_runs is null),
-    'needs_review', count(*) filter (where status <> 'stopped' and last_reviewed_at::date < today - 90))
+    'needs_review', count(*) filter (where status <> 'stopped' and app.riyadh_day(last_reviewed_at) < today - 90))
   from (select app.riyadh_day() as today) as calendar
   cross join public.recurring_invoices
   cross join lateral (

@@ -69,7 +69,7 @@ begin
     end,
     case when p_set in ('overdue', 'no_reason') then 'hours_late desc,' end)
   into answer
-  using app.tenant_id(), p_from::timestamp at time zone 'Asia/Riyadh', (p_to + 1)::timestamp at time zone 'Asia/Riyadh',
+  using app.tenant_id(), app.day_start(p_from), app.day_start(p_to + 1),
     nullif(p_type, ''), nullif(p_dept, ''), p_sums, least(p_limit, 1000), p_offset;
   return answer;
 end $$;
@@ -115,8 +115,8 @@ create function public.requests_oversight(
 language plpgsql stable security definer set search_path = '' set jit = off set plan_cache_mode = force_custom_plan as $$
 declare
   company constant uuid := app.tenant_id();
-  first_moment constant timestamptz := p_from::timestamp at time zone 'Asia/Riyadh';
-  last_moment constant timestamptz := (p_to + 1)::timestamp at time zone 'Asia/Riyadh';
+  first_moment constant timestamptz := app.day_start(p_from);
+  last_moment constant timestamptz := app.day_start(p_to + 1);
   chosen_type constant text := nullif(p_type, '');
   chosen_dept constant text := nullif(p_dept, '');
   answer jsonb;

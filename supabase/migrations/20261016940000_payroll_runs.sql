@@ -1051,7 +1051,7 @@ create function app.sample_payroll(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
-  last_month constant text := to_char((now() at time zone 'Asia/Riyadh') - interval '1 month', 'YYYY-MM');
+  last_month constant text := to_char(app.riyadh_day() - interval '1 month', 'YYYY-MM');
 begin
   if not exists (select from app.employees where tenant_id = company and id not like 'demo-%') then
     perform public.approve_payroll(jsonb_build_object(

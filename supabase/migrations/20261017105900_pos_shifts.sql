@@ -95,8 +95,8 @@ returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
-  opens constant timestamptz := p_from::timestamp at time zone 'Asia/Riyadh';
-  ends constant timestamptz := (p_to + 1)::timestamp at time zone 'Asia/Riyadh';
+  opens constant timestamptz := app.day_start(p_from);
+  ends constant timestamptz := app.day_start(p_to + 1);
 begin
   perform app.demand('view:pos', 'approve:finance');
   return jsonb_build_object(

@@ -92,7 +92,7 @@ begin
     'hires', (
       select coalesce(jsonb_agg(sums), '[]')
       from (
-        select to_char(created_at at time zone 'Asia/Riyadh', 'YYYY-MM') as month, count(*) as hires
+        select to_char(app.riyadh_day(created_at), 'YYYY-MM') as month, count(*) as hires
         from app.employees
         where tenant_id = company and app.riyadh_day(created_at) between p_from and p_to
         group by 1

@@ -44,7 +44,7 @@ $$;
 create function public.vat_return(p_from date default null, p_to date default null) returns jsonb
 language plpgsql stable set search_path = '' set jit = off as $$
 declare
-  this_month constant date := date_trunc('month', now() at time zone 'Asia/Riyadh');
+  this_month constant date := date_trunc('month', app.riyadh_day());
   first_month constant date := this_month - interval '5 months';
 begin
   perform app.demand('view:reports');

@@ -347,8 +347,7 @@ begin
       when 'overdue' then format('paid_amount < total and due_date < %L', today)
       when 'month' then format('paid_amount < total and due_date >= %L and due_date < %L', month, next_month)
       when 'collected' then format(
-        'paid_at >= %L and paid_at < %L', month::timestamp at time zone 'Asia/Riyadh',
-        next_month::timestamp at time zone 'Asia/Riyadh')
+        'paid_at >= %L and paid_at < %L', app.day_start(month), app.day_start(next_month))
       else 'paid_amount < total'
     end || ' and ' || app.holds_typed(p_q, 'renter_name', 'unit_label'),
     app.sorted_by(p_sort, p_dir, 'due_date', 'renter_name', 'unit_label', 'total', 'paid_amount', 'remaining', 'state')
@@ -395,8 +394,7 @@ begin
     'collectedMonth', (
       select coalesce(sum(paid_amount), 0) from public.re_installments
       where tenant_id = company
-        and paid_at >= month::timestamp at time zone 'Asia/Riyadh'
-        and paid_at < next_month::timestamp at time zone 'Asia/Riyadh'),
+        and paid_at >= app.day_start(month) and paid_at < app.day_start(next_month)),
     'expiringCount', (select count(*) from expiring),
     'expiring', (
       select coalesce(jsonb_agg(lease), '[]')
@@ -413,7 +411,7 @@ end $$;
 create function app.sample_rentals(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
-  month constant date := date_trunc('month', now() at time zone 'Asia/Riyadh');
+  month constant date := date_trunc('month', app.riyadh_day());
   let record;
 begin
   if p_activity <> 'realestate' then

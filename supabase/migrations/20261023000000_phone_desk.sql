@@ -130,7 +130,7 @@ declare
 begin
   if p_category in ('news', 'decisions') then
     return query
-    select greatest(changed_at, starts_on::timestamp at time zone 'Asia/Riyadh'), jsonb_build_object('id', id,
+    select greatest(changed_at, app.day_start(starts_on)), jsonb_build_object('id', id,
       'title', title, 'body', body, 'by', created_by,
       'from', coalesce(starts_on, app.riyadh_day(created_at)))
     from public.announcements

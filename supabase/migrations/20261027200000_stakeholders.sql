@@ -392,7 +392,7 @@ end $$;
 create function public.stk_accounts(p_from date default null, p_to date default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
-  year constant date := date_trunc('year', now() at time zone 'Asia/Riyadh');
+  year constant date := date_trunc('year', app.riyadh_day());
 begin
   perform app.demand('view:stakeholders');
   return (

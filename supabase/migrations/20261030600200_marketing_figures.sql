@@ -16,8 +16,8 @@ language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_
 declare
   own constant uuid := app.tenant_id();
   today constant date := app.riyadh_day();
-  since constant timestamptz := p_from::timestamp at time zone 'Asia/Riyadh';
-  until constant timestamptz := (p_to + 1)::timestamp at time zone 'Asia/Riyadh';
+  since constant timestamptz := app.day_start(p_from);
+  until constant timestamptz := app.day_start(p_to + 1);
   answer jsonb;
 begin
   with spend as (
@@ -148,7 +148,7 @@ $$;
 create index on public.marketing_spend_requests (tenant_id, created_at) where funding = 'custody';
 
 -- What stands in the marketing calendar between two days, or from one on.
-create function public.marketing_calendar(p_from date default current_date, p_to date default null) returns jsonb
+create function public.marketing_calendar(p_from date default app.riyadh_day(), p_to date default null) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   own constant uuid := app.tenant_id();

@@ -83,8 +83,8 @@ create function public.ecom_marketing_summary(p_store text, p_from date, p_to da
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off set work_mem = '64MB' as $$
 declare
   company constant uuid := app.tenant_id();
-  since constant timestamptz := p_from::timestamp at time zone 'Asia/Riyadh';
-  until constant timestamptz := (p_to + 1)::timestamp at time zone 'Asia/Riyadh';
+  since constant timestamptz := app.day_start(p_from);
+  until constant timestamptz := app.day_start(p_to + 1);
 begin
   perform app.demand('view:ecom');
   if (p_to - p_from between 0 and 366) is not true then

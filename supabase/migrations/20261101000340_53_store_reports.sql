@@ -222,7 +222,7 @@ begin
       from (
         select app.riyadh_day(created_at) as day, count(*) as orders
         from public.ecom_orders_in
-        where tenant_id = company and created_at >= first::timestamp at time zone 'Asia/Riyadh' group by 1
+        where tenant_id = company and created_at >= app.day_start(first) group by 1
       ) as days),
     'sales', (
       select coalesce(jsonb_object_agg(day, total), '{}')
@@ -324,8 +324,8 @@ begin
     from public.ecom_orders_in as incoming
     left join public.ecom_order_fin as money on money.tenant_id = company and money.order_id = incoming.id
     where incoming.tenant_id = company and (p_store is null or incoming.store_id = p_store)
-      and incoming.created_at >= coalesce(p_from::timestamp at time zone 'Asia/Riyadh', '-infinity')
-      and incoming.created_at < coalesce((p_to + 1)::timestamp at time zone 'Asia/Riyadh', 'infinity')
+      and incoming.created_at >= coalesce(app.day_start(p_from), '-infinity')
+      and incoming.created_at < coalesce(app.day_start(p_to + 1), 'infinity')
   ),
   still as materialized (
     select payment_method = 'cod' as by_carrier, at_carrier + unsettled as amount, app.days_bucket(case
