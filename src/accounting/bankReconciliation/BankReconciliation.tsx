@@ -25,15 +25,13 @@ import {
   type BankStatementLine,
   type CardPayout,
   isSalaryLine,
-  matchCardDays,
-  matchStatement,
-  partReconciled,
   type StatementLeads,
   type StatementPair,
   type UnmatchedLine,
 } from './matchStatement'
 import { PayoutRow } from './PayoutRow'
 import { readBankStatement } from './readBankStatement'
+import { reviewStatement } from './reviewStatement'
 import { StatementEntryRow } from './StatementEntryRow'
 import { cardColumns, lineColumns, yellowColumns } from './statementColumns'
 import { statementLineIds } from './statementLineId'
@@ -186,7 +184,6 @@ function StatementReview(props: StatementReviewProps) {
   const [approving, setApproving] = useState(false)
   const [approved, setApproved] = useState(false)
   const [entry, setEntry] = useState<BankStatementLine>()
-  const [showsDone, setShowsDone] = useState(false)
   /** Lines that look like card sales and are none, as somebody said. */
   const [others, setOthers] = useState<ReadonlySet<BankStatementLine>>(new Set())
   const tables = { green: useRef<HTMLElement>(null), yellow: useRef<HTMLElement>(null), red: useRef<HTMLElement>(null) }
@@ -197,33 +194,10 @@ function StatementReview(props: StatementReviewProps) {
   }, [company, lines])
   const idOf = (line: BankStatementLine) => lineIds.get(line) ?? ''
   const isClosed = ({ date }: BankStatementLine) => isIsoDate(date) && date <= (leads.locked_through ?? '')
-  const { green, yellow, payouts, missing, done } = useMemo(() => {
-    const known = new Set(leads.known)
-    const before = lines.filter(line => known.has(lineIds.get(line) ?? '') && !settled.has(line))
-    const used = new Set([...settled.values()].flat())
-    const free = movements.filter(({ id }) => !used.has(id))
-    const match = matchStatement(lines, free, new Set([...settled.keys(), ...before]))
-    const rest = partReconciled(match.red, free, new Set(lineIds.values()))
-    // A day of which some sales were found by themselves isn't paid in one sum.
-    for (const { id } of [...match.green, ...match.yellow]) used.add(id)
-    const days = leads.card_days.filter(({ ids }) => !ids.some(id => used.has(id)))
-    const cards = matchCardDays(
-      rest.missing.filter(({ statement }) => !others.has(statement)),
-      days,
-    )
-    const paid = new Set(cards.payouts.map(({ id }) => id))
-    return {
-      ...match,
-      payouts: cards.payouts,
-      missing: rest.missing.filter(({ id }) => !paid.has(id)),
-      done: [
-        ...lines.flatMap((statement, at) =>
-          settled.has(statement) || before.includes(statement) ? { id: `s${at}`, statement } : [],
-        ),
-        ...rest.reconciled,
-      ],
-    }
-  }, [lines, lineIds, movements, leads, settled, others])
+  const { green, yellow, payouts, missing, done } = useMemo(
+    () => reviewStatement({ lines, lineIds, movements, leads, settled, others }),
+    [lines, lineIds, movements, leads, settled, others],
+  )
   const columns = useMemo(() => lineColumns(lang), [lang])
   const redColumns = useMemo((): ReportColumn<UnmatchedLine>[] => [...columns, ACTION], [columns])
   const payoutColumns = useMemo(() => [...cardColumns(lang), ACTION], [lang])
@@ -295,49 +269,7 @@ function StatementReview(props: StatementReviewProps) {
         </div>
         <StatementUpload slim onLines={onLines} />
       </div>
-      {done.length > 0 && (
-        <Notice
-          tone="info"
-          testId="recon-before"
-          action={
-            <button
-              type="button"
-              data-testid="recon-undo"
-              aria-expanded={showsDone}
-              onClick={() => setShowsDone(!showsDone)}
-              className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
-            >
-              {text('undo')}
-            </button>
-          }
-        >
-          {fillTemplate(text('reconciled_before'), { n: formatInt(done.length) })}
-        </Notice>
-      )}
-      {showsDone && done.length > 0 && (
-        <section className={`${cardCls} min-w-0`}>
-          <SortableTable testId="recon-done" columns={redColumns} rows={done}>
-            {line => (
-              <RecordRow
-                key={line.id}
-                testId={`recon-done-${line.id}`}
-                columns={columns}
-                row={line}
-                lang={lang}
-                actions={
-                  <StepButton
-                    testId={`recon-undo-${line.id}`}
-                    onStep={() => takeBack(line)}
-                    look={`${secondaryBtnCls} ${compactBtnCls}`}
-                  >
-                    {text('undo')}
-                  </StepButton>
-                }
-              />
-            )}
-          </SortableTable>
-        </section>
-      )}
+      {done.length > 0 && <DoneLines lines={done} onUndo={takeBack} />}
 
       <Lines
         place={tables.green}
@@ -437,6 +369,64 @@ function StatementReview(props: StatementReviewProps) {
         </Lines>
       )}
     </div>
+  )
+}
+
+interface DoneLinesProps {
+  lines: UnmatchedLine[]
+  onUndo: (line: UnmatchedLine) => Promise<boolean>
+}
+
+/** What is reconciled already. Mistakes are taken back here. */
+function DoneLines({ lines, onUndo }: DoneLinesProps) {
+  const { lang } = useLanguage()
+  const [open, setOpen] = useState(false)
+  const columns = useMemo((): ReportColumn<UnmatchedLine>[] => lineColumns(lang), [lang])
+  const text = (key: Parameters<typeof reconciliationText>[1]) => reconciliationText(lang, key)
+  return (
+    <>
+      <Notice
+        tone="info"
+        testId="recon-before"
+        action={
+          <button
+            type="button"
+            data-testid="recon-undo"
+            aria-expanded={open}
+            onClick={() => setOpen(!open)}
+            className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+          >
+            {text('undo')}
+          </button>
+        }
+      >
+        {fillTemplate(text('reconciled_before'), { n: formatInt(lines.length) })}
+      </Notice>
+      {open && (
+        <section className={`${cardCls} min-w-0`}>
+          <SortableTable testId="recon-done" columns={[...columns, ACTION]} rows={lines}>
+            {line => (
+              <RecordRow
+                key={line.id}
+                testId={`recon-done-${line.id}`}
+                columns={columns}
+                row={line}
+                lang={lang}
+                actions={
+                  <StepButton
+                    testId={`recon-undo-${line.id}`}
+                    onStep={() => onUndo(line)}
+                    look={`${secondaryBtnCls} ${compactBtnCls}`}
+                  >
+                    {text('undo')}
+                  </StepButton>
+                }
+              />
+            )}
+          </SortableTable>
+        </section>
+      )}
+    </>
   )
 }
 

@@ -1,5 +1,5 @@
 import { FileUp, LoaderCircle } from 'lucide-react'
-import { type ReactNode, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { inPieces } from '../../foundation/backend/inPieces'
 import type { Employee } from '../../foundation/backend/schema'
@@ -7,20 +7,18 @@ import { CheckField } from '../../foundation/forms/CheckField'
 import { formText } from '../../foundation/forms/formTexts'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
-import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
-import { dialogBarCls, primaryBtnCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
-import { GrowingRows } from '../../foundation/lists/table/GrowingRows'
+import { dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { readFirstSheet } from '../../foundation/sheets/readFirstSheet'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
 import { uid } from '../../foundation/text/uid'
-import { type ColumnChange, type DirectoryScope, type ImportItem, planDirectoryImport } from './directoryImport'
+import { type DirectoryScope, type ImportItem, planDirectoryImport } from './directoryImport'
 import { parseDirectorySheet, type SheetRow } from './directorySheet'
+import { PlannedRows } from './PlannedRows'
 import { directoryText } from './texts'
 
 const MAX_BYTES = 2 * 1024 * 1024
@@ -41,13 +39,6 @@ async function readFile(file: File): Promise<SheetRow[] | FileFault> {
   return rows.length > 0 ? rows : 'empty'
 }
 
-const TONES: Record<ImportItem['kind'], BadgeTone> = {
-  new: 'good',
-  updated: 'info',
-  unchanged: 'none',
-  duplicate: 'warn',
-  error: 'risk',
-}
 const COUNTS = [
   ['new', 'ss_imp_new'],
   ['updated', 'ss_imp_updated'],
@@ -136,27 +127,6 @@ export function DirectoryImportDialog(props: DirectoryImportDialogProps) {
     showToast(`${fillTemplate(directoryText(lang, 'unsent'), { why: failureReason(error, lang) })} ${told}`)
   }
 
-  const shown = (value: ColumnChange['from']): string => {
-    if (typeof value === 'boolean') return directoryText(lang, value ? 'yes' : 'no')
-    return value ? apart(value) : '—'
-  }
-  const details = (item: ImportItem): ReactNode => {
-    switch (item.kind) {
-      case 'unchanged':
-        return null
-      case 'new':
-        return t(creates ? 'ss_imp_will_create' : 'ss_imp_skipped_new')
-      case 'updated':
-        return item.changes.map(({ field, from, to }) => (
-          <span key={field} className="block">
-            {t(`ss_chg_${field}`)}: {shown(from)} {lang === 'ar' ? '←' : '→'} {shown(to)}
-          </span>
-        ))
-      default:
-        return item.faults.map(code => t(`ss_err_${code}`)).join(' · ')
-    }
-  }
-
   return (
     <Modal open size="drawer" title={t('ss_dir_import')} onClose={onClose}>
       <label className={`${secondaryBtnCls} has-focus-visible:outline-2`}>
@@ -232,46 +202,7 @@ export function DirectoryImportDialog(props: DirectoryImportDialogProps) {
               {t('ss_imp_scope')}: <strong>{scope.department}</strong>
             </p>
           )}
-          <table className={`${stackedTableCls.table} mt-3`}>
-            <thead className={stackedTableCls.head}>
-              <tr>
-                {['#', t('ss_f_name'), t('ss_imp_result'), t('ss_imp_details')].map(heading => (
-                  <th key={heading} className={`${tableCls.heading} text-start`}>
-                    {heading}
-                  </th>
-                ))}
-              </tr>
-            </thead>
-            <tbody className={stackedTableCls.body}>
-              <GrowingRows rows={plan} width={4} atOnce={100}>
-                {item => (
-                  <tr
-                    key={item.rowNo}
-                    data-testid={`dir-imp-row-${item.rowNo}`}
-                    className={item.registered ? 'bg-amber-50' : stackedTableCls.row}
-                  >
-                    <td data-label="#" className={`${tableCls.cell} text-slate-600`}>
-                      {item.rowNo}
-                    </td>
-                    <th scope="row" data-part="name" className={tableCls.cell}>
-                      <bdi>{item.name || '—'}</bdi>
-                      {item.registered && (
-                        <span className="block text-amber-800 text-sm">
-                          {fillTemplate(directoryText(lang, 'registered'), { name: apart(item.registered) })}
-                        </span>
-                      )}
-                    </th>
-                    <td data-label={t('ss_imp_result')} className={tableCls.cell}>
-                      <Badge tone={TONES[item.kind]} text={t(`ss_imp_k_${item.kind}`)} />
-                    </td>
-                    <td data-label={t('ss_imp_details')} className={`${tableCls.cell} [overflow-wrap:anywhere]`}>
-                      {details(item)}
-                    </td>
-                  </tr>
-                )}
-              </GrowingRows>
-            </tbody>
-          </table>
+          <PlannedRows plan={plan} creates={creates} />
           <div className={`${dialogBarCls} flex-wrap`}>
             <button
               type="button"

@@ -206,46 +206,7 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
 
       <h3 className="mb-2 font-semibold text-slate-900">{text('banks_section')}</h3>
       {party ? (
-        <>
-          <ul className="mb-2 divide-y divide-slate-100 text-sm">
-            {own(banks.rows).map(({ id, bank, iban, account_no, holder }) => (
-              <li key={id} className="flex items-center gap-3">
-                <bdi>{bank}</bdi>
-                <bdi dir="ltr">{iban || account_no}</bdi>
-                <bdi className="min-w-0 grow text-slate-600">{holder}</bdi>
-                <StepButton
-                  testId={`stk-bank-delete-${id}`}
-                  aria-label={text('delete_account')}
-                  onStep={() => banks.deleteRow(id)}
-                  look={iconBtnCls}
-                >
-                  <Trash2 aria-hidden className="size-4" />
-                </StepButton>
-              </li>
-            ))}
-          </ul>
-          <div className="grid gap-x-4 sm:grid-cols-4">
-            {(['bank', 'holder', 'iban', 'account_no'] as const).map(key => (
-              <FieldLabel key={key} label={text(key)}>
-                <input
-                  data-testid={`stk-bank-${key}`}
-                  dir="auto"
-                  value={account[key]}
-                  onChange={({ target }) => setAccount({ ...account, [key]: target.value })}
-                  className={inputCls}
-                />
-              </FieldLabel>
-            ))}
-          </div>
-          <StepButton
-            testId="stk-bank-add"
-            disabled={!account.bank.trim()}
-            onStep={() => addAccount(party.id)}
-            look={`${secondaryBtnCls} ${compactBtnCls} mb-4`}
-          >
-            {text('add')}
-          </StepButton>
-        </>
+        <BankAccounts party={party.id} account={account} onAccount={setAccount} onAdd={() => addAccount(party.id)} />
       ) : (
         <Notice tone="info" className="mb-4">
           {text('save_first')}
@@ -267,5 +228,63 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
         onChange={active => enter({ active })}
       />
     </Form>
+  )
+}
+
+interface BankAccountsProps {
+  party: string
+  /** The one that is being entered. */
+  account: typeof NO_ACCOUNT
+  onAccount: (account: typeof NO_ACCOUNT) => void
+  onAdd: () => Promise<unknown>
+}
+
+/** The accounts to which somebody is paid. */
+function BankAccounts({ party, account, onAccount, onAdd }: BankAccountsProps) {
+  const { lang } = useLanguage()
+  const banks = useBanks()
+  const own = banks.rows.filter(({ party_id }) => party_id === party)
+  const text = (key: Parameters<typeof partnerText>[1]) => partnerText(lang, key)
+  return (
+    <>
+      <ul className="mb-2 divide-y divide-slate-100 text-sm">
+        {own.map(({ id, bank, iban, account_no, holder }) => (
+          <li key={id} className="flex items-center gap-3">
+            <bdi>{bank}</bdi>
+            <bdi dir="ltr">{iban || account_no}</bdi>
+            <bdi className="min-w-0 grow text-slate-600">{holder}</bdi>
+            <StepButton
+              testId={`stk-bank-delete-${id}`}
+              aria-label={text('delete_account')}
+              onStep={() => banks.deleteRow(id)}
+              look={iconBtnCls}
+            >
+              <Trash2 aria-hidden className="size-4" />
+            </StepButton>
+          </li>
+        ))}
+      </ul>
+      <div className="grid gap-x-4 sm:grid-cols-4">
+        {(['bank', 'holder', 'iban', 'account_no'] as const).map(key => (
+          <FieldLabel key={key} label={text(key)}>
+            <input
+              data-testid={`stk-bank-${key}`}
+              dir="auto"
+              value={account[key]}
+              onChange={({ target }) => onAccount({ ...account, [key]: target.value })}
+              className={inputCls}
+            />
+          </FieldLabel>
+        ))}
+      </div>
+      <StepButton
+        testId="stk-bank-add"
+        disabled={!account.bank.trim()}
+        onStep={onAdd}
+        look={`${secondaryBtnCls} ${compactBtnCls} mb-4`}
+      >
+        {text('add')}
+      </StepButton>
+    </>
   )
 }

@@ -131,14 +131,8 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
   const isServed = Boolean(server)
   const shown = useMemo(() => {
     if (isServed) return rows ?? []
-    const keys = searchFields?.split('\n') ?? []
-    const wanted = plain(searched.trim())
-    const textIn = (row: Row, key: string) => textOf(Reflect.get(row, key))
-    return (rows ?? []).filter(
-      row =>
-        (status === 'all' || textIn(row, statusKey) === status) &&
-        (!wanted || keys.some(key => plain(textIn(row, key)).includes(wanted))),
-    )
+    const found = rowsWith(rows ?? [], searched, searchFields?.split('\n') ?? [])
+    return status === 'all' ? found : found.filter(row => textOf(Reflect.get(row, statusKey)) === status)
   }, [isServed, rows, searched, searchFields, status, statusKey])
 
   const naming = columns.find(({ strong }) => strong) ?? columns[0]
@@ -232,20 +226,12 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
                   <SearchBox testId={`${id}-search`} value={query} onChange={typed => seek({ query: typed })} />
                 )}
                 {statusOptions && (
-                  <select
-                    data-testid={`${id}-status`}
-                    aria-label={reportText(lang, 'status')}
-                    value={status}
-                    onChange={({ target }) => seek({ status: target.value })}
-                    className={`${inputCls} w-auto! min-w-0 max-w-44`}
-                  >
-                    <option value="all">{reportText(lang, 'all_statuses')}</option>
-                    {statusOptions.map(({ v, l }) => (
-                      <option key={v} value={v}>
-                        {pickLang(l, lang)}
-                      </option>
-                    ))}
-                  </select>
+                  <StatusFilter
+                    testId={`${id}-status`}
+                    options={statusOptions}
+                    status={status}
+                    onStatus={next => seek({ status: next })}
+                  />
                 )}
               </>
             }
@@ -333,5 +319,39 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
         />
       )}
     </ListPage>
+  )
+}
+
+/** The rows that hold a text in one of some fields. */
+function rowsWith<Row extends object>(rows: Row[], text: string, fields: string[]): Row[] {
+  const wanted = plain(text.trim())
+  if (!wanted) return rows
+  return rows.filter(row => fields.some(field => plain(textOf(Reflect.get(row, field))).includes(wanted)))
+}
+
+interface StatusFilterProps {
+  testId: string
+  options: CrudOption[]
+  status: string
+  onStatus: (status: string) => void
+}
+
+function StatusFilter({ testId, options, status, onStatus }: StatusFilterProps) {
+  const { lang } = useLanguage()
+  return (
+    <select
+      data-testid={testId}
+      aria-label={reportText(lang, 'status')}
+      value={status}
+      onChange={({ target }) => onStatus(target.value)}
+      className={`${inputCls} w-auto! min-w-0 max-w-44`}
+    >
+      <option value="all">{reportText(lang, 'all_statuses')}</option>
+      {options.map(({ v, l }) => (
+        <option key={v} value={v}>
+          {pickLang(l, lang)}
+        </option>
+      ))}
+    </select>
   )
 }
