@@ -7,6 +7,7 @@ import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
+import { typingPause } from '../../foundation/forms/typingPause'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -42,7 +43,8 @@ export function ListingEditor({ store, listing, prices, take, onClose }: Listing
   const set = (change: Partial<ListingForm>) => setForm(before => ({ ...before, ...change }))
 
   const find = useCallback(
-    async (typed: string) => {
+    async (typed: string, signal: AbortSignal) => {
+      if (!(await typingPause(typed, signal))) return []
       const items = await findUnlisted(store.id, typed)
       for (const item of items) found.set(item.id, item)
       return items.map(({ id, code, name }) => ({ value: id, label: itemLabel(code, name) }))

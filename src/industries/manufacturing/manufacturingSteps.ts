@@ -3,6 +3,7 @@ import type { MfgBom, MfgOrder } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import type { Found } from '../../foundation/forms/FindInput'
+import { typingPause } from '../../foundation/forms/typingPause'
 import type { ListQuestion } from '../../foundation/lists/pages/useRegisterPages'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { uid } from '../../foundation/text/uid'
@@ -24,7 +25,8 @@ export const bomName = ({ product_name, product_code, version }: MfgBom): string
   `${apart(product_name || product_code)} ${ltr(`v${version}`)}`
 
 /** The bills in force whose product holds what was typed. */
-export async function findBoms(text: string): Promise<Found[]> {
+export async function findBoms(text: string, signal: AbortSignal): Promise<Found[]> {
+  if (!(await typingPause(text, signal))) return []
   const { data } = await supabase.rpc('boms_page', { p_q: text || null, p_active: true, p_limit: 8, p_sums: false })
   return (data?.rows ?? []).map(bom => ({ value: bom.id, label: bomName(bom) }))
 }

@@ -1,5 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
 import { createTableSource } from '../../foundation/backend/tableSource'
+import { findTyped } from '../../foundation/forms/typingPause'
 
 // What a campaign's page writes. It reads all of it in one answer, so that none of these tables is held.
 
@@ -10,7 +11,6 @@ export const leadRecords = createTableSource('crm_leads').actions
 
 /** The latest leads without a campaign whose name holds the text. */
 export async function findLeads(text: string, signal: AbortSignal) {
-  const { data, error } = await supabase.rpc('leads_to_link', { p_q: text }).abortSignal(signal)
-  if (error) throw error
-  return data.map(({ id, company, name }) => ({ value: id, label: company?.trim() || name }))
+  const leads = await findTyped(text, signal, () => supabase.rpc('leads_to_link', { p_q: text }))
+  return leads.map(({ id, company, name }) => ({ value: id, label: company?.trim() || name }))
 }

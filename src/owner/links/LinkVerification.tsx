@@ -5,6 +5,7 @@ import { useAnswer } from '../../foundation/backend/useAnswer'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
+import { typingPause } from '../../foundation/forms/typingPause'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
@@ -29,6 +30,7 @@ export function LinkVerification({ link, call }: LinkVerificationProps) {
   const subsidiaryRegister = useAnswer(subsidiary || undefined, recordedRegister)
   const find = useCallback(
     async (text: string, signal: AbortSignal) => {
+      if (!(await typingPause(text, signal))) return []
       const offered = (companies: Pick<ListedCompany, 'tenant_id' | 'company_name' | 'email' | 'zatca_cr_number'>[]) =>
         companies
           .filter(({ tenant_id }) => tenant_id !== holding_tenant)

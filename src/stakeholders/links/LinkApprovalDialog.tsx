@@ -53,7 +53,7 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
   }))
   const [file, setFile] = useState<File>()
   const [attested, setAttested] = useState(false)
-  const digest = useAnswer(file, sha256Hex)
+  const digest = useAnswer(file, sha256Hex) ?? null
   const find = useMemo(
     () => findAmong(parties.filter(({ active }) => active).map(({ id, name }) => ({ value: id, label: name }))),
     [parties],

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { type Pages, readServerPages, useServerPage, useTypedText } from '../../backend/serverPages'
 import type { Found } from '../../forms/FindInput'
+import { typingPause } from '../../forms/typingPause'
 import type { Sort } from '../table/sorting'
 
 /** What is looked for, and in which order, as the procedures of such lists take it. */
@@ -58,7 +59,8 @@ export const findIn =
     first: Sort,
     known?: Map<string, Row>,
   ) =>
-  async (text: string): Promise<Found[]> => {
+  async (text: string, signal: AbortSignal): Promise<Found[]> => {
+    if (!(await typingPause(text, signal))) return []
     const p_q = text.trim() || null
     const { rows } = await pages.readRows({ p_q, p_sort: p_q ? null : first.key, p_dir: first.dir }, SUGGESTED, 0)
     for (const row of rows) known?.set(row.id, row)
