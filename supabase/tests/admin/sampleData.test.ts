@@ -151,7 +151,9 @@ test('deleting the samples leaves what the company wrote meanwhile, with its mon
     },
   ])
 
-  expect(await clear()).toEqual([{ stayed: { customers: [sample.customer_name], invoices: [sample.number] } }])
+  const centre = (await rowsOf('cost_centers')).find(({ id }) => id === sample.cost_center_id)!
+  const stayed = { customers: [sample.customer_name], invoices: [sample.number], cost_centers: [centre.name] }
+  expect(await clear()).toEqual([{ stayed }])
   expect(await status()).toEqual({ eligible: true, loaded: false, was_cleared: true })
   expect((await rowsOf('invoices')).map(({ number }) => number).sort()).toEqual([
     sample.number,
@@ -175,6 +177,81 @@ test('deleting the samples leaves what the company wrote meanwhile, with its mon
   expect(numbers).toHaveLength(SAMPLES + 3)
   expect(numbers).toContain('INV-000003')
 })
+
+test('whatever sample the company’s own records name stays with them, and is told', async () => {
+  await seed('retail')
+  const sample = async (table: TableName, code: string) =>
+    (await owner.query<{ id: string; name: string }>(`select id, name from ${table} where code = $1`, [code]))[0]
+  const [buyer, other] = [await sample('customers', 'DEMO-5'), await sample('customers', 'DEMO-6')]
+  const [seller, payee] = [await sample('suppliers', 'DEMO-2'), await sample('suppliers', 'DEMO-3')]
+  const [centre, place] = [await sample('cost_centers', 'DEMO-1'), await sample('warehouses', 'DEMO-2')]
+  const [[list], [bank]] = [await rowsOf('price_lists'), await rowsOf('bank_accounts')]
+  const [{ today }] = await owner.query<{ today: string }>('select app.today()::text as today')
+  const id = (name: string) => `${owner.id}-${name}`
+  const call = (procedure: string, ...values: unknown[]) =>
+    owner.query(`select ${procedure}(${values.map((_, at) => `$${at + 1}`)})`, values)
+
+  await owner.query("insert into inventory (id, code, name, warehouse) values ($1, 'MINE', 'Mine', $2)", [
+    id('item'),
+    place.name,
+  ])
+  await owner.query("insert into customers (id, name, price_list_id) values ($1, 'C', $2)", [id('c'), list.id])
+  await call('save_sales_order', {
+    id: id('sale'),
+    customer_name: buyer.name,
+    lines: [{ ...line('MINE', 1), description: 'Mine' }],
+  })
+  await call('save_purchase_order', {
+    id: id('order'),
+    supplier_name: seller.name,
+    date: today,
+    items: [line('MINE', 1)],
+  })
+  const spent = { date: today, description: 'Rent', amount: 5, method: 'bank', terminal: bank.bank_name }
+  await call('post_expense', { ...spent, id: id('rent'), vendor: payee.name, cost_center_id: centre.id })
+  await call('post_journal_entry', id('entry'), today, '', 'manual', null, [
+    { account: '1100', debit: 5, party_name: other.name },
+    { account: '3000', credit: 5 },
+  ])
+  const [person] = await rowsOf('employees')
+  await serverOf(db, owner).query("insert into attendance (employee_id, date, status) values ($1, $2, 'present')", [
+    person.id,
+    today,
+  ])
+
+  const [{ stayed }] = await owner.query<{ stayed: Record<string, string[]> }>('select demo_clear() as stayed')
+  expect(Object.keys(stayed).sort()).toEqual(
+    ['bank_accounts', 'branches', 'cost_centers', 'customers', 'price_lists', 'suppliers', 'warehouses'].sort(),
+  )
+  expect(stayed).toMatchObject({
+    customers: [buyer.name, other.name].sort(),
+    suppliers: [seller.name, payee.name].sort(),
+    warehouses: [place.name],
+    bank_accounts: [bank.bank_name],
+  })
+  expect(await samplesMissed()).toEqual([])
+  await expectBalancedBooks()
+})
+
+/** Where something that stayed names a sample that is gone. */
+async function samplesMissed(): Promise<string[]> {
+  const { rows: columns } = await db.query<{ place: string; name: string }>(
+    `select attrelid::regclass::text as place, attname as name from pg_attribute join pg_class on pg_class.oid = attrelid
+     where relkind = 'r' and relnamespace in ('public'::regnamespace, 'app'::regnamespace) and atttypid = 'text'::regtype
+       and relname <> 'audit_log' and exists (
+         select from pg_attribute as owned where owned.attrelid = pg_class.oid and owned.attname = 'tenant_id')`,
+  )
+  const named = columns.map(
+    ({ place, name }) =>
+      `select '${place}.${name}' as at, ${name} as sample from ${place} where tenant_id = '${owner.id}'`,
+  )
+  const ids = columns.filter(({ name }) => name === 'id').map(({ place }) => `select id from ${place}`)
+  const { rows } = await db.query<{ at: string }>(
+    `select distinct at from (${named.join(' union all ')}) as names
+     where sample like 'demo-%' and split_part(sample, '/', 1) not in (${ids.join(' union ')})`,
+  )
+  return rows.map(({ at }) => at)
+}
 
 test('a sample that somebody tries to pay is paid, and its money goes with it', async () => {
   await seed('retail')
