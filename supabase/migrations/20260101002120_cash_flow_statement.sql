@@ -17,6 +17,8 @@ end $$;
 create index on public.journal_entries (tenant_id) where source = 'fixed_assets';
 
 create index on public.journal_entries (tenant_id) where source_id like '%/void';
+create index on public.journal_entries (tenant_id) where id like '%#%'; -- the further entries of a document
+create index on public.journal_entries (tenant_id, reversal_of) where reversal_of is not null;
 create index on public.purchases (tenant_id) where status = 'cancelled';
 
 -- Money that only went from cash to bank counts nowhere, nor does what was taken back, and all that an asset brought beside
@@ -38,6 +40,10 @@ declare
     select id from public.purchases where tenant_id = company and status = 'cancelled') || array(
     select left(source_id, -5) from public.journal_entries
     where tenant_id = company and source_id like '%/void' and source <> 'fixed_assets');
+  -- A document that was changed or deleted, or whose payment the bank's statement dates otherwise, posted more than once.
+  revised constant text[] := array(
+    select distinct source_id from public.journal_entries
+    where tenant_id = company and id like '%#%' and source <> 'fixed_assets');
   answer jsonb;
 begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
@@ -53,6 +59,13 @@ begin
   taken_back as materialized (
     select id, app.paid_document(source_id) as document from public.journal_entries
     where tenant_id = company and source_id = any (undone || array(select unnest(undone) || '/void')) and id <> all (assets)
+    union all
+    select entry, reversal_of from public.journal_entries cross join lateral (values (id), (reversal_of)) as sides (entry)
+    where tenant_id = company and reversal_of is not null
+  ),
+  revisions as materialized (
+    select id, source_id as document from public.journal_entries
+    where tenant_id = company and source_id = any (revised) and id not in (select id from taken_back)
   ),
   flows as (
     select account, sum(inflow) as inflow, sum(outflow) as outflow
@@ -62,8 +75,15 @@ begin
       where tenant_id = company and account not in ('1000', '1010')
         and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
         and entry_id in (select entry_id from moved) and (account = '2100' or entry_id <> all (assets))
-        and entry_id not in (select id from taken_back)
+        and entry_id not in (select id from taken_back union all select id from revisions)
       group by account
+      union all
+      select account, greatest(sum(credit - debit), 0), greatest(sum(debit - credit), 0)
+      from public.journal_lines join revisions on revisions.id = entry_id
+      where tenant_id = company and account not in ('1000', '1010')
+        and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+        and entry_id in (select entry_id from moved)
+      group by account, document
       union all
       select account, greatest(sum(credit - debit), 0), greatest(sum(debit - credit), 0)
       from public.journal_lines join taken_back on taken_back.id = entry_id

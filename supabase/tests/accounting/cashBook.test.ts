@@ -530,3 +530,45 @@ test('cash that is taken to the bank leaves the cash box, and is nobody’s capi
     { account: '1010', balance: 700 },
   ])
 })
+
+const RENT = { date: '2026-03-02', description: 'Rent', category: 'Rent', amount: 100, method: 'bank' }
+const spend = (id: string, more = {}) => owner.query('select post_expense($1)', [{ ...RENT, id, ...more }])
+
+test.each<[string, (id: string) => Promise<unknown>]>([
+  [
+    'an expense that was deleted',
+    async id => {
+      await spend(id, { vat_rate: 15, vat_amount: 15 })
+      await owner.query('delete from expenses where id = $1', [id])
+    },
+  ],
+  [
+    'a line of the statement that was booked by mistake',
+    async id => {
+      await spend(id, { _reconciled: true })
+      await owner.query('select reconcile_movements($1, p_undo => true)', [[id]])
+    },
+  ],
+  [
+    'an entry that was reversed',
+    async id => {
+      const lines = [
+        { account: '5000', debit: 70 },
+        { account: '1000', credit: 70 },
+      ]
+      await owner.query("select post_journal_entry($1, '2026-03-02', '', 'manual', null, $2)", [id, lines])
+      await owner.query("select reverse_journal_entry($1, $1 || ' back', null, '')", [id])
+    },
+  ],
+  [
+    'a payment that the bank dates a day later',
+    id => owner.query("select reconcile_movements($1, '2026-03-03', 'B1')", [[id.replace('wrong', 'rent')]]),
+  ],
+])('money comes and goes in the cash flow statement as it did: %s', async (_, err) => {
+  await spend(`rent ${owner.id}`)
+  const flows = () => call('cash_flow_statement', {})
+  const before = await flows()
+  expect(before).toMatchObject({ rows: [{ account: '5000', inflow: 0, outflow: 100 }], closing: -100 })
+  await err(`wrong ${owner.id}`)
+  expect(await flows()).toEqual(before)
+})
