@@ -353,8 +353,11 @@ begin
   if by_carrier then
     money.cod_collected := app.at_carrier(money) <= 0;
   else
-    money.payment_method := p_method;
     money.gateway := p_gateway;
+    -- What isn't paid yet of an order that is paid at the door, the carrier takes there all the same.
+    if money.payment_method is distinct from 'cod' or money.paid_amount >= money.total then
+      money.payment_method := p_method;
+    end if;
   end if;
   perform app.save_order_money(money);
   return money;

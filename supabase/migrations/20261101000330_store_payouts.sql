@@ -205,14 +205,16 @@ create function app.owe_again(
 language plpgsql set search_path = '' as $$
 declare
   on_credit constant boolean := money.accounts ->> 'buyer' = money.accounts ->> 'receivable';
-  at_door constant boolean := money.payment_method is not distinct from 'cod' and not on_credit and money.paid_amount = 0;
+  at_door constant boolean := money.payment_method is not distinct from 'cod' and not on_credit;
   day constant date := app.day_to_undo(
     money.tenant_id, greatest(paid.date, app.riyadh_day(money.invoiced_at)));
   row_id constant text := app.id_made_by(money.order_id);
 begin
   insert into public.ecom_order_payments (id, tenant_id, date, order_id, reference, amount, method, held_on, owed_on)
   values (
-    row_id, money.tenant_id, day, money.order_id, case when at_door then '' else paid.id || '/owed' end,
+    row_id, money.tenant_id, day, money.order_id, case when at_door and not exists (
+      select from public.ecom_order_payments
+      where tenant_id = money.tenant_id and order_id = money.order_id and reference = '') then '' else paid.id || '/owed' end,
     case when on_credit then -p_amount else p_amount end, coalesce(money.payment_method, 'other'),
     money.accounts ->> case when on_credit then 'advances' when at_door then 'clearing' else 'receivable' end,
     money.accounts ->> 'buyer');
@@ -250,6 +252,8 @@ declare
   paid public.ecom_order_payments;
   money public.ecom_order_fin;
   day date;
+  told jsonb; -- by the store
+  holder text;
   is_owed numeric := 0; -- again, since the payment had been set off against the invoice
 begin
   perform app.demand_editor('ecom');
@@ -285,29 +289,34 @@ begin
     paid.owed_on);
   perform app.return_payment(company, paid.id, day);
 
-  -- The order is paid as the store said, or as by its other payments.
+  -- The order is paid as by its other payments, or as the store said.
+  money.paid_amount := money.paid_amount - paid.amount;
+  holder := money.gateway;
+  select payment into told from public.ecom_orders_in where id = paid.order_id;
   select method, gateway into money.payment_method, money.gateway
   from (
     select method, gateway, created_at from public.ecom_order_payments as other
-    where tenant_id = company and order_id = paid.order_id and amount > 0 and reference <> ''
+    where tenant_id = company and order_id = paid.order_id and amount > 0 and reference <> '' and method <> 'cod'
       and held_on = money.accounts ->> 'clearing' and held_on <> owed_on and not app.is_taken_back(other)
     union all
-    select payment ->> 'method', payment ->> 'gateway', '-infinity' from public.ecom_orders_in where id = paid.order_id
+    select told ->> 'method', told ->> 'gateway', '-infinity'
   ) as ways
   order by created_at desc limit 1;
-  if money.payment_method = 'cod' and app.debtor_of(money) is not null then
-    money.payment_method := null; -- no carrier took what the buyer owes
+  if told ->> 'method' = 'cod' and money.paid_amount < money.total then
+    money.payment_method := 'cod';
   end if;
   if paid.held_on = paid.owed_on then
     money.cod_collected := false;
+  elsif money.cod_collected and money.payment_method = 'cod' then
+    money.paid_amount := money.paid_amount + is_owed; -- the carrier had all that nobody else was paid
+    money.gateway := holder;
   end if;
-  money.paid_amount := money.paid_amount - paid.amount;
   if is_owed > 0 then
     perform app.owe_again(money, paid, is_owed);
   else
     perform app.set_off(money, paid);
   end if;
-  money.pay_status := 'unpaid';
+  money.pay_status := coalesce(nullif(app.payment_state(told), 'paid'), 'unpaid');
   perform app.save_order_money(money);
   return '{"ok": true}';
 exception when raise_exception or insufficient_privilege then

@@ -14,6 +14,8 @@ afterAll(() => db.close())
 
 const today = todayISO()
 
+type Steps = [name: string, ...values: unknown[]][]
+
 async function newShop() {
   owner = await newOwner(db)
   const shop = await openShelf(db, owner)
@@ -203,6 +205,43 @@ test.each<[string, object | null, [number, string], boolean, Record<string, numb
   },
 )
 
+test.each([
+  ['before the carrier told of his cash', []],
+  ['since', [['ecom_cod_collected', 'Aramex']]],
+])(
+  'an order that is paid at the door is so again once its part payments, found wrong %s, are taken back',
+  async (_, told) => {
+    const orderWith = async (payments: number[]) => {
+      owner = await newOwner(db)
+      const shop = await openShelf(db, owner)
+      const order = await shop.receive({ [(await shop.offer(115)).id]: 1 }, { payment: { method: 'cod' } })
+      await shop.steps(['ecom_accept_order', order])
+      for (const amount of payments)
+        await shop.steps(['ecom_set_payment', order, amount, 'card', 'Tap', 0, `${amount}`])
+      await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+      await shop.steps(...told.map(([name, carrier]): Steps[number] => [name, order, carrier]))
+      for (const amount of payments) {
+        const [{ id }] = await owner.query('select id from ecom_order_payments where reference = $1', [`${amount}`])
+        await shop.steps(['ecom_take_back_payment', id])
+      }
+      const state = async () => {
+        const { id, order_id, store_id, items, goods, invoice_id, invoiced_at, created_at, tenant_id, ...money } =
+          await shop.money(order)
+        const [sums] = await owner.query(
+          "select ecom_finance_summary() -> 'cod_waiting' as waiting, (select sum(outstanding) from app.debts()) as owed",
+        )
+        return { money, sums, books: await shop.books() }
+      }
+      const first = await state()
+      await shop.steps(['ecom_cod_collected', order, 'Aramex'])
+      return [first, await state()]
+    }
+    const expected = await orderWith([])
+    expect(expected[0]).toMatchObject({ money: { payment_method: 'cod' }, sums: { owed: null } })
+    expect(await orderWith([50, 30])).toEqual(expected)
+  },
+)
+
 const PAY_ANEW = ['ecom_set_payment', 100, 'card', 'Tap', 0, 'P-2'] as const
 const CREDIT = ['credit'] as const
 const UNPAY = ['ecom_take_back_payment'] as const
@@ -253,7 +292,6 @@ test('a payment that was paid out or refunded is taken back after its payout or 
   expect(await shop.call('ecom_take_back_payment', [await paymentOf(other)])).toMatchObject({ error: 'refund_first' })
 })
 
-type Steps = [name: string, ...values: unknown[]][]
 const pay = (amount: number, method = 'card'): Steps[number] => ['ecom_set_payment', amount, method, 'Tap', 0, 'P']
 const DELIVER: Steps[number] = ['ecom_set_fulfilment', 'delivered']
 
