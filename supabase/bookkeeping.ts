@@ -67,7 +67,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
         }
         if (random(6) === 0) {
           const refund = await some(`ecom_refunds where order_id = '${order}'`)
-          if (refund) await shelf.call('ecom_take_back_refund', [refund.id])
+          if (refund) await shelf.call('ecom_take_back_refund', [refund.id, true])
         }
         const [name, ...values] = one(...steps)()
         const id = name === 'ecom_refund_order' ? [randomUUID()] : []
@@ -130,7 +130,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
     /** A bill that was wrong. Some goods of it can have been sent back before. */
     cancelBill: async () => {
       const bill = await some("purchases where status is distinct from 'reversal'")
-      if (bill) await call('cancel_bill', bill.id)
+      if (bill) await call('cancel_bill', bill.id, true)
     },
     /** Some goods of a bill, all that is left of it, or what no bill is known of. */
     sendBack: async () => {

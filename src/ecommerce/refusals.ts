@@ -77,6 +77,10 @@ const refusals = moduleTexts({
     'رُدّ جزء من هذه الدفعة. ألغِ الاسترداد أولًا',
     'Some of this payment was refunded. Take the refund back first',
   ],
+  below_zero: [
+    'بِيعت البضاعة بعد رجوعها، وسيصبح رصيدها أقل من الصفر',
+    'The goods were sold since they came back: their stock would fall below 0',
+  ],
   account_unfit: ['هذا الحساب لا يصلح لهذا النوع من القيود', 'This kind of posting can’t go to that account'],
   bad_request: ['بيانات غير صحيحة', 'Invalid data'],
   gate_again: ['افتح الشاشة من البوابة من جديد', 'Unlock the screen at the gate again'],

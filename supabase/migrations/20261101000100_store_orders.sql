@@ -452,10 +452,11 @@ end $$;
 
 -- Takes the goods of an order, given as [{item_id, qty}], or brings them back. Their lots are the order's until it has an
 -- invoice.
-create function app.move_order_goods(p_goods jsonb, p_warehouse text, p_direction integer, p_document text) returns void
+create function app.move_order_goods(p_goods jsonb, p_warehouse text, p_direction integer, p_document text)
+returns setof public.inventory
 language plpgsql set search_path = '' as $$
 begin
-  perform app.change_stock((
+  return query select * from app.change_stock((
     select coalesce(jsonb_agg(jsonb_build_object(
       'id', item.id, 'qty', p_direction * goods.qty, 'from', place, 'warehouses', case
         when p_warehouse is null then '{}'

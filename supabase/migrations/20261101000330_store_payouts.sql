@@ -324,8 +324,9 @@ exception when raise_exception or insufficient_privilege then
 end $$;
 
 -- Takes back whole a refund that was typed wrongly: the money is the buyer's again, a debit note makes up for its credit
--- note, and goods that came back with it leave the stock as they had.
-create function public.ecom_take_back_refund(p_id text) returns jsonb
+-- note, and goods that came back with it leave the stock as they had. Where they were sold meanwhile, whoever takes it back
+-- has to know (p_force).
+create function public.ecom_take_back_refund(p_id text, p_force boolean default false) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
@@ -335,6 +336,7 @@ declare
   credit public.invoice_notes;
   charge public.invoice_notes;
   paid public.ecom_order_payments;
+  short text;
 begin
   perform app.demand('view:ecom');
   perform app.demand('approve:finance');
@@ -368,8 +370,13 @@ begin
     perform app.owe_again(money, paid, -refund.amount);
   end if;
   if refund.restock then
-    perform app.move_order_goods(
-      app.goods_outside(money), money.warehouse, -1, coalesce(money.invoice_id, money.order_id));
+    select min(name) into short
+    from app.move_order_goods(
+      app.goods_outside(money), money.warehouse, -1, coalesce(money.invoice_id, money.order_id))
+    where qty < 0;
+    if short is not null and p_force is not true then
+      perform app.refuse_order('below_zero', short);
+    end if;
     money.fulfil_status := refund.fulfilled;
   end if;
   perform app.save_order_money(money);

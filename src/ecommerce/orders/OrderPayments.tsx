@@ -4,6 +4,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { callEcomRpc } from '../callEcomRpc'
+import { ecomRefusal } from '../refusals'
 import { ECOM_PAYMENT_METHODS } from '../statuses'
 import { forgetRefunds } from './refundKey'
 import type { OrderMoves } from './storeOrders'
@@ -20,9 +21,13 @@ export function OrderPayments({ moves: { payments, refunds }, canTakeBack, take 
   const { lang } = useLanguage()
   const text = useOrderText()
 
-  async function takeBackRefund(p_id: string) {
-    const answer = await take(callEcomRpc('ecom_take_back_refund', { p_id }))
-    if (answer) forgetRefunds()
+  async function takeBackRefund(p_id: string, p_force: boolean) {
+    const answer = await take(
+      callEcomRpc('ecom_take_back_refund', { p_id, p_force }, undefined, ({ error, code }) =>
+        error === 'below_zero' ? { asks: ecomRefusal(lang, error, code) } : null,
+      ),
+    )
+    if (answer && 'ok' in answer) forgetRefunds()
     return answer
   }
 
@@ -65,7 +70,7 @@ export function OrderPayments({ moves: { payments, refunds }, canTakeBack, take 
               ]
                 .filter(Boolean)
                 .join(' ')}
-              onConfirm={() => takeBackRefund(id)}
+              onConfirm={knowing => takeBackRefund(id, knowing)}
             />
           ),
         }))}

@@ -4222,7 +4222,7 @@ export type Procedures = {
   branch_dashboard: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['branch_dashboard'] }
   campaign_details: { Args: { p_id: string | null }; Returns: JsonColumns['campaign_details'] }
   cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
-  cancel_bill: { Args: { p_id: string | null }; Returns: JsonColumns['cancel_bill'] }
+  cancel_bill: { Args: { p_id: string | null; p_force?: boolean | null }; Returns: JsonColumns['cancel_bill'] }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
   cancel_invoice: { Args: { p_note: JsonColumns['cancel_invoice.p_note'] | null }; Returns: JsonColumns['cancel_invoice'] }
   cancel_production: { Args: { p_id: string | null }; Returns: MfgOrder }
@@ -4337,7 +4337,7 @@ export type Procedures = {
   ecom_set_payment: { Args: { p_order: string | null; p_amount: number | null; p_method: string | null; p_gateway: string | null; p_fee: number | null; p_ref: string | null }; Returns: JsonColumns['ecom_set_payment'] }
   ecom_settlements_page: { Args: { p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_settlements_page'] }
   ecom_take_back_payment: { Args: { p_id: string | null }; Returns: JsonColumns['ecom_take_back_payment'] }
-  ecom_take_back_refund: { Args: { p_id: string | null }; Returns: JsonColumns['ecom_take_back_refund'] }
+  ecom_take_back_refund: { Args: { p_id: string | null; p_force?: boolean | null }; Returns: JsonColumns['ecom_take_back_refund'] }
   ecom_take_back_settlement: { Args: { p_id: string | null }; Returns: JsonColumns['ecom_take_back_settlement'] }
   ecom_unlisted_items: { Args: { p_store: string | null; p_text: string | null }; Returns: InventoryItem[] }
   employee_profile: { Args: { p_employee: string | null }; Returns: JsonColumns['employee_profile'] }

@@ -6,6 +6,13 @@ import { compactBtnCls, dangerBtnCls, secondaryBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { useStep } from './useStep'
 
+/** What comes of a step that whoever takes it has to know first: the button asks again, by this. */
+export interface AskedAgain {
+  asks: string
+}
+
+const isAskedAgain = (answer: unknown): answer is AskedAgain => answer instanceof Object && 'asks' in answer
+
 interface ConfirmButtonProps {
   /** Of the first button. The one that means it has "-sure" behind that, unless `sureTestId` says otherwise. */
   testId: string
@@ -24,8 +31,11 @@ interface ConfirmButtonProps {
   disabled?: boolean
   /** Stands at the end of its line, where the other button has room before it alone. */
   atEnd?: boolean
-  /** Does it. Without this the button sends the form around, which knows it by its value. */
-  onConfirm?: () => Promise<unknown>
+  /**
+   * Does it; `knowing` once its own answer was what the button asked. Without this the button sends the form around, which
+   * knows it by its value.
+   */
+  onConfirm?: (knowing: boolean) => Promise<unknown>
   value?: string
 }
 
@@ -41,7 +51,6 @@ export function ConfirmButton(props: ConfirmButtonProps) {
     testId,
     sureTestId = `${testId}-sure`,
     label,
-    question,
     icon: Icon,
     iconOnly,
     disabled,
@@ -54,9 +63,16 @@ export function ConfirmButton(props: ConfirmButtonProps) {
   const { t } = useLanguage()
   const { busy, take } = useStep()
   const [asking, setAsking] = useState(false)
+  const [answered, setAnswered] = useState<string>()
+  const question = answered ?? props.question
   const first = useRef<HTMLButtonElement>(null)
   const questionId = useId()
   const about = useAboutRecord()
+
+  function ask(open: boolean) {
+    setAsking(open)
+    setAnswered(undefined)
+  }
 
   async function confirm(event: MouseEvent) {
     // Where the line broke, the second press of a double click can land here.
@@ -64,8 +80,9 @@ export function ConfirmButton(props: ConfirmButtonProps) {
     else if (onConfirm) {
       // This one goes away.
       first.current?.focus()
-      const done = await take(onConfirm())
-      if (done !== false && done !== null) setAsking(false)
+      const done = await take(onConfirm(answered !== undefined))
+      if (isAskedAgain(done)) setAnswered(done.asks)
+      else if (done !== false && done !== null) ask(false)
     }
   }
 
@@ -81,7 +98,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
       aria-label={iconOnly && !asking ? label : undefined}
       aria-expanded={asking}
       disabled={disabled || busy}
-      onClick={() => setAsking(!asking)}
+      onClick={() => ask(!asking)}
       onKeyDown={pressOnce}
       className={asking ? backLook : look}
     >
@@ -111,6 +128,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
       {/* As wide as the buttons, which stay where they are. */}
       {asking && question && (
         <span
+          key={question} // another one can be longer
           ref={bringIntoView}
           id={questionId}
           className="w-0 min-w-full scroll-mb-20 whitespace-normal text-start text-slate-700 text-xs leading-5"

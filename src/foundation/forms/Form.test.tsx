@@ -221,6 +221,21 @@ test('a button that asks does nothing when it is pressed twice at once', async (
   expect(field('close-sure').textContent).toBe('Close')
 })
 
+test('a button whose step has more to it than it asked asks again, and says so when that was answered', async () => {
+  const onConfirm = vi.fn(async (knowing: boolean) => knowing || { asks: 'Cups were sold since.' })
+  show(
+    <ConfirmButton testId="cancel" label="Cancel bill" question="Its goods leave the stock." onConfirm={onConfirm} />,
+  )
+  const user = userEvent.setup({ delay: null })
+  await user.click(field('cancel'))
+  await user.click(field('cancel-sure'))
+  await screen.findByText('Cups were sold since.')
+  expect(screen.queryByText('Its goods leave the stock.')).toBeNull()
+  await user.click(field('cancel-sure'))
+  expect(onConfirm.mock.calls).toEqual([[false], [true]])
+  expect(screen.queryByTestId('cancel-sure')).toBeNull()
+})
+
 test('a value that the server refuses is told by the one field that holds it', () => {
   const named: (string | undefined)[] = []
   show(<ItemForm onSave={() => named.push(...[1200, 3].map(value => formAtWork()?.captionOf('sale_price', value)))} />)

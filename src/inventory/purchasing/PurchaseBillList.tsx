@@ -2,7 +2,7 @@ import { Plus, Printer, Undo2 } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import { approvalScope } from '../../foundation/access/scopes'
 import type { CompanySettings, PurchaseBill, Supplier } from '../../foundation/backend/schema'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
+import { type AskedAgain, ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { RecordButton } from '../../foundation/forms/RecordButton'
 import { RecordModal } from '../../foundation/forms/RecordModal'
 import { useNewForm } from '../../foundation/forms/useNewForm'
@@ -44,7 +44,7 @@ interface PurchaseBillListProps {
   /** Null when the bill wasn't stored, which the user was told. */
   addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
   /** False when nothing was done, which the user was told. */
-  cancelBill: (bill: PurchaseBill) => Promise<boolean>
+  cancelBill: (bill: PurchaseBill, knowing: boolean) => Promise<boolean | AskedAgain>
   suppliers: People<Supplier>
   inventory: Items
   settings: Partial<CompanySettings> | null
@@ -243,9 +243,9 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
               icon={Undo2}
               label={purchasingText(lang, 'cancel_bill')}
               question={purchasingText(lang, viewed.po_number ? 'cancel_billed_order' : 'cancel_bill_ask')}
-              onConfirm={async () => {
-                const done = await props.cancelBill(viewed)
-                if (done) tellSaved(viewed.number)
+              onConfirm={async knowing => {
+                const done = await props.cancelBill(viewed, knowing)
+                if (done === true) tellSaved(viewed.number)
                 return done
               }}
             />

@@ -4,7 +4,8 @@ import type { NewRow, PurchaseBill, PurchaseOrder } from '../../foundation/backe
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
-import { blankDatesToNull, tellFailure } from '../../foundation/forms/saveMessages'
+import type { AskedAgain } from '../../foundation/forms/ConfirmButton'
+import { blankDatesToNull, failureReason, messageOf, tellFailure } from '../../foundation/forms/saveMessages'
 import { MAX_SUGGESTIONS } from '../../foundation/forms/suggestNames'
 import { typingPause } from '../../foundation/forms/typingPause'
 import { periodRange } from '../../foundation/lists/filters/periods'
@@ -58,10 +59,14 @@ export const addPurchase = (bill: NewBill): Promise<PurchaseBill | null> =>
     return takePosted(answer, billRegister.actions).document
   })
 
-/** Takes a wrong bill back with its money and goods. Where it stays on its day, one of today comes beside it. */
-export async function cancelBill({ id }: PurchaseBill): Promise<boolean> {
-  const answer = await supabase.rpc('cancel_bill', { p_id: id })
+/**
+ * Takes a wrong bill back with its money and goods. Where it stays on its day, one of today comes beside it. Goods that were
+ * sold since leave the stock only once that is known.
+ */
+export async function cancelBill({ id }: PurchaseBill, knowing: boolean): Promise<boolean | AskedAgain> {
+  const answer = await supabase.rpc('cancel_bill', { p_id: id, p_force: knowing })
   if (answer.error) {
+    if (messageOf(answer.error).startsWith('below_zero')) return { asks: failureReason(answer.error) }
     tellFailure(answer.error)
     return false
   }

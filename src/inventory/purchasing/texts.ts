@@ -67,6 +67,10 @@ export const purchasingText = moduleTexts({
     'يعود ما عليها أو ما دُفع معها، ويمكن فوترة الأمر من جديد.',
     'Its debt or payment goes back, and its order can be billed again.',
   ],
+  below_zero: [
+    'بِيع من «{value}» بعد ذلك. يبقى رصيده أقل من الصفر إلى أن تُدخل الفاتورة الصحيحة.',
+    '“{value}” was sold since. Its stock stays below 0 until the right bill is entered.',
+  ],
   cancelled: ['ملغاة', 'Cancelled'],
   reversed: ['ملغاة بفاتورة عكسية لاحقة', 'Cancelled by a later bill'],
   reversal: ['تُلغي الفاتورة {number}', 'Cancels bill {number}'],
@@ -92,5 +96,6 @@ addRefusals(
   'order_billed',
   'bill_sent_back',
   'bill_cancelled',
+  'below_zero',
   'order_not_received',
 )

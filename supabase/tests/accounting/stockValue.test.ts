@@ -66,7 +66,7 @@ const cases: [string, () => Promise<unknown>, [april: number, since: number]][] 
       const wrong = await bill(10, 1000)
       await sell('2026-04-20', 1)
       await sell('2026-05-05', 4)
-      await call('cancel_bill', wrong)
+      await call('cancel_bill', wrong, true)
       await bill(10, 100)
     },
     // What April sold keeps the wrong price: a bill with VAT is taken back today.
@@ -79,7 +79,7 @@ const cases: [string, () => Promise<unknown>, [april: number, since: number]][] 
       const wrong = await bill(10, 1000, items(1000))
       await sell('2026-04-20', 1)
       await sell('2026-05-05', 4)
-      await call('cancel_bill', wrong)
+      await call('cancel_bill', wrong, true)
       await bill(10, 100, items(100))
     },
     [100, 400],

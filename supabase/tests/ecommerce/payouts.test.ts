@@ -348,6 +348,30 @@ test.each<[string, object | null, Steps, [amount: number, withGoods: boolean], S
   },
 )
 
+test('goods that came back with a mistyped refund, and were sold since, leave the stock only once that is known', async () => {
+  owner = await newOwner(db)
+  const shop = await openShelf(db, owner)
+  const cup = await shop.offer(115, { qty: 2 })
+  const sell = async (pieces: number) => {
+    const order = await shop.receive({ [cup.id]: pieces })
+    await shop.steps(['ecom_accept_order', order], ['ecom_set_payment', order, pieces * 115, 'card', 'Tap', 0, 'P'])
+    await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+    return order
+  }
+  const order = await sell(1)
+  const refund = `rf ${order}`
+  await shop.steps(['ecom_refund_order', refund, order, 115, 'Mistyped', true])
+  await sell(2)
+  const state = async () => [await shop.stock(cup.inventory_id), await shop.books(), await shop.money(order)]
+  const before = await state()
+  const [{ name }] = await owner.query('select name from inventory')
+  expect(await shop.call('ecom_take_back_refund', [refund])).toEqual({ ok: false, error: 'below_zero', code: name })
+  expect(await state()).toEqual(before)
+  await shop.steps(['ecom_take_back_refund', refund, true], ['ecom_take_back_refund', refund])
+  expect(await shop.stock(cup.inventory_id)).toBe(-1)
+  expect(await shop.money(order)).toMatchObject({ fulfil_status: 'delivered', refunded_amount: 0 })
+})
+
 test('the list behind each figure adds up to it', async () => {
   const shop = await newShop()
   const [order, back] = [

@@ -141,13 +141,13 @@ async function openShop(random: (limit: number) => number) {
     },
     async cancelWrongBill() {
       const [id] = wrongBills.splice(random(wrongBills.length || 1), 1)
-      if (id) await call('cancel_bill', id)
+      if (id) await call('cancel_bill', id, true)
     },
     /** A right one that stood under the wrong name. */
     async billAnew() {
       const wrong = bills.splice(random(bills.length || 1), 1)[0]
       if (!wrong) return
-      await call('cancel_bill', wrong.id)
+      await call('cancel_bill', wrong.id, true)
       owed.suppliers -= worth(wrong.lines)
       await billRightly(wrong.lines, wrong.order)
     },

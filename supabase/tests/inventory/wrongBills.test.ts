@@ -248,7 +248,11 @@ test('pieces that were sold before a bill was corrected cost what its successor 
   await owner.query('update inventory set cost_price = 0')
   const { id } = await bill(10, 120)
   await sell(2)
-  await cancel(id)
+  // Whoever cancels it has to know that less than nothing is left meanwhile.
+  await expect(cancel(id)).rejects.toThrow('below_zero: بِيع من «Apple»')
+  expect(await state()).toMatchObject({ qty: 8 })
+  await call('cancel_bill', [id, true])
+  expect(await state()).toMatchObject({ qty: -2 })
   await bill(10, 100)
   expect(await state()).toMatchObject({ qty: 8, cost: 100 })
 })
