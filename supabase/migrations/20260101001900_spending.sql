@@ -237,7 +237,7 @@ language sql stable set search_path = '' as $$
         select category, cost_center_id, sum(amount + coalesce(settled, 0)) as amount
         from public.expenses
         where date between make_date(p_year, 1, 1) and make_date(p_year, 12, 31)
-        group by category, cost_center_id
+        group by category, cost_center_id having sum(amount + coalesce(settled, 0)) <> 0
       ) as spent),
     'categories', (
       select coalesce(jsonb_agg(category order by latest desc), '[]')

@@ -30,7 +30,7 @@ begin
   ),
   categories as (
     select category as name, round(sum(amount), 2) as value
-    from costs where kind = 'exps' and date >= date_trunc('year', p_today) group by category
+    from costs where kind = 'exps' and date >= date_trunc('year', p_today) group by category having sum(amount) <> 0
   ),
   money as materialized (
     select

@@ -74,7 +74,7 @@ begin
           count(*) as rows, count(*) filter (where amount <> app.added_cost(expense)) as negative_rows
         from public.expenses as expense
         where tenant_id = company and date between p_from and p_to
-        group by 1, 2, 3
+        group by 1, 2, 3 having sum(app.added_cost(expense)) <> 0 -- what was taken back is no cost
         union all
         select to_char(month, 'YYYY-MM'), 'أخرى', false, costs, costs, 1, 0
         from app.undocumented_sums(p_from, p_to) where costs <> 0

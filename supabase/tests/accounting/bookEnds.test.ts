@@ -30,6 +30,17 @@ const accounts = async (): Promise<Record<string, number>> =>
     ).map(({ account, balance }) => [account, balance]),
   )
 
+/** The accounts, and what reports list as spent. */
+const figures = async () => {
+  const { categories } = await call<{ categories: object[] }>('cash_position', DAY)
+  const { expenses } = await call<{ expenses: { category: string; amount: number }[] }>(
+    ...(['profit_and_loss', '2026-01-01', '2026-12-31'] as const),
+  )
+  const { spending } = await call<{ spending: { category: string; amount: number }[] }>('spending_of_year', 2026)
+  const listed = [expenses, spending].map(rows => rows.map(({ category, amount }) => `${category} ${amount}`).sort())
+  return { accounts: await accounts(), categories, listed }
+}
+
 const expense = (id: string, amount: number, category: string) =>
   call('post_expense', { id, description: id, amount, category, date: DAY, method: 'bank' })
 const voucher = (id: string, amount: number, more: object) =>
@@ -140,9 +151,9 @@ test('whatever is owed is paid once, whatever is taken back is gone, and all rep
   await expense('mistake', 500, 'Rent')
   await deleted('mistake')
 
-  const before: Record<string, number>[] = []
+  const before: Awaited<ReturnType<typeof figures>>[] = []
   for (const { there } of Object.values(ways)) {
-    before.push(await accounts())
+    before.push(await figures())
     await there()
   }
   const books = await accounts()
@@ -177,6 +188,6 @@ test('whatever is owed is paid once, whatever is taken back is gone, and all rep
 
   for (const { back } of Object.values(ways).toReversed()) {
     await back()
-    expect(await accounts()).toEqual(before.pop())
+    expect(await figures()).toEqual(before.pop())
   }
 })

@@ -95,7 +95,7 @@ test('a voucher that was voided cost nothing', async () => {
   await owner.query('select issue_voucher($1)', [{ ...voucher, method: 'cash', category: 'Fuel' }])
   await owner.query("select void_voucher('fuel', 'Mistake')")
   const { expenses } = await figures(owner, '2000-01-01', '2999-12-31')
-  expect(expenses).toMatchObject([{ category: 'Fuel', amount: 0, spent: 0, rows: 2, negative_rows: 0 }])
+  expect(expenses).toEqual([])
 })
 
 test('petty cash is spent, and depreciation is not', async () => {
