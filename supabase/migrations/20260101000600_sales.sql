@@ -49,14 +49,14 @@ select app.closes_with_period('invoices', 'date', stays_open => '{provisional_no
 create trigger number before insert on public.invoices
   for each row when (new.number is null) execute function app.give_number('INV-');
 create unique index on public.invoices (tenant_id, number);
--- Our own numbers have capital letters, and are sought in half the time for it. A page can have sent others.
-create index on public.invoices (tenant_id, number) where number <> upper(number);
+-- What our own numbers hold is known without reading them all. A page can have sent others.
+create index on public.invoices (tenant_id, number) where number !~ '^INV-[0-9]+$';
 -- The order of invoices_page, with all that sums over years need: these don't read the lines of every invoice.
 create index on public.invoices (tenant_id, date desc, created_at desc, id) include (
   number, customer_id, customer_name, payment_method, due_date, status, total, vat_total, total_functional,
   vat_total_functional, currency_code, accounts);
 create index on public.invoices (tenant_id, provisional_no) where provisional_no is not null;
-create index on public.invoices (tenant_id, customer_name); -- sought in few_invoices
+create index on public.invoices (tenant_id, customer_name); -- read by app.buyers
 
 -- Credit and debit notes of sales invoices; inserted once, never changed. A credit note that was a mistake belongs to the
 -- debit note that makes up for it: so it takes nothing off the invoice, and the two come to nothing.
@@ -181,7 +181,7 @@ create trigger missing_seller after insert or update on public.settings
 create index on public.invoices (tenant_id) where seller is null;
 create index on public.invoice_notes (tenant_id) where seller is null;
 
--- The caller's invoices with what their credit notes take back, also in riyals. An invoice is returned with its first
+-- The caller's invoices, in riyals too, with what their credit notes leave of them. An invoice is returned with its first
 -- credit note, and canceled once they reach its total.
 create view app.credited_invoices with (security_invoker = true) as
 select
@@ -190,9 +190,11 @@ select
   case when credited is null then status when credited < total - 0.01 then 'returned' else 'canceled' end as status,
   total,
   coalesce(total_functional, total) as riyals,
-  coalesce(vat_total_functional, vat_total, 0) as vat_riyals,
-  coalesce(credited_riyals, 0) as credited_riyals,
-  coalesce(credited_vat_riyals, 0) as credited_vat_riyals
+  -- Most have no credit note: to take nothing off each of them would be a fifth of the work of summing years.
+  case when credited is null then coalesce(total_functional, total)
+    else coalesce(total_functional, total) - credited_riyals end as left_riyals,
+  case when credited is null then coalesce(vat_total_functional, vat_total, 0)
+    else coalesce(vat_total_functional, vat_total, 0) - credited_vat_riyals end as left_vat
 from public.invoices
 left join (
   select
@@ -210,7 +212,7 @@ where tenant_id = (select app.tenant_id());
 create view app.counted_invoices with (security_invoker = true) as
 select
   id, tenant_id, created_at, number, date, due_date, customer_id, customer_name, payment_method, cost_center_id,
-  currency_code, exchange_rate, riyals - credited_riyals as total, vat_riyals - credited_vat_riyals as vat
+  currency_code, exchange_rate, left_riyals as total, left_vat as vat
 from app.credited_invoices
 where status <> 'canceled';
 
@@ -296,6 +298,24 @@ begin
   return format('%I %s nulls last, ', p_sort, p_dir);
 end $$;
 
+-- The names on the caller's invoices. "offset" has each compared once with what is sought, not that of each invoice.
+create view app.buyers with (security_invoker = true) as
+select distinct customer_name as name from public.invoices where tenant_id = (select app.tenant_id()) offset 0;
+grant select on app.buyers to authenticated, service_role;
+
+-- The numbers of invoices whose number isn't like our own, or was printed before there was one, and holds what is sought.
+create function app.other_numbers_found(p_company uuid, p_sought text) returns setof text
+language sql stable set search_path = '' as $$
+  select number from public.invoices where tenant_id = p_company and number !~ '^INV-[0-9]+$' and number ~* p_sought
+  union all
+  select number from public.invoices where tenant_id = p_company and provisional_no is not null and provisional_no ~* p_sought
+$$;
+
+-- A typed text as it stands in our numbers.
+create function app.search_number(p_typed text) returns text
+language sql immutable
+return upper(app.name_key(p_typed));
+
 -- The ids of the invoices that a typed text finds, where they are few: by a whole number, by the names that hold it, or by
 -- a part of a number. Null where they are many, which are found sooner in the order of a list, and where any may be, as for
 -- a part of an amount.
@@ -305,7 +325,9 @@ declare
   few constant integer := 1000;
   company constant uuid := app.tenant_id();
   sought constant text := app.search_pattern(p_typed);
-  plain constant text := upper(trim(translate(p_typed, '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹', '01234567890123456789')));
+  plain constant text := app.search_number(p_typed);
+  -- How our numbers begin that hold what is typed, unless that is digits alone.
+  beginning constant text := 'INV-' || regexp_replace(plain, '[^0-9]', '', 'g');
   found text[] := array(select id from public.invoices where tenant_id = company and number = plain);
   names text[];
   numbers text[];
@@ -315,21 +337,20 @@ begin
   elsif sought is null or p_amounts and app.search_amount(p_typed) is not null then
     return null;
   end if;
-  names := array(
-    select customer_name
-    -- "offset" has each name compared once, not that of each invoice.
-    from (select distinct customer_name from public.invoices where tenant_id = company offset 0) as customers
-    where customer_name ~* sought limit few);
-  if cardinality(names) < few and plain !~ '[^ -~]' then -- Numbers have no Arabic letters.
-    numbers := array(
-      select number from public.invoices where tenant_id = company and strpos(number, plain) > 0
-      union all
-      select number from public.invoices where tenant_id = company and number <> upper(number) and number ~* sought
-      union all
-      select number from public.invoices
-      where tenant_id = company and provisional_no is not null and provisional_no ~* sought limit few);
+  names := array(select name from app.buyers where name ~* sought limit few);
+  if cardinality(names) < few then
+    numbers := array(select app.other_numbers_found(company, sought) limit few);
+    if plain ~ '^[0-9]+$' then
+      numbers := numbers || array(
+        select number from public.invoices where tenant_id = company and strpos(number, plain) > 0 limit few);
+    elsif strpos('INV-', plain) > 0 or right(beginning, length(plain)) = plain then
+      numbers := numbers || array(
+        select number from public.invoices
+        where tenant_id = company and number between beginning and beginning || repeat('9', 20) and strpos(number, plain) > 0
+        limit few);
+    end if;
   end if;
-  if greatest(cardinality(names), cardinality(numbers)) = few then
+  if greatest(cardinality(names), cardinality(numbers)) >= few then
     return null;
   end if;
   found := array(
@@ -351,17 +372,21 @@ create function public.invoices_page(
 ) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
 set work_mem = '32MB' -- to sum up all invoices without writing them to the disk
+set random_page_cost = 1.1 -- and from their index
 as $$
 declare
   company constant uuid := app.tenant_id();
   asked constant text[] := case when p_party is not null then array(
-    select distinct app.account_of(customer_id, customer_name) from public.invoices
-    where tenant_id = company and (customer_id = p_party or customer_name = p_party)) end;
-  -- Names are compared only where no id tells: that takes ten times as long.
-  by_name constant boolean := exists (select from unnest(asked) as account where account like ' %');
+    select app.account_of(customer_id, customer_name) from public.invoices
+    where tenant_id = company and (customer_id = p_party or customer_name = p_party)
+    group by customer_id, customer_name) end;
+  -- How the names among them are written: to compare each invoice's takes ten times as long.
+  spelled constant text[] := case when exists (select from unnest(asked) as account where account like ' %') then array(
+    select name from app.buyers where app.account_of(null, name) = any (asked)) end;
   -- Each query unnests them again: the planner weighs every value of a plain array, which takes longer than the query.
   few constant text[] := app.few_invoices(p_q, p_amounts => true);
   sought constant text := case when few is null then app.search_pattern(p_q) end;
+  plain constant text := app.search_number(p_q);
   amount constant text := app.search_amount(p_q);
   credited constant text[] := case when p_status in ('returned', 'canceled') then array(
     select invoice_id from public.invoice_notes
@@ -374,8 +399,8 @@ begin
   end if;
 
   if p_sums is not true then
-    with page as (
-      select invoice.*, shown.status as shown_status
+    with chosen as materialized ( -- from their index, without the lines of those that are passed over
+      select id
       from public.invoices as invoice
       -- Only where a status is asked for, each invoice is looked at with its notes.
       cross join lateral (
@@ -388,20 +413,23 @@ begin
       where tenant_id = company
         and (p_from is null or date >= p_from)
         and (p_to is null or date <= p_to)
-        and (asked is null or customer_id = any (asked)
-          or by_name and customer_id is null and app.account_of(null, customer_name) = any (asked))
+        and (asked is null or customer_id = any (asked) or customer_id is null and customer_name = any (spelled))
         and (p_method is null or payment_method = p_method)
         and (p_status is null or shown.status = p_status)
         and (credited is null or id = any (credited) or invoice.status = p_status)
         and (few is null or id = any (array(select unnest(few))))
         -- As "coalesce", so that the planner expects many, and goes through them in this order until the page is full.
         and (sought is null or coalesce(
-          concat_ws(chr(10), number, customer_name, provisional_no) ~* sought or strpos(round(total, 2)::text, amount) > 0, false))
+          strpos(number, plain) > 0 or strpos(round(total, 2)::text, amount) > 0 or customer_name ~* sought
+            or number in (select app.other_numbers_found(company, sought)), false))
       order by date desc, created_at desc, id
       limit p_limit offset p_offset
+    ),
+    page as (
+      select * from public.invoices where tenant_id = company and id in (select id from chosen)
     )
     select coalesce(jsonb_agg(
-      to_jsonb(page) - 'shown_status' || jsonb_build_object(
+      to_jsonb(page) || jsonb_build_object(
         'status', case when credited_total is null then status when credited_total < total - 0.01 then 'returned' else 'canceled' end,
         'f_total', coalesce(total_functional, total), 'f_vat', coalesce(vat_total_functional, vat_total, 0),
         'note_count', note_count, 'debit_total', debit_total, 'credit_total', credit_total)
@@ -420,20 +448,20 @@ begin
     -- All invoices are read once: for the sums of each day, and for those of each customer, which have no date.
     with sums as materialized (
       select date, party, method, status <> 'canceled' as counts, count(*) as count,
-        sum(riyals - credited_riyals) as total, sum(vat_riyals - credited_vat_riyals) as vat, max(created_at) as latest,
+        sum(left_riyals) as total, sum(left_vat) as vat, max(created_at) as latest,
         max(date) as day
       from (
         select *, coalesce(customer_id, ' ' || customer_name) as party, coalesce(payment_method, '—') as method
         from app.credited_invoices
         where (p_from is null or date >= p_from)
           and (p_to is null or date <= p_to)
-          and (asked is null or customer_id = any (asked)
-            or by_name and customer_id is null and app.account_of(null, customer_name) = any (asked))
+          and (asked is null or customer_id = any (asked) or customer_id is null and customer_name = any (spelled))
           and (p_method is null or payment_method = p_method)
           and (p_status is null or status = p_status)
           and (few is null or id = any (array(select unnest(few))))
-          and (sought is null or concat_ws(chr(10), number, customer_name, provisional_no) ~* sought
-            or strpos(round(total, 2)::text, amount) > 0)
+          and (sought is null or strpos(number, plain) > 0 or strpos(round(total, 2)::text, amount) > 0
+            or customer_name in (select name from app.buyers where name ~* sought)
+            or number in (select app.other_numbers_found(company, sought)))
       ) as matching
       group by grouping sets ((date, method, status <> 'canceled'), (party, status <> 'canceled'))
     ),

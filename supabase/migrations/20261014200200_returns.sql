@@ -410,8 +410,10 @@ create index on public.purchase_returns (tenant_id, purchase_ref);
 create function public.find_invoices(p_q text, p_limit integer default 8) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
+  company constant uuid := app.tenant_id();
   few constant text[] := app.few_invoices(p_q);
   sought constant text := case when few is null then app.search_pattern(p_q) end;
+  plain constant text := app.search_number(p_q);
 begin
   return (
     select coalesce(jsonb_agg(to_jsonb(invoice) || jsonb_build_object('total', (
@@ -420,9 +422,10 @@ begin
     from (
       select id, number, customer_name
       from public.invoices
-      where tenant_id = (select app.tenant_id()) and type is distinct from 'quote'
+      where tenant_id = company and type is distinct from 'quote'
         and (few is null or id = any (few))
-        and (sought is null or coalesce(concat_ws(chr(10), number, customer_name, provisional_no) ~* sought, false))
+        and (sought is null or coalesce(strpos(number, plain) > 0 or customer_name ~* sought
+          or number in (select app.other_numbers_found(company, sought)), false))
       order by date desc, created_at desc, id limit p_limit
     ) as invoice);
 end $$;

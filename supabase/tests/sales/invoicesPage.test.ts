@@ -50,7 +50,7 @@ function invoice(at: number): Partial<SalesInvoice> {
   const amounts = { total, vat_total: at % 13 ? Math.round((total / 115) * 1500) / 100 : null }
   return {
     id: `i${String(at).padStart(3, '0')}`,
-    number: `INV-${1000 + at}`,
+    number: at % 60 ? `INV-${1000 + at}` : `فاتورة-${at}`,
     provisional_no: at % 40 ? null : `OFF-D1-${at}`,
     created_at: new Date(Date.UTC(2026, 0, 1) + at * 60_000).toISOString(),
     date: `2026-0${1 + (at % 7)}-${10 + (at % 3)}`,
@@ -178,6 +178,10 @@ test.each<[string, Partial<InvoiceFilter>, found?: boolean]>([
   ['found by a percent sign', { q: '%' }],
   ['found by number', { q: 'inv-10' }],
   ['found by its whole number', { q: ' inv-١٠٠٥ ' }],
+  ['found by the end of a prefix and what follows', { q: 'v-100' }],
+  ['found by a number that somebody copied with its invisible mark', { q: '\u200fINV-10' }],
+  ['found by a number in Arabic letters', { q: 'فاتوره' }],
+  ['found by letters after digits', { q: '10-inv' }, false],
   ['found by what a till’s receipt says', { q: 'off-d1' }],
   ['found by an amount', { q: '1,0' }],
   ['found by halalas', { q: '.05' }],
