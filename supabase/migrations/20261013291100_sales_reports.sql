@@ -55,7 +55,8 @@ begin
   perform app.demand(case p_kind when 'sales' then 'view:invoices' else 'view:purchases' end);
 end $$;
 
--- Here and below, "work_mem" keeps the documents of years from being sorted on the disk.
+-- Here and below, "work_mem" keeps the documents of years from being sorted on the disk, and "random_page_cost" has them
+-- read from their index, without their lines.
 
 -- Sales or purchases by month and by party, in riyals: of a range, or of the last twelve months. An open start is the
 -- first document, an open end today. No more than 36 months are shown.
@@ -63,7 +64,7 @@ create function public.trade_report(
   p_kind text, p_from date default null, p_to date default null, p_party text default null
 ) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
-set work_mem = '32MB' as $$
+set work_mem = '32MB' set random_page_cost = 1.1 as $$
 declare
   today constant date := app.riyadh_day();
   ranged constant boolean := coalesce(p_from <= p_to, coalesce(p_from, p_to) is not null);
@@ -126,7 +127,7 @@ end $$;
 -- Everybody that the company sold to or bought from.
 create function public.trade_parties(p_kind text) returns text[]
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
-set work_mem = '32MB' as $$
+set work_mem = '32MB' set random_page_cost = 1.1 as $$
 begin
   perform app.demand_trade(p_kind);
   return array(select party from app.trade_documents where kind = p_kind group by party order by party = '—', party);
@@ -137,7 +138,7 @@ create function public.trade_documents(
   p_kind text, p_from date, p_to date, p_party text default null, p_limit integer default 50, p_offset integer default 0
 ) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
-set work_mem = '32MB' as $$
+set work_mem = '32MB' set random_page_cost = 1.1 as $$
 begin
   perform app.demand_trade(p_kind);
   return (
@@ -164,7 +165,7 @@ end $$;
 -- riyals, less what came back, with what was charged later.
 create function public.sales_figures() returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
-set work_mem = '32MB' as $$
+set work_mem = '32MB' set random_page_cost = 1.1 as $$
 declare
   today constant date := app.riyadh_day();
   year constant date := date_trunc('year', today);
@@ -186,43 +187,56 @@ begin
   ),
   -- Of those before only their number is asked, and who bought: summing up their money takes as long as all else.
   earlier as materialized (
-    select date, party, sum(invoices) as count, max(date) as latest, min(customer_name collate "C") as written
+    select date, party, count(*) as count
     from (
-      select date, coalesce(customer_id, ' ' || customer_name) as party, invoices, customer_name
-      from app.counted_sales where date < two_years
+      select date, coalesce(customer_id, ' ' || customer_name) as party from app.counted_invoices where date < two_years
     ) as sold
     group by grouping sets ((date), (party))
   ),
-  sums as (
-    select * from recent
-    union all
-    select date, party, null, false, count, null, latest, written from earlier
-  ),
   parties as materialized (
-    select coalesce(min(known.name), nullif(min(written), ''), '—') as name, sum(amount) filter (where this_year) as value,
-      max(latest) as latest
-    from sums left join app.called_parties as known on known.kind = 'customer' and known.id = party
-    where party is not null group by coalesce(known.id, app.name_key(party))
+    select min(party collate "C") as party, min(written) as written, sum(amount) as value, max(latest) as latest
+    from (
+      select party, written, case when this_year then amount end as amount, latest from recent where party is not null
+      union all
+      select party, null, null, '-infinity' from earlier where party is not null
+      union all -- whose only invoice was credited, but not what was charged for it later
+      select coalesce(customer_id, ' ' || customer_name), null, null, '-infinity' from app.counted_charges
+    ) as bought
+    group by case when party like ' %' then app.account_of(null, party) else party end
   ),
   days as (
-    select date, count, amount from sums where date is not null
+    select date, count, amount from recent where date is not null
+    union all
+    select date, count, null from earlier where date is not null
   ),
   months as (
     select to_char(date, 'YYYY-MM') as key, sum(amount) as value
     from days where date >= date_trunc('month', today) - interval '23 months' group by 1
   ),
-  customers as materialized (
-    select name, value from parties where value is not null
+  customers as (
+    select * from parties where value is not null
+  ),
+  -- Only the largest are called by a name, and who else sold as much as the last of them.
+  ranked as (
+    select value,
+      coalesce(known.name, nullif(case when party like ' %' then substr(party, 2) else written end, ''), '—') as name
+    from (select * from customers order by value desc fetch first 6 rows with ties) as largest
+    left join app.called_parties as known on known.kind = 'customer' and known.id = party
+    order by value desc, name limit 6
   ),
   methods as (
-    select method as name, count as value from sums where this_year and method is not null
+    select method as name, count as value from recent where this_year and method is not null
   ),
-  asleep as (
-    select name from parties where name <> '—' and latest < today - 90
-  ),
+  -- Each is looked at with its notes until there are enough.
   latest as (
-    select id, number, coalesce(nullif(customer_name, ''), '—') as customer, date, total, created_at
-    from app.counted_invoices order by date desc, created_at desc, id limit 5
+    select id, number, coalesce(nullif(customer_name, ''), '—') as customer, date, counted.total, created_at
+    from public.invoices as invoice
+    cross join lateral (select total from app.counted_invoices as it where it.id = invoice.id limit 1) as counted
+    order by date desc, created_at desc, id limit 5
+  ),
+  quotes as materialized (
+    select status, count(*), count(*) filter (where status in ('draft', 'sent') and valid_until < today) as expired
+    from public.sales_quotes group by status
   )
   select jsonb_build_object(
     'today', today,
@@ -240,18 +254,14 @@ begin
       'invoices', (select coalesce(sum(value), 0) from methods),
       'customers', (select count(*) from customers),
       'ranked', (
-        select coalesce(jsonb_agg(top order by value desc, name), '[]')
-        from (select * from customers order by value desc, name limit 6) as top),
+        select coalesce(jsonb_agg(ranked order by value desc, name), '[]') from ranked),
       'payMix', (select coalesce(jsonb_agg(methods order by value desc, name), '[]') from methods)),
-    'dormant', (select count(*) from asleep),
+    'dormant', (select count(*) from parties where party <> ' ' and latest < today - 90),
     'latest', (
       select coalesce(jsonb_agg(to_jsonb(latest) - 'created_at' order by date desc, created_at desc, id), '[]') from latest),
     'customers', (select count(*) from public.customers),
-    'quotes', (
-      select coalesce(jsonb_object_agg(status, count), '{}')
-      from (select status, count(*) from public.sales_quotes group by status) as stages),
-    'expiredQuotes', (
-      select count(*) from public.sales_quotes where status in ('draft', 'sent') and valid_until < today),
+    'quotes', (select coalesce(jsonb_object_agg(status, count), '{}') from quotes),
+    'expiredQuotes', (select coalesce(sum(expired), 0) from quotes),
     'openOrders', (
       select count(*) from public.sales_orders where status in ('confirmed', 'partially_delivered')))
   into answer;
