@@ -26,35 +26,42 @@ returns table (
   on_credit numeric, -- of the total
   freight numeric
 )
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set random_page_cost = 1.1 as $$
 #variable_conflict use_column
 begin
   return query
   select
-    date_trunc('month', date::timestamp)::date, kind, count(*), sum(riyals), sum(vat_riyals),
-    coalesce(sum(riyals) filter (where payment_method = 'credit'), 0), sum(freight_cost)
-  from (
+    date_trunc('month', date::timestamp)::date, kind, sum(count)::bigint, sum(riyals), sum(vat_riyals), sum(credit_riyals),
+    sum(freight)
+  from ( -- by days first, since the index has the documents in their order
     select
-      'sales' as kind, date, coalesce(total_functional, total) as riyals,
-      coalesce(vat_total_functional, vat_total, 0) as vat_riyals, payment_method, 0 as freight_cost
+      'sales' as kind, date, count(*) as count, sum(coalesce(total_functional, total)) as riyals,
+      sum(coalesce(vat_total_functional, vat_total, 0)) as vat_riyals,
+      coalesce(sum(coalesce(total_functional, total)) filter (where payment_method = 'credit'), 0) as credit_riyals,
+      0 as freight
     from public.invoices
     where tenant_id = (select app.tenant_id()) and status = 'active' and id <> all (p_without)
+    group by date
     union all
     select
-      type, date, coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0), payment_method, 0
+      type, date, count(*), sum(coalesce(total_functional, total)), sum(coalesce(vat_total_functional, vat_total, 0)),
+      coalesce(sum(coalesce(total_functional, total)) filter (where payment_method = 'credit'), 0), 0
     from public.invoice_notes
     where tenant_id = (select app.tenant_id()) and (type = 'debit' or debit_note_id is not null or invoice_id <> all (p_without))
+    group by type, date
     union all
     select
-      'purchases', date, coalesce(total_functional, total), coalesce(vat_total_functional, vat_total, 0),
-      payment_method, freight_cost
+      'purchases', date, count(*), sum(coalesce(total_functional, total)), sum(coalesce(vat_total_functional, vat_total, 0)),
+      coalesce(sum(coalesce(total_functional, total)) filter (where payment_method = 'credit'), 0), sum(freight_cost)
     from public.purchases
     where tenant_id = (select app.tenant_id()) and app.bill_counts(status)
+    group by date
     union all
-    select 'sent_back', date, total + vat_total, vat_total, 'credit', 0
+    select 'sent_back', date, count(*), sum(total + vat_total), sum(vat_total), sum(total + vat_total), 0
     from public.purchase_returns
     where tenant_id = (select app.tenant_id()) and app.return_counts(status)
-  ) as documents
+    group by date
+  ) as days
   where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
     and (p_kinds is null or kind = any (p_kinds))
   group by 1, 2;

@@ -1,5 +1,5 @@
 -- What the reports centre shows of a period. Its users sort, group and narrow the lists, so these come whole. "work_mem"
--- keeps years of them from being sorted on the disk.
+-- keeps years of them from being sorted on the disk, and "random_page_cost" has them read from their index.
 
 -- Invoices and bills in riyals, as they were written. A bill that was cancelled is nowhere.
 create view app.reported_documents with (security_invoker = true) as
@@ -24,7 +24,7 @@ create function public.documents_report(
   p_kind text, p_from date default null, p_to date default null, p_limit integer default 150000
 ) returns json
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
-set work_mem = '32MB' as $$
+set work_mem = '32MB' set random_page_cost = 1.1 as $$
 declare
   cancelled constant text[] := app.cancelled_sales(p_from, p_to);
 begin
