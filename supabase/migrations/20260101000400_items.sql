@@ -165,6 +165,8 @@ language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_
 declare
   company constant uuid := app.tenant_id();
   sought constant text[] := app.search_words(p_text);
+  -- Codes begin alike, and are told apart sooner by how they end.
+  compared constant text[] := app.search_words(substring(p_text from '\S{1,3}\s*$')) || sought;
 begin
   if sought = '{}' then
     return query
@@ -177,8 +179,10 @@ begin
     ),
     -- What thousands hold is typed on, and waits for no order among them.
     holding as materialized (
-      select id, concat_ws(' ', code, name, barcode) as words from public.inventory
-      where tenant_id = company and concat_ws(' ', code, name, barcode) ~* all (sought) limit 1000
+      select id, words
+      from public.inventory
+      cross join lateral (select coalesce(code || ' ', '') || name || coalesce(' ' || barcode, '') as words) as it
+      where tenant_id = company and words ~* all (compared) limit 1000
     ),
     likeliest as (
       select id, 0 as place, 0 as length from named
