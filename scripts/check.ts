@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process'
-import { importsOf, wrongImports } from './checkImports'
+import { importsOf, mixedUpFiles, wrongImports } from './checkImports'
 import { projectFiles } from './projectFiles'
 
 /** Everything that can be told of the code without running it. */
@@ -22,9 +22,12 @@ function run(command: string): Promise<{ ok: boolean; output: string }> {
   })
 }
 
-const wrong = wrongImports(importsOf(projectFiles()))
+const files = projectFiles()
+const wrong = [...wrongImports(importsOf(files)), ...mixedUpFiles(files)]
 let failed = wrong.length > 0
-console.log(`${wrong.length ? '✗' : '✓'} imports go one way${wrong.map(line => `\n  ${line}`).join('')}`)
+console.log(
+  `${wrong.length ? '✗' : '✓'} imports go one way, and to one file${wrong.map(line => `\n  ${line}`).join('')}`,
+)
 
 await Promise.all(
   Object.entries(CHECKS).map(async ([name, command]) => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { wrongImports } from './checkImports'
+import { mixedUpFiles, wrongImports } from './checkImports'
 
 const faults = (...imports: string[]) =>
   wrongImports(
@@ -31,4 +31,11 @@ test('in the foundation, what everything stands on needs nothing that stands on 
       'src/foundation/text/names imports src/foundation/kit/menu',
     ],
   )
+})
+
+test('two files are told apart by more than their capitals', () => {
+  expect(mixedUpFiles(['src/Shelf.tsx', 'src/shelves.ts', 'src/shelf.test.ts', 'lib/shelf.ts'])).toEqual([])
+  expect(mixedUpFiles(['src/Shelf.tsx', 'src/shelf.ts'])).toEqual([
+    'src/shelf.ts is another file than src/Shelf only by its capitals',
+  ])
 })

@@ -59,3 +59,14 @@ export function wrongImports(imports: Import[]): string[] {
     return [`${file} imports ${target}, and ${to} needs ${from} as well`]
   })
 }
+
+/** Files that Macs and Windows don't tell apart: an import of one finds the other there. */
+export function mixedUpFiles(files: string[]): string[] {
+  const names = new Map<string, string>()
+  return files.flatMap(file => {
+    const name = file.replace(/\.\w+$/, '')
+    const other = names.get(name.toLowerCase()) ?? name
+    names.set(name.toLowerCase(), name)
+    return other === name ? [] : [`${file} is another file than ${other} only by its capitals`]
+  })
+}

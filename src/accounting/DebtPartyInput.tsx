@@ -3,7 +3,7 @@ import { SuggestInput } from '../foundation/forms/SuggestInput'
 import { peopleFinder } from '../foundation/records/peopleFinder'
 import { useRegister } from '../foundation/records/useRegister'
 import { useLanguage } from '../foundation/text/language'
-import type { DebtAccount } from './ledgerTools/openingBalances'
+import type { DebtAccount } from './ledgerTools/openingLines'
 import { ledgerToolText } from './ledgerTools/texts'
 
 /** Whose debt an amount on one of these accounts is. */

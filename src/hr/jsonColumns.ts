@@ -1,7 +1,7 @@
 import type { PayrollRun, ViolationRecord } from '../foundation/backend/schema'
 import type { HrFigures } from './dashboard/hrFigures'
-import type { AttendanceDay } from './discipline/attendanceSuggestions'
 import type { CountedFine, PastViolation, PenaltyStep } from './discipline/penaltyRules'
+import type { AttendanceDay } from './discipline/violationSuggestions'
 import type { LeaveTaken } from './leave/leaveBalances'
 import type { HeldPeriod, PayrollMonth } from './payroll/payrollLines'
 import type { EmployeeProfileRows } from './profile/payStatement'

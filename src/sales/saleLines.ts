@@ -1,6 +1,6 @@
 import type { Figure } from '../foundation/backend/jsonColumns'
 import type { InventoryItem } from '../foundation/backend/schema'
-import { repriced as repricedLines } from '../inventory/documentLines/documentLines'
+import { repriced as repricedLines } from '../inventory/documentLines/draftLines'
 
 /** A line of what a customer is offered or orders, as it is being written. */
 export interface SaleLine {

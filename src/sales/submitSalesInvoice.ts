@@ -9,7 +9,7 @@ import { invoiceTotals } from '../foundation/tax/invoiceMaths'
 import { buyerDataIssues, issueMessage } from '../foundation/tax/taxDataIssues'
 import type { Lang } from '../foundation/text/language'
 import { num } from '../foundation/text/numbers'
-import { filledLines } from '../inventory/documentLines/documentLines'
+import { filledLines } from '../inventory/documentLines/draftLines'
 import { lineText } from '../inventory/documentLines/texts'
 import { type InvoiceDraft, saidOfBuyer } from './invoiceForm/draft'
 

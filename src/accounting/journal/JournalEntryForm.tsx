@@ -16,7 +16,7 @@ import { uid } from '../../foundation/text/uid'
 import { CostCentreSelect } from '../CostCentreSelect'
 import { DebtPartyInput } from '../DebtPartyInput'
 import type { JournalEntryDraft } from '../journalPosting'
-import { isDebtAccount } from '../ledgerTools/openingBalances'
+import { isDebtAccount } from '../ledgerTools/openingLines'
 import { ledgerToolText } from '../ledgerTools/texts'
 
 interface JournalEntryFormProps {

@@ -26,7 +26,7 @@ import {
   type OpeningEntry,
   openingDebtLines,
   openingLinesFromMap,
-} from './openingBalances'
+} from './openingLines'
 import { ledgerToolText } from './texts'
 
 /** A company starts with what it has and owes: not with results, and equity is the difference. */

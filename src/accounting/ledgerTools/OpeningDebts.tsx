@@ -4,8 +4,8 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { DebtPartyInput } from '../DebtPartyInput'
-import type { DebtAccount, OpeningDebt } from './openingBalances'
-import { pastedDebts } from './openingBalances'
+import type { DebtAccount, OpeningDebt } from './openingLines'
+import { pastedDebts } from './openingLines'
 import { ledgerToolText } from './texts'
 
 interface OpeningDebtsProps {

@@ -9,7 +9,7 @@ import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
 import type { PostingToolProps } from './LedgerToolsCard'
-import { vatQuarterRef } from './openingBalances'
+import { vatQuarterRef } from './openingLines'
 import { ledgerToolText } from './texts'
 import { YearInput } from './YearInput'
 

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { buildCashFlow, cashFlowRows } from './cashFlow'
-import { openingLinesFromMap } from './openingBalances'
+import { openingLinesFromMap } from './openingLines'
 import { differs } from './reconciliation'
 
 const row = (account: string, inflow: number, outflow = 0, section = 'operating') => ({

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { apiCodeSample } from './codeSamples'
+import { apiCodeSample } from './apiCodeSample'
 import { connectionChecklist } from './connectionChecklist'
 
 test('samples are calls that can be pasted', () => {

@@ -1,5 +1,5 @@
 import type { Lang } from '../../foundation/text/language'
-import { apiCodeSample } from './codeSamples'
+import { apiCodeSample } from './apiCodeSample'
 import { trackingLine } from './trackingLine'
 
 interface Brief {

@@ -14,11 +14,11 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
 import { allowancesTotal } from '../allowances'
-import { attendanceViolationSuggestions, type Suggestion } from './attendanceSuggestions'
 import { type Limits, monthlyWageBase, penaltyOf, proposePenalty } from './penaltyRules'
 import { disciplineText } from './texts'
 import type { ViolationActions } from './violationActions'
 import { itemTitle, newViolationRecord } from './violationRecords'
+import { attendanceViolationSuggestions, type Suggestion } from './violationSuggestions'
 
 export interface Range {
   from: string

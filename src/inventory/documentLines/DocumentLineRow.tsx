@@ -8,7 +8,7 @@ import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { formatMoney } from '../../foundation/text/numbers'
 import { DiscountInput } from './DiscountInput'
-import { type DocumentLine, vatFields } from './documentLines'
+import { type DocumentLine, vatFields } from './draftLines'
 import { type LineEditor, lineFieldName } from './lineEditor'
 import { lineText } from './texts'
 

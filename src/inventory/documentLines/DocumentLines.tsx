@@ -4,7 +4,7 @@ import { secondaryBtnCls } from '../../foundation/kit/theme'
 import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { DocumentLineRow, type LineColumns, lineGrid } from './DocumentLineRow'
-import { type DocumentLine, isBlankLine } from './documentLines'
+import { type DocumentLine, isBlankLine } from './draftLines'
 import type { LineEditor } from './lineEditor'
 
 interface DocumentLinesProps {

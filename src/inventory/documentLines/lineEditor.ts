@@ -15,7 +15,7 @@ import {
   withLine,
   withoutLine,
   withScannedItem,
-} from './documentLines'
+} from './draftLines'
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement | HTMLButtonElement
 

@@ -22,7 +22,7 @@ import {
   supplierColumns,
   unitsColumn,
 } from './planningColumns'
-import type { ReplenishmentRow } from './replenishment'
+import type { ReplenishmentRow } from './replenishmentPlan'
 import { PLAN_STATUSES, planningText } from './texts'
 import type { PlanningPartProps } from './useSupplyPlanning'
 

@@ -6,7 +6,7 @@ import { formatInt, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { purchasingText } from '../purchasing/texts'
 import { createDraftPurchaseOrders } from './planningSteps'
-import type { ReplenishmentGroup } from './replenishment'
+import type { ReplenishmentGroup } from './replenishmentPlan'
 import { planningText } from './texts'
 
 interface DraftOrdersFormProps {

@@ -9,7 +9,7 @@ import { useRegister } from '../../foundation/records/useRegister'
 import { useLanguage } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
 import { saveSupplyParams } from './planningSteps'
-import { PLANNING_DEFAULTS, type ReplenishmentRow } from './replenishment'
+import { PLANNING_DEFAULTS, type ReplenishmentRow } from './replenishmentPlan'
 import { planningText } from './texts'
 
 interface SupplyParamsFormProps {

@@ -2,7 +2,7 @@ import type { InventoryItem } from '../../foundation/backend/schema'
 import { stockUnitValue } from '../../foundation/stock'
 import { num, roundCents, roundMoney } from '../../foundation/text/numbers'
 import { abcClassAfter } from '../supplyRules'
-import { type MovesByCode, planningCode } from './replenishment'
+import { type MovesByCode, planningCode } from './replenishmentPlan'
 
 export type AbcClass = 'A' | 'B' | 'C' | 'X'
 

@@ -4,7 +4,7 @@ import { roundCents, roundMoney } from '../../foundation/text/numbers'
 import { isOpenShipment, shipmentDelays } from '../shipping/shippingRules'
 import type { AbcRow } from './abcClasses'
 import type { SupplierPerformanceRow } from './jsonColumns'
-import { type MovesByCode, PLANNING_DEFAULTS, type ReplenishmentRow } from './replenishment'
+import { type MovesByCode, PLANNING_DEFAULTS, type ReplenishmentRow } from './replenishmentPlan'
 
 export interface ControlTowerKpis {
   stockout: number

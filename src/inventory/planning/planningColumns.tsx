@@ -4,7 +4,7 @@ import type { Lang } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import type { AbcRow } from './abcClasses'
 import type { SupplierPerformanceRow } from './jsonColumns'
-import type { ReplenishmentRow } from './replenishment'
+import type { ReplenishmentRow } from './replenishmentPlan'
 import { planningText } from './texts'
 
 type Figure<Row> = { [Key in keyof Row]: Row[Key] extends number | null ? Key : never }[keyof Row] & string

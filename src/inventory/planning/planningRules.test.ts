@@ -3,7 +3,7 @@ import type { InventoryItem, Shipment, SupplyParams } from '../../foundation/bac
 import { abcClasses } from './abcClasses'
 import { controlTowerKpis } from './controlTowerKpis'
 import type { ItemMoves, SupplierPerformanceRow } from './jsonColumns'
-import { replenishmentGroups, replenishmentPlan } from './replenishment'
+import { replenishmentGroups, replenishmentPlan } from './replenishmentPlan'
 
 const item = (code: string, qty: number, changes: Partial<InventoryItem> = {}) =>
   ({ id: `id-${code}`, code, name: `Item ${code}`, qty, cost_price: 10, ...changes }) as InventoryItem

@@ -4,7 +4,7 @@ import { createTableSource } from '../../foundation/backend/tableSource'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { storedLang } from '../../foundation/text/language'
-import type { ReplenishmentGroup } from './replenishment'
+import type { ReplenishmentGroup } from './replenishmentPlan'
 import { planningText } from './texts'
 
 /** Kept from one tab of the hub to the next. */

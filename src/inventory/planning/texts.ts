@@ -1,6 +1,6 @@
 import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
-import type { PlanStatus } from './replenishment'
+import type { PlanStatus } from './replenishmentPlan'
 
 /** What the plan of supply says. */
 export const planningText = moduleTexts({

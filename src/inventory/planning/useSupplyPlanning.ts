@@ -7,7 +7,7 @@ import { useShipments } from '../shipping/shipmentTables'
 import { abcClasses } from './abcClasses'
 import type { ItemMoves, SupplyFigures } from './jsonColumns'
 import { supplyParamsTable } from './planningSteps'
-import { PLANNING_DEFAULTS, replenishmentPlan } from './replenishment'
+import { PLANNING_DEFAULTS, replenishmentPlan } from './replenishmentPlan'
 
 const NO_FIGURES: SupplyFigures = { items: [], suppliers: [], lateOrders: [] }
 

@@ -15,7 +15,7 @@ import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { todayISO } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
-import { isBlankLine } from '../documentLines/documentLines'
+import { isBlankLine } from '../documentLines/draftLines'
 import type { PurchaseLine, UnbilledOrder } from '../jsonColumns'
 import { newPurchaseLine } from './purchaseRules'
 

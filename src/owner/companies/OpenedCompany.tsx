@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { useStore } from '../../foundation/store'
-import { closeCompany, openedCompany } from './openedCompany'
+import { closeCompany, openedCompany } from './openCompany'
 
 const TenantDrawer = lazyScreen(() => import('./TenantDrawer'), 'TenantDrawer', null)
 

@@ -10,7 +10,7 @@ import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import type { ListedCompany } from '../jsonColumns'
 import { consoleText } from '../texts'
-import { openCompany } from './openedCompany'
+import { openCompany } from './openCompany'
 import { companyText, ZATCA_STATUSES } from './texts'
 import { useLatestCompanies } from './useLatestCompanies'
 

@@ -4,7 +4,7 @@ import { click, field, show, type } from '../../../tests/screen'
 import type { Customer } from '../../foundation/backend/schema'
 import { onToast } from '../../foundation/kit/notices/toasts'
 import { InstallmentPlans } from './InstallmentPlans'
-import { validateInstallmentPlan } from './installmentPlans'
+import { validateInstallmentPlan } from './planFault'
 
 const plan = (id: string, changes: object = {}) => ({
   ...{ id, number: id, customer_name: 'Noor', status: 'active', total: 100, down_payment: 10, count: 3 },

@@ -13,7 +13,6 @@ import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { RECURRING_MIGRATION } from '../recurring/labels'
 import { DueInstallments } from './DueInstallments'
-import { validateInstallmentPlan } from './installmentPlans'
 import {
   cancelPlan,
   createInstallmentPlan,
@@ -24,6 +23,7 @@ import {
   planPages,
 } from './installmentSteps'
 import type { ListedPlan } from './jsonColumns'
+import { validateInstallmentPlan } from './planFault'
 import { planColumns, planFields } from './planRegister'
 import { installmentText, PLAN_FAULT_TEXT, PLAN_STATUSES } from './texts'
 

@@ -4,8 +4,8 @@ import { CANCELLED_F } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import type { Bilingual } from '../../foundation/text/language'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
-import type { PlanFault } from './installmentPlans'
 import type { InstallmentStatus } from './jsonColumns'
+import type { PlanFault } from './planFault'
 
 export const installmentText = moduleTexts({
   outstanding: ['المتبقي على العملاء', 'Outstanding'],

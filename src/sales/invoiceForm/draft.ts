@@ -9,7 +9,7 @@ import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { todayISO } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
-import { isBlankLine } from '../../inventory/documentLines/documentLines'
+import { isBlankLine } from '../../inventory/documentLines/draftLines'
 
 /** An invoice as it is being written: every field as the form shows it. */
 export interface InvoiceDraft extends BuyerDetails {

@@ -27,7 +27,7 @@ import { SAR } from '../../foundation/text/numbers'
 import { percentColumn } from '../percentColumn'
 import { useCanEdit } from '../stakeholderTables'
 import { movementName } from '../vocabulary'
-import { buildGroupView, type GroupCompany, type GroupPartner, type GroupPerson, groupCsv } from './groupView'
+import { buildGroupView, type GroupCompany, type GroupPartner, type GroupPerson, groupCsv } from './buildGroupView'
 import { LINK_STATUSES } from './links'
 import { linkText } from './texts'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { HoldingLink, Stakeholder, StakeholderShare } from '../../foundation/backend/schema'
 import type { GroupSums } from '../jsonColumns'
-import { buildGroupView, groupCsv } from './groupView'
+import { buildGroupView, groupCsv } from './buildGroupView'
 import { findHoldingParty, pickMainPartner, readLinkPackage, sha256Hex } from './links'
 
 test.each([

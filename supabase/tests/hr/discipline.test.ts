@@ -9,9 +9,9 @@ import type {
   ViolationRecord,
 } from '../../../src/foundation/backend/schema'
 import { allowancesTotal } from '../../../src/hr/allowances'
-import { attendanceViolationSuggestions } from '../../../src/hr/discipline/attendanceSuggestions'
 import { MODEL_VIOLATION_SCHEDULE } from '../../../src/hr/discipline/modelSchedule'
 import { monthlyWageBase, proposePenalty, withDisciplineDefaults } from '../../../src/hr/discipline/penaltyRules'
+import { attendanceViolationSuggestions } from '../../../src/hr/discipline/violationSuggestions'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
 import { approve, monthOf, runOf } from './payrollRun'
 

@@ -6,7 +6,7 @@ import { useLanguage } from '../../../foundation/text/language'
 import { formatMoney } from '../../../foundation/text/numbers'
 import { useBookTable } from '../useBooks'
 import { PartnerEntryForm } from './PartnerEntryForm'
-import { partnerStatements } from './partnerAccounts'
+import { partnerStatements } from './partnerStatements'
 import { printPartnerStatement } from './printPartnerStatement'
 import { partnerText } from './texts'
 

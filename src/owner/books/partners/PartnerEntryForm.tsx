@@ -16,7 +16,7 @@ import { num } from '../../../foundation/text/numbers'
 import { useEntryId } from '../../useEntryId'
 import { EXPENSE_PAY_METHODS } from '../expenseCategories'
 import { booksChanged, ownerAudit } from '../useBooks'
-import { PARTNER_ENTRY_KINDS } from './partnerAccounts'
+import { PARTNER_ENTRY_KINDS } from './partnerStatements'
 import { partnerText } from './texts'
 
 /** Shares come from closing a period alone. */

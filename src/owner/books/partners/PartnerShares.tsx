@@ -15,7 +15,7 @@ import { compactBtnCls, inputCls, secondaryBtnCls } from '../../../foundation/ki
 import { useLanguage } from '../../../foundation/text/language'
 import { useEntryId } from '../../useEntryId'
 import { booksChanged, ownerAudit } from '../useBooks'
-import { activeShareTotal, sharesComplete } from './partnerAccounts'
+import { activeShareTotal, sharesComplete } from './partnerStatements'
 import { partnerText } from './texts'
 
 interface PartnerSharesProps {

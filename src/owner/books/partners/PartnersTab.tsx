@@ -9,7 +9,7 @@ import { PartnerAccounts } from './PartnerAccounts'
 import { PartnerShares } from './PartnerShares'
 import { PeriodForm } from './PeriodForm'
 import { ProfitPeriods } from './ProfitPeriods'
-import { inPartnerOrder } from './partnerAccounts'
+import { inPartnerOrder } from './partnerStatements'
 import { partnerText } from './texts'
 
 /** Who shares the operator's profit, what each period came to, and what each partner is owed. */

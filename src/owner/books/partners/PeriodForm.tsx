@@ -18,7 +18,7 @@ import { formatMoney, num } from '../../../foundation/text/numbers'
 import { useEntryId } from '../../useEntryId'
 import { booksChanged, useBookFigures, useVatEffective } from '../useBooks'
 import type { PeriodFigures } from './jsonColumns'
-import { sharesComplete } from './partnerAccounts'
+import { sharesComplete } from './partnerStatements'
 import { partnerText } from './texts'
 
 /** A period whose profit is to be shared, with what each partner would get. */

@@ -15,7 +15,7 @@ import { apart, ltr } from '../../../foundation/text/ltr'
 import { formatAmount, formatMoney } from '../../../foundation/text/numbers'
 import { newestFirst } from '../../../foundation/text/order'
 import { booksChanged, useBookFigures, useBookTable, useVatEffective } from '../useBooks'
-import { PERIOD_STATUSES } from './partnerAccounts'
+import { PERIOD_STATUSES } from './partnerStatements'
 import { partnerText } from './texts'
 
 /** Periods whose profit is shared, the latest first. A draft can be closed or deleted; closed it stays. */
@@ -89,7 +89,9 @@ const columnsIn = (lang: Lang, changed: Record<string, number>): ReportColumn<Pl
       ),
     },
     {
-      ...({ key: 'profit', label: partnerText(lang, 'profit'), type: 'money' } as const),
+      key: 'profit',
+      label: partnerText(lang, 'profit'),
+      type: 'money',
       value: ({ profit }) => profit,
       render: ({ id, profit }) => (
         <>

@@ -3,7 +3,7 @@ import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { printReportSpec } from '../../../foundation/paper/printReport'
 import type { Lang } from '../../../foundation/text/language'
 import { currentLetterhead } from '../publisherLetterhead'
-import { PARTNER_ENTRY_KINDS, partnerStatement } from './partnerAccounts'
+import { PARTNER_ENTRY_KINDS, partnerStatement } from './partnerStatements'
 import { partnerText } from './texts'
 
 type StatementRow = ReturnType<typeof partnerStatement>['rows'][number]

@@ -10,7 +10,7 @@ import { EXPENSE_PAY_METHODS, PLATFORM_EXPENSE_CATEGORIES } from '../expenseCate
 import { type StoredAccounts, trialBalance } from '../journal/cashJournal'
 import type { ExpenseGroup, InvoiceTotals, MonthSums, RevenueGroup } from '../jsonColumns'
 import { monthlyFigures, quarterVat } from '../monthlyFigures'
-import { PERIOD_STATUSES, partnerStatements } from '../partners/partnerAccounts'
+import { PERIOD_STATUSES, partnerStatements } from '../partners/partnerStatements'
 import { customerStatement } from './customerStatement'
 import type {
   CashSum,

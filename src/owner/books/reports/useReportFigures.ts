@@ -1,5 +1,5 @@
 import { quarterRange } from '../monthlyFigures'
-import { inPartnerOrder } from '../partners/partnerAccounts'
+import { inPartnerOrder } from '../partners/partnerStatements'
 import { useBookFigures, useBookTable, useVatEffective } from '../useBooks'
 import type { ReportChoices, ReportFigures } from './platformReports'
 import type { PlatformReportKind } from './reportKinds'

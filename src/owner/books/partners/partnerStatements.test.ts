@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PartnerLedgerEntry } from '../../../foundation/backend/schema'
-import { partnerStatement } from './partnerAccounts'
+import { partnerStatement } from './partnerStatements'
 
 test('a partner’s account runs in the order of its days, then of its entries', () => {
   const entry = (kind: PartnerLedgerEntry['kind'], amount: number, day: number, minute = 0) => ({

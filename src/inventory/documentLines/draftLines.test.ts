@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
-import { type ItemFields, vatFields, withoutLine, withScannedItem } from './documentLines'
+import { type ItemFields, vatFields, withoutLine, withScannedItem } from './draftLines'
 
 const draft = { items: [newInvoiceLine()] }
 const scan = (before: typeof draft, fields: ItemFields) => withScannedItem(before, fields, newInvoiceLine)
