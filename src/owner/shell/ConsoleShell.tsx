@@ -15,8 +15,7 @@ import { RecoveryOwnerPanel } from '../seat/RecoveryOwnerPanel'
 import { SellerNotice } from '../settings/SellerNotice'
 import { useConsoleText } from '../texts'
 import { ConsoleSidebar } from './ConsoleSidebar'
-import { CONSOLE_NAV, type ConsoleView } from './navigation'
-import { PANELS } from './panels'
+import { CONSOLE_VIEWS, type ConsoleView, PANELS } from './panels'
 import { WorkspaceLink } from './WorkspaceLink'
 
 const COLLAPSED_KEY = 'navo_owner_side_collapsed'
@@ -32,7 +31,7 @@ export function ConsoleShell({ user, onLeave }: ConsoleShellProps) {
   const text = useConsoleText()
   const [view, setView] = useState<ConsoleView>('cockpit')
   const [collapsed, setCollapsed] = useState(() => recall(COLLAPSED_KEY) === '1')
-  const Panel = PANELS[view]
+  const { Panel } = PANELS[view]
 
   function toggleSidebar() {
     setCollapsed(!collapsed)
@@ -80,7 +79,7 @@ export function ConsoleShell({ user, onLeave }: ConsoleShellProps) {
             onChange={({ target }) => openView(target.value as ConsoleView)}
             className={`${inputCls} min-w-0 grow lg:hidden`}
           >
-            {CONSOLE_NAV.flatMap(({ items }) => items).map(item => (
+            {CONSOLE_VIEWS.map(item => (
               <option key={item} value={item}>
                 {text(`nav_${item}`)}
               </option>

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { BrandLogo } from '../../foundation/kit/brand'
 import { useLanguage } from '../../foundation/text/language'
 import { consoleText } from '../texts'
-import { CONSOLE_ICONS, CONSOLE_NAV, type ConsoleView } from './navigation'
+import { CONSOLE_VIEWS, type ConsoleView, PANEL_GROUPS, PANELS } from './panels'
 import { WorkspaceLink } from './WorkspaceLink'
 
 interface ConsoleSidebarProps {
@@ -35,7 +35,7 @@ export function ConsoleSidebar({ view, onView, email, onLeave }: ConsoleSidebarP
         aria-label={consoleText(lang, 'console_title')}
         className="min-h-0 grow overflow-y-auto px-3 pb-4"
       >
-        {CONSOLE_NAV.map(({ key, items }) => {
+        {PANEL_GROUPS.map(key => {
           const open = !folded.includes(key)
           return (
             <div key={key} className="mb-2">
@@ -50,8 +50,8 @@ export function ConsoleSidebar({ view, onView, email, onLeave }: ConsoleSidebarP
                 <ChevronDown aria-hidden className={`size-4 transition-transform ${open ? 'rotate-180' : ''}`} />
               </button>
               {open &&
-                items.map(item => {
-                  const Icon = CONSOLE_ICONS[item]
+                CONSOLE_VIEWS.filter(item => PANELS[item].group === key).map(item => {
+                  const Icon = PANELS[item].icon
                   const current = item === view
                   return (
                     <button
