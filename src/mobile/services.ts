@@ -8,7 +8,7 @@ const Waiting = () => createElement(SkeletonList)
 const Feed = lazyScreen(() => import('./company/FeedList'), 'FeedList', Waiting)
 
 /** The screen of each service; its code comes when it is first opened. */
-export const SERVICES: Partial<Record<ServiceKey, (props: ServiceProps) => ReactNode>> = {
+export const SERVICES: Record<ServiceKey, (props: ServiceProps) => ReactNode> = {
   req: lazyScreen(() => import('./requests/EmployeeRequestsScreen'), 'EmployeeRequestsScreen', Waiting),
   msg: lazyScreen(() => import('./messages/MessagesTab'), 'MessagesTab', Waiting),
   notes: lazyScreen(() => import('./notes/NotesScreen'), 'NotesScreen', Waiting),

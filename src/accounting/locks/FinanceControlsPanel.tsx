@@ -10,19 +10,17 @@ interface FinanceControlsPanelProps {
   canManage?: boolean
   /** Who changes something, by name. */
   user?: string
-  /** The names of the built-in accounts, where they aren't the usual ones. */
-  accName?: (code: string) => string
 }
 
 /** What changes how the company's books are built or shared. */
-export function FinanceControlsPanel({ canManage = false, user = '', accName }: FinanceControlsPanelProps) {
+export function FinanceControlsPanel({ canManage = false, user = '' }: FinanceControlsPanelProps) {
   const { lang } = useLanguage()
   return (
     <div data-testid="finance-controls" className="grid grid-cols-1 gap-4">
       <PageHeading title={lockText(lang, 'controls')} subtitle={lockText(lang, 'controls_d')} />
       <PageBody>
         <LockedSectionGate feature="coa" canRequest={canManage}>
-          <ChartOfAccountsPanel canEdit={canManage} accName={accName} />
+          <ChartOfAccountsPanel canEdit={canManage} />
         </LockedSectionGate>
         <LockedSectionGate feature="approval_limits" canRequest={canManage}>
           <ApprovalLimitsPanel canEdit={canManage} user={user} />

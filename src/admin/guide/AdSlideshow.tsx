@@ -10,11 +10,10 @@ interface AdSlideshowProps {
   placement: AdPlacement
   /** Gets the links that aren't web addresses. */
   onOffers?: (link: Extract<AdLink, { kind: 'offers' }>) => void
-  className?: string
 }
 
 /** The operator's ads of a placement, one after the other; nothing while there are none. */
-export function AdSlideshow({ placement, onOffers, className = '' }: AdSlideshowProps) {
+export function AdSlideshow({ placement, onOffers }: AdSlideshowProps) {
   const { lang } = useLanguage()
   const ads = usePublicAds(placement)
   const slides = useAdSlideIndex(ads)
@@ -24,7 +23,7 @@ export function AdSlideshow({ placement, onOffers, className = '' }: AdSlideshow
       aria-label={adText(lang, 'ads')}
       data-testid={`ads-${placement}`}
       {...slides.frame}
-      className={`grid justify-items-center gap-2 ${className}`}
+      className="grid justify-items-center gap-2"
     >
       <div className="w-full">
         <AdSlides

@@ -81,12 +81,15 @@ export const isTenantSharedPath = (tenantId: string | null | undefined, path: un
 export const tenantSharedPaths = (tenantId: string | null | undefined, paths: unknown[] | null | undefined): string[] =>
   (paths ?? []).filter(path => isTenantSharedPath(tenantId, path))
 
+/** How long a link opens a file, in seconds. */
+const OPEN_FOR = 600
+
 /** A link that opens a file for a while. */
 export async function signedSharedFileUrl(
   client: SupabaseClient,
   path: string | null | undefined,
   tenantId: string | null | undefined,
-  seconds = 600,
+  seconds = OPEN_FOR,
 ): Promise<string> {
   if (!isTenantSharedPath(tenantId, path)) throw new Error('foreign_path')
   const { data, error } = await client.storage.from(BUCKET).createSignedUrl(path, seconds)
@@ -99,11 +102,10 @@ export async function signedSharedFileUrls(
   client: SupabaseClient,
   paths: readonly string[],
   tenantId: string | null | undefined,
-  seconds = 600,
 ): Promise<Record<string, string>> {
   const own = tenantSharedPaths(tenantId, [...paths])
   if (own.length === 0) return {}
-  const { data } = await client.storage.from(BUCKET).createSignedUrls(own, seconds)
+  const { data } = await client.storage.from(BUCKET).createSignedUrls(own, OPEN_FOR)
   return Object.fromEntries(
     (data ?? []).flatMap(({ path, signedUrl, error }) => (path && signedUrl && !error ? [[path, signedUrl]] : [])),
   )

@@ -10,9 +10,8 @@ interface CountedLine extends CountLine {
 }
 
 /** What was found above (or below 0: under) everything that the books allow. */
-export function differenceOf(line: CountLine, counted: number | null = line.counted_qty): number | null {
+export function differenceOf({ counted_qty: counted, system_qty: least, system_most: most = least }: CountLine) {
   if (counted === null) return null
-  const { system_qty: least, system_most: most = least } = line
   return roundQty(counted - Math.min(Math.max(counted, least), most))
 }
 

@@ -26,7 +26,6 @@ interface RequestTableProps {
   first?: FirstRecord | false
   toolbar?: ReactNode
   onOpen: (requestId: string) => void
-  rowActions?: (request: ListedRequest) => ReactNode
 }
 
 /** Requests with whose desk each is on, and since when. */

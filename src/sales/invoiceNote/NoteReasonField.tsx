@@ -5,20 +5,18 @@ import { useLanguage } from '../../foundation/text/language'
 interface NoteReasonFieldProps {
   value: string
   onChange: (reason: string) => void
-  rows?: number
-  testId?: string
 }
 
 /** Why an invoice is corrected. */
-export function NoteReasonField({ value, onChange, rows = 2, testId = 'note-reason' }: NoteReasonFieldProps) {
+export function NoteReasonField({ value, onChange }: NoteReasonFieldProps) {
   const { t } = useLanguage()
   return (
     <FieldLabel label={t('note_reason')} hint={t('note_reason_required')}>
       <textarea
-        data-testid={testId}
+        data-testid="note-reason"
         required
         minLength={5}
-        rows={rows}
+        rows={2}
         placeholder={t('note_reason_ph')}
         value={value}
         onChange={({ target }) => onChange(target.value)}
