@@ -93,7 +93,7 @@ begin
 end $$;
 
 -- The days of a period that payroll has paid, and to whom. A run that kept no days counts for its month and everybody.
-create function app.paid_days(p_tenant uuid, p_from date, p_to date, p_employee text) returns jsonb
+create function app.paid_days(p_tenant uuid, p_from date, p_to date, p_employee text default null) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
   return (
@@ -120,11 +120,9 @@ begin
     where p_date between coalesce(date_from, p_date) and coalesce(date_to, p_date));
 end $$;
 
--- The days of everybody in a period, or of one employee, or only some days, with what else a sheet shows of it. `now` is the
--- clock on the wall.
-create function public.attendance_period(
-  p_from date, p_to date, p_employee text default null, p_dates date[] default null
-) returns jsonb
+-- The days of everybody in a period, or only some of these days, with what else a sheet shows of it. `now` is the clock on
+-- the wall.
+create function public.attendance_period(p_from date, p_to date, p_dates date[] default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
@@ -136,10 +134,10 @@ begin
       select coalesce(jsonb_agg(to_jsonb(day) - '{tenant_id,id}'::text[]), '[]')
       from app.attendance_days as day
       where tenant_id = company and date between p_from and p_to
-        and (p_employee is null or employee_id = p_employee) and (p_dates is null or date = any (p_dates))),
+        and (p_dates is null or date = any (p_dates))),
     'leaves', app.asked_leave(company, p_from, p_to),
     'remote', app.remote_days(company, p_from, p_to),
-    'paid', app.paid_days(company, p_from, p_to, p_employee));
+    'paid', app.paid_days(company, p_from, p_to));
 end $$;
 
 -- How everybody came on the days of a period, in a letter for each: absent, late, remote, present, or on leave (v).

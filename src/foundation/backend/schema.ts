@@ -4205,7 +4205,7 @@ export type Procedures = {
   att_unlinked: { Args: Record<string, never>; Returns: JsonColumns['att_unlinked'] }
   attendance_marks: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['attendance_marks'] }
   attendance_month: { Args: { p_month: string | null }; Returns: JsonColumns['attendance_month'] }
-  attendance_period: { Args: { p_from: string | null; p_to: string | null; p_employee?: string | null; p_dates?: string[] | null }; Returns: JsonColumns['attendance_period'] }
+  attendance_period: { Args: { p_from: string | null; p_to: string | null; p_dates?: string[] | null }; Returns: JsonColumns['attendance_period'] }
   attendance_violation_days: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['attendance_violation_days'] }
   audit_page: { Args: { p_actor?: string | null; p_table?: string | null; p_action?: string | null; p_field?: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['audit_page'] }
   audit_summary: { Args: Record<string, never>; Returns: JsonColumns['audit_summary'] }
@@ -4366,7 +4366,7 @@ export type Procedures = {
   import_directory: { Args: { p_rows: unknown | null }; Returns: JsonColumns['import_directory'] }
   installment_plans_page: { Args: { p_q?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['installment_plans_page'] }
   installments_page: { Args: { p_filter?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['installments_page'] }
-  inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_enough?: boolean | null; p_id?: string | null }; Returns: InventoryItem[] }
+  inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_id?: string | null }; Returns: InventoryItem[] }
   invoice_notes_page: { Args: { p_type?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['invoice_notes_page'] }
   invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['invoices_page'] }
   invoices_to_spread: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['invoices_to_spread'] }

@@ -6,7 +6,7 @@ import type { InventoryItem } from '../../../src/foundation/backend/schema'
 import { placedStock } from '../../../src/foundation/stock'
 import { riyadhDate } from '../../../src/foundation/text/dates'
 import type { SupplyFigures } from '../../../src/inventory/planning/jsonColumns'
-import { replenishmentPlan } from '../../../src/inventory/planning/replenishment'
+import { replenishmentPlan } from '../../../src/inventory/planning/replenishmentPlan'
 import { newOwner, serverOf, type User } from '../../callers'
 
 let db: PGlite

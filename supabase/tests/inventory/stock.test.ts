@@ -68,27 +68,14 @@ test.each([{ qty: 'NaN' }, { qty: 1, unit_cost: 'Infinity' }, { qty: 1, unit_cos
 test('a correction that is sent again counts once, and another one under its id not at all', async () => {
   const [{ id }] = await owner.query("insert into inventory (name, qty) values ('I', 10) returning id")
   const correct = (qty: number, user = owner) =>
-    user.query('select qty::float from inventory_apply($1, false, $2)', [[{ id, qty }], 'correction'])
+    user.query('select qty::float from inventory_apply($1, $2)', [[{ id, qty }], 'correction'])
   expect([await correct(2), await correct(2)]).toEqual([[{ qty: 12 }], [{ qty: 12 }]])
   await expect(correct(3)).rejects.toThrow('saved_before')
   expect(await correct(2, await newOwner(db))).toEqual([])
 })
 
-test('the last piece leaves a warehouse once, and a refusal changes nothing', async () => {
-  await owner.query(
-    `insert into inventory (id, name, qty, warehouse) values ('last', 'L', 1, 'A'), ('other', 'O', 9, 'A')`,
-  )
-  const move = () =>
-    owner.query('select from inventory_apply($1, true)', [
-      [
-        { id: 'last', warehouses: { A: -1, B: 1 } },
-        { id: 'other', qty: -1 },
-      ],
-    ])
-  await move()
-  await expect(move()).rejects.toThrow('insufficient_stock')
-  expect(await owner.query("select qty::int from inventory where id = 'other'")).toEqual([{ qty: 8 }])
-
+test('another company’s stock stays as it is', async () => {
+  await owner.query("insert into inventory (id, name, qty) values ('other', 'O', 8)")
   const neighbour = await newOwner(db)
   expect(await neighbour.query(`select * from inventory_apply('[{"id": "other", "qty": -1}]')`)).toEqual([])
   expect(await owner.query("select qty::int from inventory where id = 'other'")).toEqual([{ qty: 8 }])
