@@ -66,7 +66,11 @@ export default async function partners(report: Report): Promise<void> {
   const group = await timesOf(async () => holding.client.rpc('stk_group', {}).throwOnError())
   report('  the view of the group', usualAndLongest(group), 'under 500 ms')
   const movement = {
-    ...({ party_id: 'k7', entry_date: '2026-06-01', kind: 'loan', direction: 'credit', amount: 5 } as const),
+    party_id: 'k7',
+    entry_date: '2026-06-01',
+    kind: 'loan',
+    direction: 'credit',
+    amount: 5,
     status: 'posted',
   } as const
   const saved = await timesOf(async () => client.from('stk_ledger').insert(movement).throwOnError())

@@ -152,7 +152,7 @@ export function resolveShift<Shift extends ShiftHours>(
   return shifts.find(({ id }) => id === assignment.shift_id) ?? null
 }
 
-/** The employees who work and whom no shift is for. @spare */
+/** The employees who work and whom no shift is for. */
 export const employeesWithoutShift = <Employee extends Worker>(
   employees: readonly Employee[],
   assignments: readonly Assignment[],

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { useSharedTable } from '../foundation/backend/sharedTables'
 import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
-import { shiftsInForce } from './shiftInForce'
+import { employeesWithoutShift, shiftsInForce } from './shiftInForce'
 import { useShiftTable } from './shiftTables'
 import { resolveWorkPolicy, WORK_POLICY_DEFAULTS, type WorkRules } from './workPolicy'
 
@@ -36,6 +36,7 @@ export function useShiftsInForce() {
       holidays: holidays.rows,
       sites: sites.rows,
       shiftOn: shiftsInForce(assignments.rows, shifts.rows, periods.rows, context),
+      withoutShift: (date: string) => employeesWithoutShift(employees, assignments.rows, shifts.rows, date, context),
     }
   }, [employees, shifts.rows, assignments.rows, rotations.rows, periods.rows, holidays.rows, members.rows, sites.rows])
   const rulesOf = useMemo(() => {

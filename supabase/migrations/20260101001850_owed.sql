@@ -5,7 +5,7 @@
 
 create index on public.expenses (tenant_id, settles) where settles is not null;
 
--- What the money of a category settles. Pages have the same words in their lists (debtCategories.ts).
+-- What the money of a category settles. Pages have the same words in their lists (expenseCategories.ts).
 create function app.debt_of(p_category text) returns text
 language plpgsql immutable set search_path = '' as $$
 begin

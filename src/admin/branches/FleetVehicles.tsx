@@ -89,10 +89,8 @@ export function FleetVehicles() {
       exportName="vehicles"
       rowActions={editing}
       onSave={({ odometer, year, ...others }, row) => {
-        const entered = { ...others, year: Number(toLatinDigits(year)) || null }
-        if (!row) return source.insertRow({ ...entered, odometer: odometer ?? 0 })
-        // A trip may have moved it on since the form was opened.
-        return source.updateRow(row.id, { ...entered, odometer: odometer ?? 0 })
+        const vehicle = { ...others, odometer: odometer ?? 0, year: Number(toLatinDigits(year)) || null }
+        return row ? source.updateRow(row.id, vehicle) : source.insertRow(vehicle)
       }}
     />
   )

@@ -143,11 +143,8 @@ const SHOWN = 8
 /** Whose day is measured by nothing. */
 function WithoutShift({ today }: { today: string }) {
   const { lang } = useLanguage()
-  const { active, shiftOn, loading } = useShiftsInForce()
-  const without = useMemo(
-    () => (loading ? [] : active.filter(employee => !shiftOn(employee, today))),
-    [loading, active, shiftOn, today],
-  )
+  const { withoutShift, loading } = useShiftsInForce()
+  const without = useMemo(() => (loading ? [] : withoutShift(today)), [loading, withoutShift, today])
   if (without.length === 0) return null
   const names = joinNames(
     without.slice(0, SHOWN).map(({ name }) => apart(name)),

@@ -121,10 +121,14 @@ function whyItStays(row: PlatformRevenue | PlatformExpense) {
 }
 
 const dateColumn = (lang: Lang) => ({ key: 'date', label: ledgerText(lang, 'date'), type: 'date' }) as const
-const amountColumn = (lang: Lang) => ({
-  ...({ key: 'amount', label: ledgerText(lang, 'amount'), type: 'money', strong: true } as const),
-  value: ({ amount }: { amount: number }) => Math.abs(amount),
-})
+const amountColumn = (lang: Lang) =>
+  ({
+    key: 'amount',
+    label: ledgerText(lang, 'amount'),
+    type: 'money',
+    strong: true,
+    value: ({ amount }: { amount: number }) => Math.abs(amount),
+  }) as const
 
 const methodName = (lang: Lang, method: string | null): string =>
   Object.entries(PAYMENT_METHODS).find(([key]) => key === method)?.[1][lang] ?? method ?? ''

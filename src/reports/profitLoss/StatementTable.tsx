@@ -22,10 +22,14 @@ export function StatementTable({ labels, rows }: StatementTableProps) {
   const columns = useMemo(
     (): AnyColumn<StatementRow>[] => [
       { key: 'name', label: '', strong: true, text: ({ key }) => t(key) },
-      ...labels.map((label, at) => ({
-        ...({ key: String(at), label, type: 'money' } as const),
-        value: ({ amounts }: StatementRow) => amounts[at],
-      })),
+      ...labels.map(
+        (label, at): AnyColumn<StatementRow> => ({
+          key: String(at),
+          label,
+          type: 'money',
+          value: ({ amounts }: StatementRow) => amounts[at],
+        }),
+      ),
       { key: 'total', label: t('total'), type: 'money', strong: true },
     ],
     [labels, t],

@@ -102,7 +102,10 @@ export function AccountingCheckTab() {
 
 const columnsIn = (lang: Lang): ReportColumn<CheckFinding>[] => [
   {
-    ...({ key: 'check_key', label: checkText(lang, 'check'), strong: true, noSort: true } as const),
+    key: 'check_key',
+    label: checkText(lang, 'check'),
+    strong: true,
+    noSort: true,
     text: ({ check_key }) => textIn(CHECK_NAMES[lang], check_key),
   },
   { ...statusColumn(STATES, lang, stateOf), noSort: true },

@@ -100,7 +100,10 @@ export function PlatformInvoicesTab() {
 
 function columnsIn(lang: Lang): ReportColumn<ListedInvoice>[] {
   const money = (key: 'net' | 'vat' | 'total'): ReportColumn<ListedInvoice> => ({
-    ...({ key, label: invoiceText(lang, key), type: 'money', strong: key === 'total' } as const),
+    key,
+    label: invoiceText(lang, key),
+    type: 'money',
+    strong: key === 'total',
     value: row => (row.kind === 'credit_note' ? -row[key] : row[key]),
   })
   const columns: ReportColumn<ListedInvoice>[] = [

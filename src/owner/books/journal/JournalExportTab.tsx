@@ -185,12 +185,18 @@ const previewColumns = (lang: Lang): ReportColumn<JournalRow>[] => [
   { key: 'no', label: journalText(lang, 'no'), ltr: true, noSort: true },
   { key: 'date', label: journalText(lang, 'date'), type: 'date', noSort: true },
   {
-    ...({ key: 'account', label: journalText(lang, 'account'), strong: true, noSort: true } as const),
+    key: 'account',
+    label: journalText(lang, 'account'),
+    strong: true,
+    noSort: true,
     text: ({ account, name }) => `${account} · ${name}`,
   },
   ...(['debit', 'credit'] as const).map(
     (key): ReportColumn<JournalRow> => ({
-      ...({ key, label: journalText(lang, key), type: 'money', noSort: true } as const),
+      key,
+      label: journalText(lang, key),
+      type: 'money',
+      noSort: true,
       value: row => row[key] || null,
     }),
   ),
