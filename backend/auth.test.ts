@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { latestMail } from './mails'
-import { type TestBackend, testBackend } from './testing'
+import { latestMail, type TestBackend, testBackend } from './testing'
 
 let backend: TestBackend
 beforeAll(async () => {

@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto'
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createClient, type SupabaseClient } from '@supabase/supabase-js'
 import { WebSocket } from 'ws'
 import { cached } from './cache'
 import { dumped, migrate, openDatabase, type PGlite } from './database'
+import type { Mail } from './mails'
 import { type Backend, type BackendOptions, createBackend } from './server'
 
 // Node.js 20 has none, and the client refuses to start without one.
@@ -62,5 +63,15 @@ export async function testBackend(options: Partial<BackendOptions> = {}): Promis
       if (!options.db) await db.close()
       await rm(dataDir, { recursive: true, force: true })
     },
+  }
+}
+
+/** The newest mail to an address. */
+export async function latestMail(dataDir: string, address: string): Promise<Mail | undefined> {
+  const folder = join(dataDir, 'mails')
+  const names = await readdir(folder).catch(() => [])
+  for (const name of names.sort().reverse()) {
+    const mail: Mail = JSON.parse(await readFile(join(folder, name), 'utf8'))
+    if (mail.to === address) return mail
   }
 }

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { latestMail } from '../backend/mails'
+import { latestMail } from '../backend/testing'
 import { signToken } from '../backend/tokens'
 import { newGradientDesign, newTextElement } from '../src/foundation/ads/starters'
 import { type TextKey, translate } from '../src/foundation/text/dictionary'

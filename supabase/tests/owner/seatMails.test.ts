@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { latestMail } from '../../../backend/mails'
-import { type TestBackend, testBackend } from '../../../backend/testing'
+import { latestMail, type TestBackend, testBackend } from '../../../backend/testing'
 
 const email = 'boss@operator.test'
 let backend: TestBackend
