@@ -1,3 +1,4 @@
+import { requestKind, requestKindKeys } from '../../foundation/collaboration/requestKinds'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
@@ -18,6 +19,12 @@ export function fieldName(column: string, lang: Lang, tryText: (text: string) =>
   return words.charAt(0).toUpperCase() + words.slice(1)
 }
 
+/** What is chosen in a column. Kinds of requests are called what they are on phones. */
+const CHOICES: Record<string, string> = {
+  ...Object.fromEntries(requestKindKeys.map(key => [key, requestKind(key).name])),
+  ...ARABIC_VALUES,
+}
+
 const CODE = /^[a-z][a-z0-9_]*$/
 const MOMENT = /^\d{4}-\d\d-\d\dT\d\d:\d\d.*(Z|[+-]\d\d(:\d\d)?)$/
 /** Of a check-in, by the clock on the wall. */
@@ -30,6 +37,6 @@ export function valueInWords(value: unknown, lang: Lang, column = ''): string {
   if (MOMENT.test(text)) return riyadhTimestamp(text).slice(0, 16)
   if (WALL_TIME.test(text)) return text.slice(0, 16).replace('T', ' ')
   if (!CODE.test(text)) return text
-  const words = lang === 'ar' && (known(ARABIC_VALUES, `${column}: ${text}`) ?? known(ARABIC_VALUES, text))
+  const words = lang === 'ar' && (known(CHOICES, `${column}: ${text}`) ?? known(CHOICES, text))
   return words || text.replaceAll('_', ' ')
 }
