@@ -1,6 +1,6 @@
 import type { CompanySettings, PurchaseBill } from '../../foundation/backend/schema'
 import { type PrintedDocument, printDocument } from '../../foundation/paper/printDocument'
-import { vatName } from '../../foundation/tax/documentLabels'
+import { vatName } from '../../foundation/tax/documentWords'
 import { storedTotals } from '../../foundation/tax/invoiceMaths'
 import { paymentMethodName } from '../../foundation/tax/paymentMethods'
 import { type TextKey, translate } from '../../foundation/text/dictionary'

@@ -1,6 +1,6 @@
 import type { SalesInvoice } from '../../foundation/backend/schema'
 import { stackedTableCls } from '../../foundation/kit/theme'
-import { vatName } from '../../foundation/tax/documentLabels'
+import { vatName } from '../../foundation/tax/documentWords'
 import type { ComputedLine } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, formatMoney } from '../../foundation/text/numbers'

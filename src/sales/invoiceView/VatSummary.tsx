@@ -1,6 +1,6 @@
 import { tableCls } from '../../foundation/kit/theme'
 import { DOC_LABELS } from '../../foundation/tax/docLabels'
-import { vatName } from '../../foundation/tax/documentLabels'
+import { vatName } from '../../foundation/tax/documentWords'
 import type { InvoiceTotals } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
 import { formatMoney } from '../../foundation/text/numbers'

@@ -1,6 +1,6 @@
 import { functionalAmountOf } from '../../foundation/tax/currency'
-import { type Labels, vatName } from '../../foundation/tax/documentLabels'
 import { type DocumentRecord, documentCurrency, type SummaryRow } from '../../foundation/tax/documentParts'
+import { type Labels, vatName } from '../../foundation/tax/documentWords'
 import type { InvoiceTotals } from '../../foundation/tax/invoiceMaths'
 import { formatMoney } from '../../foundation/text/numbers'
 

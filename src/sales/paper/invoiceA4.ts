@@ -1,4 +1,3 @@
-import { type Labels, labelsIn, vatName } from '../../foundation/tax/documentLabels'
 import {
   cell,
   type DocumentSettings,
@@ -17,6 +16,7 @@ import {
   table,
   wordsBox,
 } from '../../foundation/tax/documentParts'
+import { type Labels, labelsIn, vatName } from '../../foundation/tax/documentWords'
 import { type InvoiceTotals, storedTotals } from '../../foundation/tax/invoiceMaths'
 import { paymentMethodName, shownPaymentRef } from '../../foundation/tax/paymentMethods'
 import { invoiceKind } from '../../foundation/tax/taxDataIssues'

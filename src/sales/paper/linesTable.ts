@@ -1,5 +1,5 @@
-import { type Labels, vatName } from '../../foundation/tax/documentLabels'
 import { cell, type PrintedLine, table } from '../../foundation/tax/documentParts'
+import { type Labels, vatName } from '../../foundation/tax/documentWords'
 import { type ComputedLine, fromHalalas, type PricedLine, sumMoney, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { formatInt, formatMoney, num } from '../../foundation/text/numbers'
 

@@ -1,4 +1,3 @@
-import { labelsIn } from '../../foundation/tax/documentLabels'
 import {
   type DocumentRecord,
   type DocumentView,
@@ -16,6 +15,7 @@ import {
   summary,
   wordsBox,
 } from '../../foundation/tax/documentParts'
+import { labelsIn } from '../../foundation/tax/documentWords'
 import { storedTotals } from '../../foundation/tax/invoiceMaths'
 import { applyPrintLayout } from '../../foundation/tax/printLayouts'
 import { formatMoney } from '../../foundation/text/numbers'

@@ -1,5 +1,5 @@
-import { labelsIn, vatName } from '../../foundation/tax/documentLabels'
 import { docLang, documentCurrency, hasAmountInWords, own, pair, sellerOf } from '../../foundation/tax/documentParts'
+import { labelsIn, vatName } from '../../foundation/tax/documentWords'
 import { storedTotals } from '../../foundation/tax/invoiceMaths'
 import { rollBodyWidth, rollLengthScript, rollPageRule } from '../../foundation/tax/printLayouts'
 import { invoiceKind } from '../../foundation/tax/taxDataIssues'

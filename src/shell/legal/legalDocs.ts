@@ -1,5 +1,6 @@
+import { ABOUT } from './about'
 import { DATA_PROCESSING } from './dataProcessing'
-import { ABOUT_DOCUMENT, type LegalDocument, type LegalSection } from './legalDocuments'
+import type { LegalDocument, LegalSection } from './legalSection'
 import { LEGAL_TITLES, type LegalDocKey } from './legalTitles'
 import { PRIVACY } from './privacy'
 import { REFUND } from './refund'
@@ -16,5 +17,5 @@ export const legalDocs: Record<LegalDocKey, LegalDocument> = {
   dpa: { title: LEGAL_TITLES.dpa, sections: numbered(DATA_PROCESSING) },
   refund: { title: LEGAL_TITLES.refund, sections: numbered(REFUND) },
   sla: { title: LEGAL_TITLES.sla, sections: numbered(SERVICE_LEVEL) },
-  about: ABOUT_DOCUMENT,
+  about: { title: LEGAL_TITLES.about, sections: ABOUT },
 }

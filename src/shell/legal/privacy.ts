@@ -1,4 +1,4 @@
-import { legalSection } from './legalDocuments'
+import { legalSection } from './legalSection'
 import { LEGAL_PUBLISHER } from './publisher'
 
 const { name, nameEn, email, emailEn } = LEGAL_PUBLISHER

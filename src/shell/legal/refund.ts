@@ -1,4 +1,4 @@
-import { legalSection } from './legalDocuments'
+import { legalSection } from './legalSection'
 
 export const REFUND = [
   legalSection(
