@@ -348,17 +348,32 @@ end $$;
 
 -- The days of a period on which somebody was absent or came later than is let pass, and what is recorded of these people
 -- already. An absence that began before it or goes on after it comes whole, so that it is known by its true first day.
-create function public.attendance_violation_days(p_from date, p_to date) returns jsonb
+create function public.attendance_violation_days(p_from date, p_to date) returns json
 language plpgsql stable security definer set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
   grace constant numeric := coalesce(
     (select auto_late_grace from public.hr_discipline_settings where tenant_id = company), 5);
+  first_day date;
+  last_day date;
 begin
   perform app.demand('view:hr');
+  -- How far such absences can reach, whatever excuses some of their days.
+  with recursive missed as (
+    select employee_id, date, way
+    from (values (p_from, -1), (p_to, 1)) as edge (day, way)
+    join public.attendance on tenant_id = company and date = day and status = 'absent'
+    union all
+    select earlier.employee_id, day.date, way
+    from missed as earlier join public.attendance as day
+      on day.tenant_id = company and day.employee_id = earlier.employee_id and day.date = earlier.date + way
+        and day.status = 'absent'
+  )
+  select least(min(date), p_from), greatest(max(date), p_to) into first_day, last_day from missed;
+
   return (
     with recursive absent as materialized (
-      select employee_id, date from app.absences(company, p_from - 180, p_to + 180)
+      select employee_id, date from app.absences(company, first_day, last_day)
     ), beyond as (
       select employee_id, date, way
       from (values (p_from, -1), (p_to, 1)) as edge (edge, way) join absent on date = edge
@@ -374,13 +389,14 @@ begin
       union
       select employee_id, date, 'absent', null from beyond where date not between p_from and p_to
     )
-    select jsonb_build_object(
-      'days', coalesce(jsonb_agg(days order by employee_id, date), '[]'),
+    select json_build_object(
+      'days', coalesce(json_agg(days order by employee_id, date), '[]'),
       'recorded', (
-        select coalesce(jsonb_agg(jsonb_build_object(
-          'employee_id', employee_id, 'catalog_id', catalog_id, 'code', code, 'occurred_on', occurred_on, 'status', status,
-          'source_ref', source_ref)), '[]')
-        from public.hr_violations where tenant_id = company and employee_id in (select employee_id from days)))
+        select coalesce(json_agg(violation), '[]')
+        from (
+          select employee_id, catalog_id, code, occurred_on, status, source_ref
+          from public.hr_violations where tenant_id = company and employee_id in (select employee_id from days)
+        ) as violation))
     from days);
 end $$;
 

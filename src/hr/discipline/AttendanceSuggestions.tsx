@@ -61,24 +61,17 @@ function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClos
   const [shown, showMoreWhenSeen] = useGrowing(100)
 
   const suggestions = useMemo(() => {
-    const { days: attendance, recorded } = figures ?? { days: [], recorded: [] }
-    const found = attendanceViolationSuggestions({
-      attendance,
-      employees,
-      violations: recorded,
-      catalog,
-      settings,
-      ...range,
-    })
-    // Everybody's own, because a large company has tens of thousands of records.
-    const histories = groupBy(recorded, record => record.employee_id)
-    return found.map(suggestion => {
-      const { item, employee, date } = suggestion
-      const monthlyWage = monthlyWageBase(employee, settings, allowancesTotal(employee))
-      const history = histories.get(employee.id) ?? []
-      return { ...suggestion, proposal: proposePenalty({ item, employee, monthlyWage, history, date, settings }) }
-    })
+    const { days: attendance, recorded: violations } = figures ?? { days: [], recorded: [] }
+    return attendanceViolationSuggestions({ attendance, employees, violations, catalog, settings, ...range })
   }, [figures, employees, catalog, settings, range])
+  // Everybody's own, because a large company has tens of thousands of records.
+  const histories = useMemo(() => groupBy(figures?.recorded ?? [], ({ employee_id }) => employee_id), [figures])
+  /** Asked for what is shown or sent: of a month there are thousands. */
+  const proposalOf = ({ item, employee, date }: Suggestion) => {
+    const monthlyWage = monthlyWageBase(employee, settings, allowancesTotal(employee))
+    const history = histories.get(employee.id) ?? []
+    return proposePenalty({ item, employee, monthlyWage, history, date, settings })
+  }
   const ticked = suggestions.filter(({ source_ref }) => !unticked.has(source_ref))
 
   const tick = ({ source_ref }: Suggestion, isTicked: boolean) => {
@@ -107,8 +100,13 @@ function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClos
         recordName={null}
         onSave={async () => {
           const sent = await onCreate(
-            ticked.map(({ item, employee, date, source_ref, proposal }) =>
-              newViolationRecord({ item, employee, date, proposal, by: actor, source: 'attendance', source_ref }),
+            ticked.map(suggestion =>
+              newViolationRecord({
+                ...suggestion,
+                proposal: proposalOf(suggestion),
+                by: actor,
+                source: 'attendance',
+              }),
             ),
           )
           // Opened again, the list holds only what is left.
@@ -149,7 +147,7 @@ function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClos
                       {suggestion.date} · {suggestion.note}
                     </span>
                   </span>
-                  <span className="shrink-0 text-slate-700">{penaltyOf(suggestion.proposal, lang)}</span>
+                  <span className="shrink-0 text-slate-700">{penaltyOf(proposalOf(suggestion), lang)}</span>
                 </label>
               </li>
             ))}
