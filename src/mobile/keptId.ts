@@ -1,4 +1,4 @@
-import { todayISO } from '../foundation/text/dates'
+import { riyadhTimestamp } from '../foundation/text/dates'
 
 /** The id of something that this phone alone keeps: when it was made, and some random characters. */
 export function newKeptId(kind: string, randomCharacters: number): string {
@@ -7,6 +7,6 @@ export function newKeptId(kind: string, randomCharacters: number): string {
 }
 
 /** What it is called until its owner names it: "مستند 2026-10-25 09:30". */
-export const datedName = (what: string): string => `${what} ${todayISO()} ${new Date().toTimeString().slice(0, 5)}`
+export const datedName = (what: string): string => `${what} ${riyadhTimestamp(new Date()).slice(0, 16)}`
 
 export const NOT_KEPT = 'تعذّر الحفظ على هاتفك (الذاكرة ممتلئة أو التخزين محظور).'

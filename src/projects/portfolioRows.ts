@@ -1,4 +1,5 @@
 import type { Project } from '../foundation/backend/schema'
+import { riyadhDate } from '../foundation/text/dates'
 import type { ProjectFigures } from './jsonColumns'
 import {
   type ProjectFinancials,
@@ -37,7 +38,7 @@ export function portfolioRow(project: Project, cost: number, sums: TaskSums, tod
     financials,
     schedule,
     health: projectHealth(financials, schedule),
-    date: start_date ?? created_at.slice(0, 10),
+    date: start_date ?? riyadhDate(created_at),
     code,
     name,
     customer_name: customer_name ?? '',

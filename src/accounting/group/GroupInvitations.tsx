@@ -5,6 +5,7 @@ import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { riyadhDate } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { callGroup } from './callGroup'
@@ -71,7 +72,7 @@ export function GroupInvitations({ invitations, canManage, onAnswered }: GroupIn
               <div className="mt-1 flex flex-wrap items-center justify-between gap-x-4 gap-y-2 text-slate-600">
                 <p>
                   {groupText(lang, 'shared')}
-                  {last_access && ` · ${groupText(lang, 'last')}: ${ltr(last_access.slice(0, 10))}`}
+                  {last_access && ` · ${groupText(lang, 'last')}: ${ltr(riyadhDate(last_access))}`}
                 </p>
                 {canManage && (
                   <StepButton

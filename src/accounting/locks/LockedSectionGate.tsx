@@ -11,6 +11,7 @@ import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { LOCKED_FEATURES, LOCKED_FINANCE_SQL } from '../../foundation/reference/lockedFinance'
+import { riyadhDate } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -89,7 +90,7 @@ function OpenLine({ request }: { request: UnlockRequest }) {
       <LockKeyholeOpen aria-hidden className="mt-1 size-4 shrink-0 text-emerald-700" />
       <span className="min-w-0 break-words">
         {lockText(lang, 'open')} — {lockText(lang, 'open_d')}: <bdi>{shownPerson(request.requester_name, lang)}</bdi> (
-        <bdi>{request.requester_title}</bdi>) {lockText(lang, 'on')} <bdi>{request.created_at.slice(0, 10)}</bdi>
+        <bdi>{request.requester_title}</bdi>) {lockText(lang, 'on')} <bdi>{riyadhDate(request.created_at)}</bdi>
       </span>
     </p>
   )

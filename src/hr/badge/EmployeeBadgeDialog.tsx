@@ -11,6 +11,7 @@ import { Notice } from '../../foundation/kit/notices/Notice'
 import { dangerBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { nextCode } from '../../foundation/reference/recordCodes'
 import { downloadFile } from '../../foundation/sheets/download'
+import { riyadhDate } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -198,7 +199,7 @@ function SecretPanel({ employeeId, issued, active, onIssued }: SecretPanelProps)
   const status = issued
     ? t('badge_secret_ready')
     : active
-      ? fillTemplate(t('badge_secret_active'), { v: active.version, d: ltr(active.issuedAt.slice(0, 10)) })
+      ? fillTemplate(t('badge_secret_active'), { v: active.version, d: ltr(riyadhDate(active.issuedAt)) })
       : t('badge_secret_none')
   return (
     <section

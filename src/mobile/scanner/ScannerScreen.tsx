@@ -1,6 +1,7 @@
 import { ScanLine } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
 import { useStore } from '../../foundation/store'
+import { riyadhDate } from '../../foundation/text/dates'
 import { datedName, NOT_KEPT } from '../keptId'
 import { NothingHere } from '../listPieces'
 import { runNativeScanner } from '../native/documentScanner'
@@ -129,7 +130,7 @@ export function ScannerScreen({ onBack, options }: Pick<ServiceProps, 'onBack' |
             >
               <strong className="block break-words">{scan.name}</strong>
               <span className="text-sm text-slate-600">
-                {pagesText(scan.pages)} · <bdi dir="ltr">{scan.created.slice(0, 10)}</bdi>
+                {pagesText(scan.pages)} · <bdi dir="ltr">{riyadhDate(scan.created)}</bdi>
               </span>
             </button>
           </li>

@@ -1,4 +1,5 @@
 import type { StatusTable } from '../../foundation/records/statuses'
+import { riyadhTimestamp } from '../../foundation/text/dates'
 import { escapeHtmlText } from '../../foundation/text/html'
 
 // What the screens for registers and their devices call things. Records hold the keys.
@@ -67,4 +68,4 @@ export const DEVICE_EVIDENCE_LEVELS = {
 export const deviceTestPageHtml = (name: string): string =>
   `<!doctype html><html dir="rtl"><head><meta charset="utf-8"><style>@page{margin:2mm}
 body{font:12px Tahoma,Arial,sans-serif;text-align:center}</style></head>
-<body><b>${escapeHtmlText(name)}</b><br>${new Date().toLocaleString('en-GB')}<br>— TEST —</body></html>`
+<body><b>${escapeHtmlText(name)}</b><br>${riyadhTimestamp(new Date())}<br>— TEST —</body></html>`

@@ -4,6 +4,7 @@ import { supabase } from '../../foundation/backend/client'
 import { tableText } from '../../foundation/backend/texts'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { readLocalJson, writeLocalJson } from '../../foundation/remember'
+import { riyadhTimestamp } from '../../foundation/text/dates'
 import { storedLang } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
 import type { HeldSale } from '../cart/HeldSalesDialog'
@@ -18,8 +19,7 @@ const SHARE_EVERY_MS = 30_000
 const isUnheard = ({ error, status }: PostgrestSingleResponse<unknown>): boolean =>
   error !== null && isTransientError({ ...error, status })
 
-const timeOf = (moment: Date | string): string =>
-  new Date(moment).toLocaleTimeString('en-GB', { hour: '2-digit', minute: '2-digit' })
+const timeOf = (moment: Date | string): string => riyadhTimestamp(moment).slice(11, 16)
 
 interface HeldSales {
   held: HeldSale[]

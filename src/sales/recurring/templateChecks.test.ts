@@ -34,8 +34,8 @@ test.each([
 
 test('a template asks for a look after 90 days, unless it has ended', () => {
   const reviewed = { status: 'active', last_reviewed_at: '2026-01-01T22:00:00Z' } as const
-  expect(needsReview(reviewed, '2026-04-01')).toBe(false)
-  expect(needsReview(reviewed, '2026-04-02')).toBe(true)
-  expect(needsReview({ ...reviewed, status: 'stopped' }, '2026-04-02')).toBe(false)
-  expect(needsReview({ ...reviewed, last_reviewed_at: null }, '2026-04-02')).toBe(false)
+  expect(needsReview(reviewed, '2026-04-02')).toBe(false)
+  expect(needsReview(reviewed, '2026-04-03')).toBe(true)
+  expect(needsReview({ ...reviewed, status: 'stopped' }, '2026-04-03')).toBe(false)
+  expect(needsReview({ ...reviewed, last_reviewed_at: null }, '2026-04-03')).toBe(false)
 })

@@ -1,6 +1,5 @@
 import type { RecurringTemplate } from '../../foundation/backend/schema'
-import { daysBetween } from '../../foundation/charts/series'
-import { isIsoDate } from '../../foundation/text/dates'
+import { diffDays, isIsoDate, riyadhDate } from '../../foundation/text/dates'
 import { num, textOf } from '../../foundation/text/numbers'
 import { FREQUENCIES, isTemplateActive } from './schedule'
 
@@ -67,4 +66,4 @@ export const REVIEW_DAYS = 90
 export const needsReview = (template: Pick<RecurringTemplate, 'status' | 'last_reviewed_at'>, today: string): boolean =>
   template.status !== 'stopped' &&
   template.last_reviewed_at !== null &&
-  daysBetween(template.last_reviewed_at, today) > REVIEW_DAYS
+  diffDays(riyadhDate(template.last_reviewed_at), today) > REVIEW_DAYS
