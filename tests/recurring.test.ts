@@ -11,7 +11,9 @@ beforeAll(async () => {
 afterAll(() => app?.close())
 
 const today = todayISO()
-const months = [2, 1, 0].map(ago => addMonths(today, -ago))
+// Counted from the first day: after the 28th, months may lack the day on which it began.
+const start = addMonths(today, -2) ?? ''
+const months = [0, 1, 2].map(later => addMonths(start, later))
 
 async function openRecurring(page: Page) {
   await openView(page, 'navgrp_sales', 'sales')

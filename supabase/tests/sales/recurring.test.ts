@@ -22,6 +22,8 @@ afterAll(() => db.close())
 
 const today = todayISO()
 const monthsAgo = (months: number) => addMonths(today, -months)
+/** The cycles of a rent that began two months ago. After the 28th, months may lack the day on which it did. */
+const rentDays = [0, 1, 2].map(k => nthRunDate(monthsAgo(2) ?? '', 'monthly', k))
 const weeksAgo = (weeks: number) => addDays(-7 * weeks)
 
 let made = 0
@@ -90,9 +92,8 @@ test('the daily job bills what is due, also after days without power, and nothin
   await night()
   await night()
 
-  const days = [2, 1, 0].map(monthsAgo)
-  expect(await invoices()).toEqual(days.map(date => ({ date, total: 1150, payment_ref: `RECUR:${rent}:${date}` })))
-  expect(await runs(rent)).toEqual(days.map(run_date => ({ run_date, outcome: 'generated', source: 'auto' })))
+  expect(await invoices()).toEqual(rentDays.map(date => ({ date, total: 1150, payment_ref: `RECUR:${rent}:${date}` })))
+  expect(await runs(rent)).toEqual(rentDays.map(run_date => ({ run_date, outcome: 'generated', source: 'auto' })))
   expect(await stateOf(rent)).toEqual({ status: 'active', runs_done: 3, cursor_k: 3 })
   expect(await runs(reminder)).toEqual([])
   expect(await runs(later)).toEqual([])
@@ -188,9 +189,9 @@ test('a pause ends on its day, and what passed meanwhile is not billed all at on
   ])
   await night()
   expect(await runs(rent)).toEqual([
-    { run_date: monthsAgo(2), outcome: 'skipped', source: 'auto' },
-    { run_date: monthsAgo(1), outcome: 'skipped', source: 'auto' },
-    { run_date: today, outcome: 'generated', source: 'auto' },
+    { run_date: rentDays[0], outcome: 'skipped', source: 'auto' },
+    { run_date: rentDays[1], outcome: 'skipped', source: 'auto' },
+    { run_date: rentDays[2], outcome: 'generated', source: 'auto' },
   ])
   expect(await stateOf(rent)).toEqual({ status: 'active', runs_done: 1, cursor_k: 3 })
 })
