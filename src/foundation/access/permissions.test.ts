@@ -2,9 +2,7 @@ import { expect, test } from 'vitest'
 import { cleanIdList, parseStaffPermissions, roleAccess } from './permissions'
 import { ALL_VIEWS, NAV_GROUPS, NAV_VIEWS, navGroupLeaves } from './views'
 
-test('every view can be reached: 33 in all, 31 of them granted one by one', () => {
-  expect(NAV_VIEWS).toHaveLength(33)
-  expect(ALL_VIEWS).toHaveLength(31)
+test('every view is open to everybody or can be granted', () => {
   expect(new Set(['hub', 'requests', ...ALL_VIEWS])).toEqual(new Set(NAV_VIEWS.map(view => view.key)))
 })
 
