@@ -234,7 +234,10 @@ export function InventoryRegister(props: InventoryRegisterProps) {
             items={items}
             partial={partial}
             item={editor.item}
-            {...{ formerCodes, bought, warehouses, onlyKnown }}
+            formerCodes={formerCodes}
+            bought={bought}
+            warehouses={warehouses}
+            onlyKnown={onlyKnown}
             addItem={addItem}
             updateItem={saveChanges}
             close={() => setEditor(undefined)}

@@ -145,7 +145,12 @@ export function EmployeeApp() {
               instead={retry => <LoadFailed text="تعذّر فتح هذه الصفحة." onRetry={retry} />}
             >
               <Service
-                {...{ view: view as ServiceKey, options, home, photo, go, setInChat }}
+                view={view as ServiceKey}
+                options={options}
+                home={home}
+                photo={photo}
+                go={go}
+                setInChat={setInChat}
                 onBack={closeView}
                 onAuthFail={refuse}
                 onChanged={loadHome}

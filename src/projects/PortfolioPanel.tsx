@@ -108,7 +108,9 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
             setOpenId(null)
             retry()
           }}
-          {...{ canEdit, user, today }}
+          canEdit={canEdit}
+          user={user}
+          today={today}
         />
         {formDialog}
       </>

@@ -119,7 +119,9 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, on
     ),
     board: () => {
       // A plan that has begun comes first.
-      const template = editable && <TaskTemplateBar {...{ project, source, today }} hasTasks={tasks.length > 0} />
+      const template = editable && (
+        <TaskTemplateBar project={project} source={source} today={today} hasTasks={tasks.length > 0} />
+      )
       return (
         <>
           {tasks.length === 0 && template}
@@ -130,13 +132,13 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, on
     },
     gantt: () => <GanttView {...filtered} project={project} />,
     calendar: () => <ProjectCalendar {...filtered} project={project} />,
-    time: () => <TimeTrackingPanel {...{ project, tasks, today, user, editable }} />,
-    risks: () => <RiskRegister {...{ project, user, canEdit }} />,
+    time: () => <TimeTrackingPanel project={project} tasks={tasks} today={today} user={user} editable={editable} />,
+    risks: () => <RiskRegister project={project} user={user} canEdit={canEdit} />,
   }
 
   return (
     <div data-testid="prj-detail" className="grid grid-cols-1 gap-1.5">
-      <ProjectHead {...{ row, today, canEdit, onStatus, onEdit, onBack }} />
+      <ProjectHead row={row} today={today} canEdit={canEdit} onStatus={onStatus} onEdit={onEdit} onBack={onBack} />
       <div data-testid="prj-kpis">
         <FigureRow
           items={[
@@ -177,7 +179,10 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, on
           {FILTERED.includes(view) && (
             <div className="min-w-0 grow basis-80">
               <TaskFilterBar
-                {...{ filter, assignees, shown: shown.length, all: tasks.length }}
+                filter={filter}
+                assignees={assignees}
+                shown={shown.length}
+                all={tasks.length}
                 onFilter={setFilter}
                 order={view === 'list' ? order : null}
                 onOrder={setOrder}
@@ -204,7 +209,14 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, on
       {openTask && (
         <TaskPanel
           key={openTask.id}
-          {...{ task: openTask, tasks, source, project, canEdit, editable, ext, user }}
+          task={openTask}
+          tasks={tasks}
+          source={source}
+          project={project}
+          canEdit={canEdit}
+          editable={editable}
+          ext={ext}
+          user={user}
           onClose={() => setTaskId(null)}
           onOpenTask={setTaskId}
         />

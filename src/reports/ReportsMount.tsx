@@ -69,7 +69,15 @@ export function ReportsMount() {
             )}
           </ReportPeriodBar>
         )}
-        <Report key={key} {...{ period, setPeriod, choices, choose, output, buttons }} />
+        <Report
+          key={key}
+          period={period}
+          setPeriod={setPeriod}
+          choices={choices}
+          choose={choose}
+          output={output}
+          buttons={buttons}
+        />
       </PageBody>
     </div>
   )

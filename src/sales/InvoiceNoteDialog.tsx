@@ -183,13 +183,16 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
           <DiscountLines
             lines={document.items}
             left={amountsLeft(document, existingNotes)}
-            {...{ discounts, currency }}
+            discounts={discounts}
+            currency={currency}
             onChange={(line, typed) => setDiscounts({ ...discounts, [line]: typed })}
           />
         ) : isCredit ? (
           <CreditLines
             lines={document.items}
-            {...{ returnable, quantities, currency }}
+            returnable={returnable}
+            quantities={quantities}
+            currency={currency}
             onChange={(line, typed) => setQuantities({ ...quantities, [line]: typed })}
           />
         ) : (

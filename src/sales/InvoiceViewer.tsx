@@ -69,8 +69,8 @@ function OpenInvoice(props: InvoiceViewerProps & { invoice: SalesInvoice }) {
         className="mb-4"
       />
       <p className="mb-5 rounded-lg bg-slate-50 px-4 py-3 text-slate-600 text-sm">{t('locked_invoice_note')}</p>
-      <InvoiceSheet {...{ invoice, settings, details }} />
-      <InvoiceNotes {...{ invoice, settings }} notes={invoiceNotes} currency={details.currency} />
+      <InvoiceSheet invoice={invoice} settings={settings} details={details} />
+      <InvoiceNotes invoice={invoice} settings={settings} notes={invoiceNotes} currency={details.currency} />
       <div className={`${dialogBarCls} overflow-x-auto whitespace-nowrap *:shrink-0`}>
         <button type="button" data-testid="inv-print" onClick={print} className={primaryBtnCls}>
           <Printer aria-hidden className="size-4" />

@@ -109,7 +109,8 @@ export function SalesInvoiceForm({
         className="mb-4"
       />
       <BuyerFields
-        {...{ invoice, editor }}
+        invoice={invoice}
+        editor={editor}
         change={draft.set}
         asksSalesperson={salesperson !== null}
         foreign={currency !== FUNCTIONAL_CURRENCY}
@@ -127,7 +128,7 @@ export function SalesInvoiceForm({
           )
         }
       />
-      <DocumentLines id="inv" lines={invoice.items} {...{ currency, editor }} columns={LINE_COLUMNS} />
+      <DocumentLines id="inv" lines={invoice.items} currency={currency} editor={editor} columns={LINE_COLUMNS} />
       <div className="mt-6 grid items-start gap-6 lg:grid-cols-2">
         <div>
           <PaymentFields
@@ -135,7 +136,8 @@ export function SalesInvoiceForm({
               if (changes.payment_method) setMethodChosen(true)
               draft.set(changes)
             }}
-            {...{ invoice, currency }}
+            invoice={invoice}
+            currency={currency}
             subtotal={totals.subtotal}
           />
           <HeldCredit

@@ -40,7 +40,10 @@ export function ApprovalLimitsPanel({ canEdit = true, user = '' }: ApprovalLimit
           {APPROVAL_DEPARTMENTS.map(dept => (
             <DepartmentLimit
               key={dept}
-              {...{ dept, limits, canEdit, user }}
+              dept={dept}
+              limits={limits}
+              canEdit={canEdit}
+              user={user}
               stored={limits.rows.find(limit => limit.dept === dept)}
             />
           ))}

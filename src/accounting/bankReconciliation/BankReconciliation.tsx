@@ -71,7 +71,8 @@ interface BankReconciliationProps {
 export function BankReconciliation(props: BankReconciliationProps) {
   const { lines, onLines, movements, leads, onRetry } = props
   const { lang } = useLanguage()
-  if (lines && movements && leads) return <StatementReview {...props} {...{ lines, movements, leads }} />
+  if (lines && movements && leads)
+    return <StatementReview {...props} lines={lines} movements={movements} leads={leads} />
   return (
     <div className="grid grid-cols-1 gap-4">
       <StatementUpload onLines={onLines} />
@@ -336,7 +337,8 @@ function StatementReview(props: StatementReviewProps) {
                       statement={line.statement}
                       salary={isSalaryLine(line.statement, leads.salaries)}
                       closed={isClosed(line.statement)}
-                      {...{ addManualTx, addExpense }}
+                      addManualTx={addManualTx}
+                      addExpense={addExpense}
                       onCreated={() => {
                         settle([[line.statement, [idOf(line.statement)]]])
                         setEntry(undefined)

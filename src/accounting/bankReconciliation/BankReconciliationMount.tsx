@@ -115,7 +115,8 @@ export function BankReconciliationMount() {
           movements={movements.figures}
           leads={leads.figures}
           onRetry={movements.failed || leads.failed ? retry : undefined}
-          {...{ reconcile, undo }}
+          reconcile={reconcile}
+          undo={undo}
           addManualTx={movement => booked(addManualTx({ ...movement, terminal }))}
           addExpense={expense => booked(addExpenseWithCashbox({ ...expense, terminal }))}
         />

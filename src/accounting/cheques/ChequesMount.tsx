@@ -7,6 +7,11 @@ export function ChequesMount() {
   const customers = useRegister('customers')
   const suppliers = useRegister('suppliers')
   return (
-    <ChequesPanel {...{ customers, suppliers }} user={actorName} canTakeBack={access.approvals.includes('finance')} />
+    <ChequesPanel
+      customers={customers}
+      suppliers={suppliers}
+      user={actorName}
+      canTakeBack={access.approvals.includes('finance')}
+    />
   )
 }

@@ -189,7 +189,15 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
               </p>
             )}
           </div>
-          <DepreciationCard ref={posting} {...{ assets, runs, earlier, month, onMonth, onPost }} />
+          <DepreciationCard
+            ref={posting}
+            assets={assets}
+            runs={runs}
+            earlier={earlier}
+            month={month}
+            onMonth={onMonth}
+            onPost={onPost}
+          />
         </>
       )}
 

@@ -212,7 +212,14 @@ export function VoucherForm({
         </FieldLabel>
         {/* What is spent moves no customer's account. */}
         {party_type !== 'other' && !(party_type === 'customer' && spends && draft.category.trim()) && (
-          <PartyNotice {...{ kind, parties, amount }} type={party_type} id={draft.party_id} name={draft.party_name} />
+          <PartyNotice
+            kind={kind}
+            parties={parties}
+            amount={amount}
+            type={party_type}
+            id={draft.party_id}
+            name={draft.party_name}
+          />
         )}
         <FieldLabel label={text('being')} className="sm:col-span-full">
           <input {...bind('purpose')} required data-testid="v-purpose" />

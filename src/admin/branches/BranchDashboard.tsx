@@ -49,7 +49,7 @@ export function BranchDashboard() {
       {fault ? (
         <EmptyNote text={branchText(lang, fault)} />
       ) : rows ? (
-        <Figures {...{ rows, branches, today }} />
+        <Figures rows={rows} branches={branches} today={today} />
       ) : failed ? (
         <NotLoaded id="branch-dashboard" onRetry={retry} />
       ) : (

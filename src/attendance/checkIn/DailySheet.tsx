@@ -85,7 +85,9 @@ export function DailySheet() {
           {emp => (
             <DailySheetRow
               key={emp.id}
-              {...{ emp, date, lang }}
+              emp={emp}
+              date={date}
+              lang={lang}
               row={days.daysOf(emp.id).get(date)}
               shift={shiftOn(emp, date)}
               policy={rulesOf(emp)}
@@ -133,7 +135,9 @@ const DailySheetRow = memo(function DailySheetRow(props: DailySheetRowProps) {
   )
   const timeField = (way: 'in' | 'out') => (
     <DayTimeInput
-      {...{ way, emp, typed }}
+      way={way}
+      emp={emp}
+      typed={typed}
       onType={setTyped}
       disabled={saving}
       onEnter={() => times.inn && save('present')}

@@ -60,7 +60,9 @@ export const AttendanceDayRow = memo(function AttendanceDayRow(props: Attendance
   }
   const timeField = (way: 'in' | 'out') => (
     <DayTimeInput
-      {...{ way, emp, typed }}
+      way={way}
+      emp={emp}
+      typed={typed}
       onType={setTyped}
       disabled={locked}
       onEnter={async input => {

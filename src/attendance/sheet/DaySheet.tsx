@@ -207,7 +207,16 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
           {({ emp, shift, locked, kind, row }) => (
             <AttendanceDayRow
               key={emp.id}
-              {...{ emp, shift, kind, row, date, lang, busy, locked, onSave, onEmpty }}
+              emp={emp}
+              shift={shift}
+              kind={kind}
+              row={row}
+              date={date}
+              lang={lang}
+              busy={busy}
+              locked={locked}
+              onSave={onSave}
+              onEmpty={onEmpty}
               policy={rulesOf(emp)}
             />
           )}

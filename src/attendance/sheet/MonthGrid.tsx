@@ -114,7 +114,19 @@ export function MonthGrid({ shifts }: { shifts: ShiftsInForce }) {
       )}
       <OwnDaysNote />
       <DaysLeft sheet={sheet} />
-      {loading ? <Outline /> : <PaintedGrid key={month} {...{ shifts, sheet, shown, dates, brush, today }} />}
+      {loading ? (
+        <Outline />
+      ) : (
+        <PaintedGrid
+          key={month}
+          shifts={shifts}
+          sheet={sheet}
+          shown={shown}
+          dates={dates}
+          brush={brush}
+          today={today}
+        />
+      )}
     </div>
   )
 }
@@ -219,7 +231,15 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
             {(emp, at) => (
               <GridRow
                 key={emp.id}
-                {...{ emp, at, dates, lang, shiftOn, holidays, leaves, paid, onFill }}
+                emp={emp}
+                at={at}
+                dates={dates}
+                lang={lang}
+                shiftOn={shiftOn}
+                holidays={holidays}
+                leaves={leaves}
+                paid={paid}
+                onFill={onFill}
                 days={daysOf(emp.id)}
                 painted={painted.get(emp.id)}
               />

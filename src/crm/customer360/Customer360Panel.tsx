@@ -119,7 +119,14 @@ function CustomerFile({ id, customers, onAddActivity, onSetLimit, canEditLimit, 
         </DashCard>
       </div>
       <DashCard testId="card-c360-activity" title={t('c360_activity')}>
-        <InteractionLog entries={rows} count={count ?? 0} {...{ page, setPage }} size={FEED_PAGE} onAdd={addActivity} />
+        <InteractionLog
+          entries={rows}
+          count={count ?? 0}
+          page={page}
+          setPage={setPage}
+          size={FEED_PAGE}
+          onAdd={addActivity}
+        />
       </DashCard>
     </div>
   )

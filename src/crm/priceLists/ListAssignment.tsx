@@ -36,7 +36,8 @@ export function ListAssignment({ lists, customers, customersLoading, canEdit, on
         label: priceListText(lang, 'list'),
         card: 'plain',
         text: nameOf,
-        render: customer => (canEdit ? <AssignSelect {...{ customer, lists, onAssign }} /> : (nameOf(customer) ?? '—')),
+        render: customer =>
+          canEdit ? <AssignSelect customer={customer} lists={lists} onAssign={onAssign} /> : (nameOf(customer) ?? '—'),
       },
     ]
   }, [lists, canEdit, onAssign, lang])

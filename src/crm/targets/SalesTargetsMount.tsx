@@ -37,7 +37,8 @@ export function SalesTargetsMount() {
 
   return (
     <SalesTargetsTab
-      {...{ period, planReady }}
+      period={period}
+      planReady={planReady}
       onPeriod={setPeriod}
       report={figures}
       onRetry={failed ? retry : undefined}

@@ -38,9 +38,10 @@ export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
   const offers = orderOffers(money, canRefund)
   const labels = { payment: text('record_payment'), collect: text('collected'), refund: text('refund') }
 
-  if (form === 'payment') return <PaymentForm {...{ money, take, usual }} onPaid={setUsual} onClose={close} />
-  if (form === 'collect') return <CollectForm {...{ money, take }} onClose={close} />
-  if (form === 'refund') return <RefundForm {...{ money, take }} onClose={close} />
+  if (form === 'payment')
+    return <PaymentForm money={money} take={take} usual={usual} onPaid={setUsual} onClose={close} />
+  if (form === 'collect') return <CollectForm money={money} take={take} onClose={close} />
+  if (form === 'refund') return <RefundForm money={money} take={take} onClose={close} />
 
   const ways = (FULFILMENT_NEXT_STEPS[fulfil_status].next ?? []).filter(isWay)
   const forms = (['payment', 'collect', 'refund'] as const).filter(key => offers[key])

@@ -33,7 +33,11 @@ export function KpiGrid({ items }: { items: KpiItem[] }) {
 function KpiCard({ id, label, value, icon, delta, goodUp = true, sub, spark, warn, onClick, detail }: KpiItem) {
   return (
     <KpiTile
-      {...{ label, value, icon, onClick, detail }}
+      label={label}
+      value={value}
+      icon={icon}
+      onClick={onClick}
+      detail={detail}
       testId={`dash-kpi-${id}`}
       bad={warn}
       beside={<DeltaChip pct={delta} goodUp={goodUp} />}

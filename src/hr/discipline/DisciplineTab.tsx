@@ -152,14 +152,22 @@ export function DisciplineTab() {
         <NotLoaded id="disc-inbox" onRetry={state.onRetry} />
       ) : (
         <PenaltyApprovals
-          {...{ pending, context, viewer, nameOf, titleOf }}
+          pending={pending}
+          context={context}
+          viewer={viewer}
+          nameOf={nameOf}
+          titleOf={titleOf}
           onDecide={actions.decide}
           onOpen={setOpen}
         />
       ),
     log: () => (
       <ViolationsLog
-        {...{ version, employees, nameOf, titleOf, mayCancel }}
+        version={version}
+        employees={employees}
+        nameOf={nameOf}
+        titleOf={titleOf}
+        mayCancel={mayCancel}
         onNew={() => setRecording(true)}
         onSuggest={context.settings.auto_suggest ? () => setSuggesting(true) : undefined}
         onOpen={setOpen}
@@ -170,7 +178,16 @@ export function DisciplineTab() {
       />
     ),
     catalog: () => <ViolationScheduleEditor cat={cat} cfg={cfg} canEdit={canEdit} />,
-    regulation: () => <RegulationDocsPanel {...{ docs, acks, employees, today, canEdit }} actor={actorName} />,
+    regulation: () => (
+      <RegulationDocsPanel
+        docs={docs}
+        acks={acks}
+        employees={employees}
+        today={today}
+        canEdit={canEdit}
+        actor={actorName}
+      />
+    ),
   }[section]
 
   return (
@@ -199,7 +216,8 @@ export function DisciplineTab() {
         open={recording}
         onClose={() => setRecording(false)}
         catalog={cat.rows}
-        {...{ employees, context }}
+        employees={employees}
+        context={context}
         actor={actorName}
         onSave={actions.record}
       />
@@ -207,7 +225,11 @@ export function DisciplineTab() {
         open={suggesting}
         onClose={() => setSuggesting(false)}
         catalog={cat.rows}
-        {...{ employees, range, setRange, unticked, setUnticked }}
+        employees={employees}
+        range={range}
+        setRange={setRange}
+        unticked={unticked}
+        setUnticked={setUnticked}
         settings={context.settings}
         actor={actorName}
         onCreate={actions.recordAll}
@@ -215,7 +237,10 @@ export function DisciplineTab() {
       <ViolationDetail
         record={open}
         onClose={() => setOpen(undefined)}
-        {...{ context, viewer, nameOf, titleOf }}
+        context={context}
+        viewer={viewer}
+        nameOf={nameOf}
+        titleOf={titleOf}
         onSave={actions.save}
         onDecide={actions.decide}
         onPrint={printNotice}

@@ -85,18 +85,31 @@ export function PhotoCropDialog({ file, onConfirm, onCancel }: PhotoCropDialogPr
         </div>
         <div dir="ltr" className="grid w-full gap-2">
           <Slider
-            {...{ testId: 'crop-zoom', label: t('photo_zoom'), min: 1, max: 3, step: 0.01, value: zoom }}
+            testId={'crop-zoom'}
+            label={t('photo_zoom')}
+            min={1}
+            max={3}
+            step={0.01}
+            value={zoom}
             shown={`${zoom.toFixed(2)}×`}
             onChange={value => setView({ zoom: value, focusX, focusY })}
           />
           <Slider
-            {...{ testId: 'crop-fx', label: t('photo_focus_x'), min: 0, max: 100, step: 1 }}
+            testId={'crop-fx'}
+            label={t('photo_focus_x')}
+            min={0}
+            max={100}
+            step={1}
             value={Math.round(focusX * 100)}
             shown={`${Math.round(focusX * 100)}%`}
             onChange={value => setView({ zoom, focusX: value / 100, focusY })}
           />
           <Slider
-            {...{ testId: 'crop-fy', label: t('photo_focus_y'), min: 0, max: 100, step: 1 }}
+            testId={'crop-fy'}
+            label={t('photo_focus_y')}
+            min={0}
+            max={100}
+            step={1}
             value={Math.round(focusY * 100)}
             shown={`${Math.round(focusY * 100)}%`}
             onChange={value => setView({ zoom, focusX, focusY: value / 100 })}

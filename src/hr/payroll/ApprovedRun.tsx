@@ -118,7 +118,10 @@ export function ApprovedRun({
       <TransferLog transfers={read.transfers} />
       {dialog === 'transfer' && (
         <BankTransferDialog
-          {...{ month, run, actor, onChanged }}
+          month={month}
+          run={run}
+          actor={actor}
+          onChanged={onChanged}
           lines={run.details}
           transfers={read.transfers ?? []}
           handed={read.handed[run.id]}

@@ -179,7 +179,9 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
       }
     >
       <PayrollTable
-        {...{ month, lines, shares }}
+        month={month}
+        lines={lines}
+        shares={shares}
         withGosi={deductGosi}
         withLate={deductLate}
         empty={nothing ? payrollText(lang, 'another_none') : t('no_active_employees')}
@@ -202,11 +204,20 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
         }
       />
       {asking && (
-        <ApprovalQuestion {...{ month, doubts, onCases }} onApprove={approve} onClose={() => setAsking(false)} />
+        <ApprovalQuestion
+          month={month}
+          doubts={doubts}
+          onCases={onCases}
+          onApprove={approve}
+          onClose={() => setAsking(false)}
+        />
       )}
       {transferring && (
         <BankTransferDialog
-          {...{ month, lines, actor, onChanged }}
+          month={month}
+          lines={lines}
+          actor={actor}
+          onChanged={onChanged}
           transfers={read.transfers ?? []}
           onClose={() => setTransferring(false)}
         />

@@ -105,7 +105,9 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
         <SalarySteps month={month} />
       ) : step === 'confirm' && run ? (
         <TransferConfirmation
-          {...{ run, bankKey, actor }}
+          run={run}
+          bankKey={bankKey}
+          actor={actor}
           check={record}
           onBack={() => setStep('prepare')}
           onChanged={async () => {

@@ -100,7 +100,9 @@ export function AppointmentsTab() {
       />
       {booking && (
         <BookingForm
-          {...{ doctors, services, day }}
+          doctors={doctors}
+          services={services}
+          day={day}
           onBook={booked => take(bookAppointment(booked))}
           onClose={() => setBooking(false)}
         />

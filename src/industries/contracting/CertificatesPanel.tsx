@@ -106,7 +106,9 @@ export function CertificatesPanel(props: ContractProps) {
       {form && (
         <CertificateForm
           draft={form.draft}
-          {...{ projectId, items, certificates }}
+          projectId={projectId}
+          items={items}
+          certificates={certificates}
           onSave={certificate => take(saveCertificate(certificate))}
           onClose={() => setForm(undefined)}
         />

@@ -45,7 +45,11 @@ export function PropertiesTab() {
       onSelect={choose}
     />
   )
-  return shown === 'units' ? <Units {...{ properties, switcher }} /> : <Properties {...{ properties, switcher }} />
+  return shown === 'units' ? (
+    <Units properties={properties} switcher={switcher} />
+  ) : (
+    <Properties properties={properties} switcher={switcher} />
+  )
 }
 
 function Properties({ properties, switcher }: RegisterProps) {

@@ -139,7 +139,8 @@ export const DocumentLineRow = memo(function DocumentLineRow(props: DocumentLine
         <td data-label={t('discount')} className={cellCls}>
           <DiscountInput
             name={lineFieldName(line.id, '')}
-            {...{ testId, currency }}
+            testId={testId}
+            currency={currency}
             type={line.discount_type === 'percent' ? 'percent' : 'amount'}
             value={line.discount_value ?? 0}
             onChange={change}

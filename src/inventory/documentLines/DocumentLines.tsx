@@ -53,7 +53,12 @@ export function DocumentLines({ id, lines, columns, currency, editor }: Document
           {lines.map((line, at) => (
             <DocumentLineRow
               key={line.id}
-              {...{ id, line, at, columns, currency, editor }}
+              id={id}
+              line={line}
+              at={at}
+              columns={columns}
+              currency={currency}
+              editor={editor}
               only={lines.length === 1}
               required={filled.includes(line) || (filled.length === 0 && at === 0)}
               hasSerials={editor.hasSerials(line)}

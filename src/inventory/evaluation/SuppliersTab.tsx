@@ -69,7 +69,7 @@ export function SuppliersTab(props: SuppliersTabProps) {
     if (suppliers.length === 0) return <EmptyNote text={t('sp_empty')} />
     return (
       <>
-        <SupplierChips {...{ suppliers, summaries, chosenId }} onChoose={setChosenId} />
+        <SupplierChips suppliers={suppliers} summaries={summaries} chosenId={chosenId} onChoose={setChosenId} />
         {supplier ? (
           <PageBody>
             <PageHeading title={<bdi>{supplier.name}</bdi>} />

@@ -44,7 +44,9 @@ export function MatchMount() {
   return (
     <MatchPanel
       matches={matches}
-      {...{ sort, onSort, linkReady }}
+      sort={sort}
+      onSort={onSort}
+      linkReady={linkReady}
       pageSize={PAGE_SIZE}
       readAll={() => readAll(question)}
     />

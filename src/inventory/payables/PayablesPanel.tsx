@@ -58,7 +58,7 @@ function Payables({ canPay, onPay, onTakeBack }: Omit<PayablesPanelProps, 'ready
         <SupplierPaymentsLog onTakeBack={canPay ? onTakeBack : undefined} />
         <SupplierBalancesPanel onOpen={openStatement} />
         <div ref={statement} data-sec="statement">
-          <SupplierStatementPanel {...{ account, setAccount }} />
+          <SupplierStatementPanel account={account} setAccount={setAccount} />
         </div>
       </PageBody>
       {paying && <SupplierPaymentForm target={paying} onSave={onPay} onClose={() => setPaying(undefined)} />}

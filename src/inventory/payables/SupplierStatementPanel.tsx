@@ -59,7 +59,7 @@ export function SupplierStatementPanel({ account, setAccount }: SupplierStatemen
         <PeriodFields id="supst" period={period} onChange={setPeriod} />
       </div>
       {account ? (
-        <Statement key={account} {...{ account, supplier, period }} />
+        <Statement key={account} account={account} supplier={supplier} period={period} />
       ) : (
         <div data-testid="supst-none" className={cardCls}>
           <EmptyNote text={statementText(lang, 'choose')} />

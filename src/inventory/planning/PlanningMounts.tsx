@@ -5,7 +5,7 @@ import { type PlanningTab, SupplyControlTower } from './SupplyControlTower'
 function PlanningMount({ tab, focus, openTab }: HubScreenProps & { tab: PlanningTab }) {
   const { access, actorName } = useWorkspace()
   const canEdit = access.approvals.includes('warehouse')
-  return <SupplyControlTower {...{ tab, canEdit, focus }} user={actorName} onOpen={openTab} />
+  return <SupplyControlTower tab={tab} canEdit={canEdit} focus={focus} user={actorName} onOpen={openTab} />
 }
 
 export const ControlTowerMount = (props: HubScreenProps) => <PlanningMount tab="tower" {...props} />

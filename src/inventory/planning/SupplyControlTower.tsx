@@ -23,7 +23,7 @@ export function SupplyControlTower(props: SupplyControlTowerProps) {
       {planning.onRetry ? (
         <NotLoaded id={`sc-${tab}`} onRetry={planning.onRetry} />
       ) : planning.ready ? (
-        <Part {...{ planning, canEdit, user, onOpen, focus }} />
+        <Part planning={planning} canEdit={canEdit} user={user} onOpen={onOpen} focus={focus} />
       ) : (
         <ScreenLoading />
       )}

@@ -226,7 +226,7 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
       </ListPage>
 
       <Modal open={writing} size="drawer" title={t('new_purchase')} onClose={closeForm}>
-        <PurchaseBillForm onSave={props.addPurchase} onClose={closeForm} {...{ suppliers, inventory }} />
+        <PurchaseBillForm onSave={props.addPurchase} onClose={closeForm} suppliers={suppliers} inventory={inventory} />
       </Modal>
       <RecordModal
         open={!!viewed}

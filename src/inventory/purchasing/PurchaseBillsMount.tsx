@@ -26,7 +26,11 @@ export function PurchaseBillsMount() {
       purchases={bills.rows}
       {...listState(bills)}
       onPeriod={showPeriod}
-      {...{ addPurchase, cancelBill, suppliers, inventory, settings }}
+      addPurchase={addPurchase}
+      cancelBill={cancelBill}
+      suppliers={suppliers}
+      inventory={inventory}
+      settings={settings}
       hideTitle={view !== 'purchases'}
     />
   )

@@ -155,7 +155,7 @@ export function PurchaseForm(props: PurchaseFormProps) {
         )}
       </div>
 
-      <DocumentLines id={id} lines={purchase.items} {...{ currency, editor }} columns={props.columns} />
+      <DocumentLines id={id} lines={purchase.items} currency={currency} editor={editor} columns={props.columns} />
 
       <div className="mt-6 grid items-start gap-6 lg:grid-cols-2">
         <div>

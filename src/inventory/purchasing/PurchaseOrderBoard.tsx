@@ -155,7 +155,8 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
           onSave={props.saveOrder}
           onClose={() => setWriting(undefined)}
           initial={draft}
-          {...{ suppliers, inventory }}
+          suppliers={suppliers}
+          inventory={inventory}
         />
       </Modal>
       <Modal open={!!billing} size="drawer" title={t('new_purchase')} onClose={() => setBilling(undefined)}>
@@ -163,7 +164,8 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
           onSave={props.addPurchase}
           onClose={() => setBilling(undefined)}
           initial={billing}
-          {...{ suppliers, inventory }}
+          suppliers={suppliers}
+          inventory={inventory}
         />
       </Modal>
       <Modal open={!!cancelling} title={purchasingText(lang, 'cancel_order')} onClose={() => setCancelling(undefined)}>

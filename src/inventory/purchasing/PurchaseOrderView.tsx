@@ -24,7 +24,7 @@ export function PurchaseOrderView({ po, onClose, onCallOff }: PurchaseOrderViewP
   const supplier = po?.supplier_name || purchasingText(lang, 'no_supplier')
   return (
     <Modal open={!!po} wide title={po ? `${po.number} — ${supplier}` : ''} onClose={onClose}>
-      {po && <OrderSheet {...{ po, onClose, onCallOff }} />}
+      {po && <OrderSheet po={po} onClose={onClose} onCallOff={onCallOff} />}
     </Modal>
   )
 }

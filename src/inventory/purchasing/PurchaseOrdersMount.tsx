@@ -45,7 +45,9 @@ export function PurchaseOrdersMount({ focus }: Pick<HubScreenProps, 'focus'>) {
       onSentShown={setSent}
       unbilled={unbilled.figures}
       approvalLimits={limits}
-      {...{ suppliers, inventory, opened }}
+      suppliers={suppliers}
+      inventory={inventory}
+      opened={opened}
       saveOrder={take(saveOrder)}
       cancelOrder={take(cancelOrder)}
       advanceOrder={take(advanceOrder)}

@@ -19,7 +19,8 @@ export function PurchaseReturnsMount() {
   }, [registered, accounts])
   return (
     <PurchaseReturnsPanel
-      {...{ items, suppliers }}
+      items={items}
+      suppliers={suppliers}
       warehouses={warehouses ?? []}
       today={todayISO()}
       settings={useCompanySettings()}

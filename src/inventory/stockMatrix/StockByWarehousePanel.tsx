@@ -114,7 +114,11 @@ export function StockByWarehousePanel({ items, travelling, defaultWarehouse, cap
                   return (
                     <MatrixRow
                       key={id}
-                      {...{ name, warehouses, per, total, value }}
+                      name={name}
+                      warehouses={warehouses}
+                      per={per}
+                      total={total}
+                      value={value}
                       onOpen={open && (() => open(row))}
                       unplaced={withUnplaced ? unplaced : undefined}
                       testId={`stock-row-${id}`}
@@ -127,7 +131,10 @@ export function StockByWarehousePanel({ items, travelling, defaultWarehouse, cap
                 <tfoot className={tableCls.foot}>
                   <MatrixRow
                     name={t('st_total')}
-                    {...{ warehouses, per: totals.per, total: totals.qty, value: totals.value }}
+                    warehouses={warehouses}
+                    per={totals.per}
+                    total={totals.qty}
+                    value={totals.value}
                     unplaced={withUnplaced ? totals.unplaced : undefined}
                     cellId="stock-total"
                   />

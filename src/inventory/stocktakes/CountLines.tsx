@@ -91,7 +91,11 @@ export function CountLines({ sheet, lines, typed, locked, onEnter, handle }: Cou
         {lines.slice(first, first + DRAWN).map((line, place) => (
           <CountRow
             key={line.item_id}
-            {...{ sheet, line, locked, height, lang }}
+            sheet={sheet}
+            line={line}
+            locked={locked}
+            height={height}
+            lang={lang}
             at={first + place}
             count={lines.length}
             typed={typed[line.item_id]}

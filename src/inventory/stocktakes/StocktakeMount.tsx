@@ -29,7 +29,8 @@ export function StocktakeMount() {
       stocktakes={figures ?? NONE}
       loading={!figures && !failed}
       onRetry={failed ? retry : undefined}
-      {...{ items, settings }}
+      items={items}
+      settings={settings}
       today={todayISO()}
       user={actorName}
       canApprove={access.approvals.includes('warehouse')}

@@ -228,7 +228,7 @@ export function StocktakeSheet({ stocktake, items, user, steps, onClose }: Stock
           {shown.length === 0 ? (
             <EmptyNote text={stocktakeText(lang, 'not_found')} />
           ) : (
-            <CountLines {...{ sheet, typed }} lines={shown} locked={ended} onEnter={backToSearch} handle={list} />
+            <CountLines sheet={sheet} typed={typed} lines={shown} locked={ended} onEnter={backToSearch} handle={list} />
           )}
           {hasRanges && <p className="text-xs leading-5 text-slate-600">{stocktakeText(lang, 'range')}</p>}
         </>

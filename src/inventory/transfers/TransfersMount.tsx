@@ -29,7 +29,10 @@ export function TransfersMount() {
       transfers={rows}
       {...listState(transfers)}
       onPeriod={showPeriod}
-      {...{ items, warehouses, settings, confirms }}
+      items={items}
+      warehouses={warehouses}
+      settings={settings}
+      confirms={confirms}
       inTransit={inTransit}
       steps={transferSteps}
       user={actorName}

@@ -85,12 +85,12 @@ export function MarketingCalendar({ openTab }: Pick<HubScreenProps, 'openTab'>) 
             {calendarText(lang, kind)}
           </button>
         ))}
-        {mode !== 'list' && <Pages {...{ mode, anchor, today, days }} onAnchor={setAnchor} />}
+        {mode !== 'list' && <Pages mode={mode} anchor={anchor} today={today} days={days} onAnchor={setAnchor} />}
       </div>
       {mode === 'list' ? (
         <UpcomingList items={items.filter(({ to }) => to >= today)} open={open} />
       ) : (
-        <DayGrid {...{ mode, days, anchor, today, items, open }} />
+        <DayGrid mode={mode} days={days} anchor={anchor} today={today} items={items} open={open} />
       )}
     </div>
   )

@@ -112,7 +112,7 @@ export function CampaignDetail(props: CampaignDetailProps) {
             </DashCard>
             <DashCard testId="mk-spend" title={text('spend')}>
               <SpendLines spend={parts.details.spend} />
-              <SpendRequestsSection {...parts} requests={parts.details.requests} {...{ today, user }} />
+              <SpendRequestsSection {...parts} requests={parts.details.requests} today={today} user={user} />
             </DashCard>
             <CampaignSplit {...parts} catalogue={catalogue} />
           </div>

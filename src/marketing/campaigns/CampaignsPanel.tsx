@@ -131,7 +131,10 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
             metrics={campaign.metrics}
             onChange={source.updateRow}
             onFigures={retry}
-            {...{ catalogue, fields, today, user }}
+            catalogue={catalogue}
+            fields={fields}
+            today={today}
+            user={user}
           />
         </Modal>
       )}

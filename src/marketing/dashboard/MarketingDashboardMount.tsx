@@ -27,6 +27,13 @@ export function MarketingDashboardMount({ openTab }: Pick<HubScreenProps, 'openT
   if (failed && !figures) return <NotLoaded id="mkd" onRetry={retry} />
   if (!shown) return <ScreenLoading />
   return (
-    <MarketingDashboard figures={shown} today={todayISO()} go={openTab} onPeriod={setPeriod} {...{ period, nameOf }} />
+    <MarketingDashboard
+      figures={shown}
+      today={todayISO()}
+      go={openTab}
+      onPeriod={setPeriod}
+      period={period}
+      nameOf={nameOf}
+    />
   )
 }

@@ -91,7 +91,8 @@ export function MarketingPlansPanel({ today, user }: MarketingPlansPanelProps) {
       onSelect={setShown}
     />
   )
-  if (exists && shown === 'objectives') return <ObjectivesList {...{ plans: listed, objectives, user, choice }} />
+  if (exists && shown === 'objectives')
+    return <ObjectivesList plans={listed} objectives={objectives} user={user} choice={choice} />
   return (
     <CrudListScreen<ListedPlan, (typeof fields)[number]>
       id="plans"

@@ -39,7 +39,7 @@ export function SpendRequestsSection({ campaign, requests, today, user, onSaved 
           <RequestLine key={request.id} request={request} onSettle={() => setSettling(request)} onSaved={onSaved} />
         ))}
       </ul>
-      {campaign.status !== 'archived' && <NewRequest {...{ campaign, today, user, onSaved }} />}
+      {campaign.status !== 'archived' && <NewRequest campaign={campaign} today={today} user={user} onSaved={onSaved} />}
       {settling && (
         <Modal open title={marketingText(lang, 'settle')} onClose={() => setSettling(undefined)}>
           <SettlementForm request={settling} onSaved={onSaved} />

@@ -103,7 +103,10 @@ export function ScannerScreen({ onBack, options }: Pick<ServiceProps, 'onBack' |
           setOpened(null)
           reload()
         }}
-        {...{ busy, setBusy, message, setMessage }}
+        busy={busy}
+        setBusy={setBusy}
+        message={message}
+        setMessage={setMessage}
       />
     )
   }

@@ -61,7 +61,15 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
             ))}
           </dl>
           <GrowingList rows={data.rows}>
-            {member => <Member key={member.employee_id} {...{ member, date, onAuthFail }} onOrdered={renewOvertime} />}
+            {member => (
+              <Member
+                key={member.employee_id}
+                member={member}
+                date={date}
+                onAuthFail={onAuthFail}
+                onOrdered={renewOvertime}
+              />
+            )}
           </GrowingList>
         </>
       )}

@@ -23,7 +23,7 @@ export function PosMount() {
       branches={branches}
       settings={useCompanySettings()}
       returnsSlot={(complete, shiftId) => (
-        <SalesReturnsPanel user={actorName} canApprove={isManager} {...{ complete, shiftId }} />
+        <SalesReturnsPanel user={actorName} canApprove={isManager} complete={complete} shiftId={shiftId} />
       )}
       user={actorName}
       isManager={isManager}

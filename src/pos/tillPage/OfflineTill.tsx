@@ -42,7 +42,11 @@ export function OfflineTill() {
   if (snapshot === null) return <NotReady />
   return (
     <Till
-      {...{ tenant, snapshot, outbox, message, setMessage }}
+      tenant={tenant}
+      snapshot={snapshot}
+      outbox={outbox}
+      message={message}
+      setMessage={setMessage}
       interrupted={interrupted[0]}
       onInterruptedSeen={() => setInterrupted(others => others.slice(1))}
     />

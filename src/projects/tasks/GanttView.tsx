@@ -108,7 +108,9 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
             <BarRow
               key={bar.id}
               {...bar}
-              {...{ from, span, editable }}
+              from={from}
+              span={span}
+              editable={editable}
               early={early.get(bar.id)?.join(lang === 'ar' ? '، ' : ', ')}
               onOpen={onOpenTask}
               onMove={source.updateRow}

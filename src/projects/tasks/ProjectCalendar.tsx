@@ -101,7 +101,14 @@ export function ProjectCalendar({ project, tasks, source, editable, today, onOpe
         {weeks.map(week => (
           <div key={week[0].date} className="grid grid-cols-7 not-last:border-b border-slate-200">
             {week.map(day => (
-              <Day key={day.date} {...{ day, editable, today, onOpenTask }} onDropped={reschedule} />
+              <Day
+                key={day.date}
+                day={day}
+                editable={editable}
+                today={today}
+                onOpenTask={onOpenTask}
+                onDropped={reschedule}
+              />
             ))}
           </div>
         ))}
@@ -136,7 +143,7 @@ function Day({ day, editable, today, onOpenTask, onDropped }: DayProps) {
       >
         {day.day}
       </span>
-      <DayTasks {...{ tasks, editable, today, onOpenTask }} />
+      <DayTasks tasks={tasks} editable={editable} today={today} onOpenTask={onOpenTask} />
     </div>
   )
 }

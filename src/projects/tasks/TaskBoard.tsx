@@ -50,7 +50,10 @@ export function TaskBoard({ tasks, all, source, editable, onOpen }: TaskBoardPro
         <Column
           key={column.stage}
           {...column}
-          {...{ busy, editing, editable, onOpen }}
+          busy={busy}
+          editing={editing}
+          editable={editable}
+          onOpen={onOpen}
           onMove={move}
           onEdit={edit}
           onDropped={id => {

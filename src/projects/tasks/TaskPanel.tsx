@@ -221,7 +221,9 @@ export function TaskPanel(props: TaskPanelProps) {
               )}
             </KeptField>
           </FieldLabel>
-          {!parent && <TaskSubtasks {...{ task, kids, source, editable, onOpenTask }} />}
+          {!parent && (
+            <TaskSubtasks task={task} kids={kids} source={source} editable={editable} onOpenTask={onOpenTask} />
+          )}
           <TaskChecklist task={task} editable={editable} />
           <TaskComments task={task} canEdit={canEdit} user={user} />
         </>

@@ -25,9 +25,10 @@ type TabParts = Pick<ReportTabProps, 'period' | 'output'>
 export const FinancialStatementsTab = ({ period, choices, choose, output }: ReportTabProps) => (
   <BalanceSource
     id="rep-fs"
-    {...{ choices, choose }}
-    journal={<JournalStatements {...{ period, output }} />}
-    derived={<DerivedStatements {...{ period, output }} />}
+    choices={choices}
+    choose={choose}
+    journal={<JournalStatements period={period} output={output} />}
+    derived={<DerivedStatements period={period} output={output} />}
   />
 )
 

@@ -24,9 +24,10 @@ export function TrialBalanceTab({ period, choices, choose, output }: TrialBalanc
   return (
     <BalanceSource
       id="rep-tb"
-      {...{ choices, choose }}
-      journal={<JournalBalance {...{ period, output }} />}
-      derived={<DerivedBalance {...{ period, output }} />}
+      choices={choices}
+      choose={choose}
+      journal={<JournalBalance period={period} output={output} />}
+      derived={<DerivedBalance period={period} output={output} />}
     />
   )
 }
@@ -53,7 +54,9 @@ function JournalBalance({ period: { to }, output }: TabParts) {
             balanceOf={journalTrialBalance}
             asOf={period.to}
             note={note(period.to)}
-            {...{ period, nameOf, output }}
+            period={period}
+            nameOf={nameOf}
+            output={output}
           />
         )}
       </ReportFigures>

@@ -9,5 +9,5 @@ const byRun = (head: ReportHead, runs: PayrollRunSum[]) => payrollReport({ ...he
 
 export function PayrollTab({ period, output }: ReportTabProps) {
   const report = useReport('payroll_report', period)
-  return <PlainReport id="rep-payroll-table" rowKey="month" {...{ report, output }} build={byRun} />
+  return <PlainReport id="rep-payroll-table" rowKey="month" report={report} output={output} build={byRun} />
 }

@@ -41,7 +41,7 @@ export function DocumentsView(props: DocumentsViewProps) {
           {partly}
         </Notice>
       )}
-      <MainTable id={`rep-${kind}-table`} rowKey="number" {...{ report, empty, note, output }} />
+      <MainTable id={`rep-${kind}-table`} rowKey="number" report={report} empty={empty} note={note} output={output} />
       {figures.count > 0 && (
         <ReportFigures id="rep-ledger" report={cash}>
           {() => totals && <LedgerStrip totals={totals} t={t} caption={tradeReportText(lang, movements)} />}

@@ -36,7 +36,12 @@ function Purchases({ figures, period, ledger, output }: DocumentsProps) {
   return (
     <DocumentsView
       kind="purchases"
-      {...{ figures, rows, report, note, ledger, output }}
+      figures={figures}
+      rows={rows}
+      report={report}
+      note={note}
+      ledger={ledger}
+      output={output}
       empty={t('no_purchases_yet')}
     />
   )

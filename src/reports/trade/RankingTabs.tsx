@@ -11,10 +11,12 @@ const byProduct = (head: ReportHead, products: ProductSales[]) => salesByProduct
 
 export function CustomerSalesTab({ period, output }: ReportTabProps) {
   const report = useReport('customer_sales_report', period)
-  return <PlainReport id="rep-sales-customers-table" rowKey="customer" {...{ report, output }} build={byCustomer} />
+  return (
+    <PlainReport id="rep-sales-customers-table" rowKey="customer" report={report} output={output} build={byCustomer} />
+  )
 }
 
 export function ProductSalesTab({ period, output }: ReportTabProps) {
   const report = useReport('product_sales_report', period)
-  return <PlainReport id="rep-sales-products-table" rowKey="name" {...{ report, output }} build={byProduct} />
+  return <PlainReport id="rep-sales-products-table" rowKey="name" report={report} output={output} build={byProduct} />
 }

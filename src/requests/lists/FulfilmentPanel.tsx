@@ -40,7 +40,8 @@ export function FulfilmentPanel({ types, onOpen, onFulfil }: FulfilmentPanelProp
             key={request.id}
             request={request}
             type={requestName(lang, types, request)}
-            {...{ onOpen, onFulfil }}
+            onOpen={onOpen}
+            onFulfil={onFulfil}
           />
         ))}
       </ul>

@@ -56,7 +56,7 @@ function Rooms({ onOpen }: { onOpen: (room: ListedRoom) => void }) {
     name: t(groupKey),
   }))
   // The company's own sign-in bears its id.
-  return <RoomList {...{ peers, rooms, unread, onOpen }} isShared={user.id === company} />
+  return <RoomList peers={peers} rooms={rooms} unread={unread} onOpen={onOpen} isShared={user.id === company} />
 }
 
 /** Everybody who can read a message, the owner first. */
@@ -83,7 +83,10 @@ function OpenRoom({ room, draft, onDraft }: OpenRoomProps) {
   useEffect(() => noteSeen(room), [room, count])
   return (
     <ChatRoomView
-      {...{ me, messages, draft, onDraft }}
+      me={me}
+      messages={messages}
+      draft={draft}
+      onDraft={onDraft}
       isMember={canOpenRoom(room, me, CHAT_ROOMS)}
       onSend={send}
       onDelete={remove}

@@ -159,7 +159,7 @@ const thumbCls = 'h-12 w-19 rounded-lg bg-slate-100 object-cover'
 /** The card or photo of an occasion in small. */
 function MilestoneThumb({ milestone, link }: { milestone: Milestone; link: string | undefined }) {
   const { id, kind, template_key, template_data } = milestone
-  if (template_key) return <CardThumb {...{ id, template_data }} card={template_key} className={thumbCls} />
+  if (template_key) return <CardThumb id={id} template_data={template_data} card={template_key} className={thumbCls} />
   if (link) return <img data-testid={`ms-thumb-${id}`} src={link} alt="" className={thumbCls} />
   return (
     <span className="grid h-12 w-19 place-content-center rounded-lg bg-brand-tint text-brand">

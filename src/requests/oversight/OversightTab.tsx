@@ -156,11 +156,17 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
         output={
           <>
             <OutputButton
-              {...{ testId: 'ov-xlsx', icon: Sheet, label: text('export'), disabled: writing || !figures }}
+              testId={'ov-xlsx'}
+              icon={Sheet}
+              label={text('export')}
+              disabled={writing || !figures}
               onClick={() => write(async () => downloadReportXlsx(await report()))}
             />
             <OutputButton
-              {...{ testId: 'ov-print', icon: Printer, label: text('print'), disabled: writing || !figures }}
+              testId={'ov-print'}
+              icon={Printer}
+              label={text('print')}
+              disabled={writing || !figures}
               onClick={print}
             />
           </>
@@ -184,7 +190,13 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
               }
             })}
           />
-          <PagedSection set="overdue" columns={columns.overdue} title="sec_overdue" {...{ question, onOpen }} />
+          <PagedSection
+            set="overdue"
+            columns={columns.overdue}
+            title="sec_overdue"
+            question={question}
+            onOpen={onOpen}
+          />
           <Section id="info" title={text('sec_info')} count={figures?.infoCount}>
             {figures && (
               <ReportTable
@@ -202,8 +214,14 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
               <ReportTable id="ov-dept" noExport rowKey="dept" columns={columns.dept} rows={figures.summary.byDept} />
             )}
           </Section>
-          <PagedSection set="late_done" columns={columns.lateDone} title="sec_late_done" {...{ question, onOpen }} />
-          <PagedSection set="all" columns={columns.all} title="sec_all" {...{ question, onOpen }} />
+          <PagedSection
+            set="late_done"
+            columns={columns.lateDone}
+            title="sec_late_done"
+            question={question}
+            onOpen={onOpen}
+          />
+          <PagedSection set="all" columns={columns.all} title="sec_all" question={question} onOpen={onOpen} />
         </>
       )}
       {behind && (

@@ -131,7 +131,8 @@ export function RequestTypeEditor({ type, onSave }: RequestTypeEditorProps) {
           {stages.map((stage, at) => (
             <StageRow
               key={stage.id}
-              {...{ stage, at }}
+              stage={stage}
+              at={at}
               onChange={changes => changeStage(stage.id, changes)}
               onRemove={stages.length > 1 ? () => setStages(stages.filter(one => one !== stage)) : undefined}
             />

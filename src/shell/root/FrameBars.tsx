@@ -35,7 +35,18 @@ function RequestAlerts() {
   const { rows: types } = useSharedTable('request_types')
   const { rows: hiring } = useSharedTable('hiring_requests')
   const viewer = useRequestViewer()
-  return ready && <AlertsBell {...{ inbox, departmental, types, viewer }} hiringRows={hiring} onGo={navigation.goTab} />
+  return (
+    ready && (
+      <AlertsBell
+        inbox={inbox}
+        departmental={departmental}
+        types={types}
+        viewer={viewer}
+        hiringRows={hiring}
+        onGo={navigation.goTab}
+      />
+    )
+  )
 }
 
 /** Administrators and approvers plan meetings, once the tables of the hub are there. */

@@ -117,7 +117,8 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       disabled={busy || action.disabled?.(row)}
       asks
       note={questionOf(action, row)}
-      {...{ face, look }}
+      face={face}
+      look={look}
     >
       {button(sureOf(action), `${menuItemCls} text-rose-700!`)}
       <button type="button" className={menuItemCls}>

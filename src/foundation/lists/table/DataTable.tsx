@@ -55,7 +55,16 @@ export function DataTable<Row extends object>({ cols, rows: given, empty, noSort
                 const end = isNumericType(column.type)
                 if (!noSort && !sortable[at].noSort) {
                   const align = end ? 'end' : 'start'
-                  return <SortHeader key={column.key} col={column.key} {...{ label, sort, align }} onToggle={toggle} />
+                  return (
+                    <SortHeader
+                      key={column.key}
+                      col={column.key}
+                      label={label}
+                      sort={sort}
+                      align={align}
+                      onToggle={toggle}
+                    />
+                  )
                 }
                 if (!label) return <td key={column.key} />
                 return (

@@ -136,7 +136,9 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
       withActions={Boolean(props.rowActions)}
       className={look}
       testId={name && testId(name)}
-      {...{ label, values, lang }}
+      label={label}
+      values={values}
+      lang={lang}
     />
   )
   const groupTotals = (groupRows: Row[]) => {

@@ -140,7 +140,11 @@ function RecordCell<Row extends object>(props: RecordCellProps<Row>) {
     'data-part': part,
     'data-label': plain ? undefined : pickLang(column.label, lang),
     className: `${cellCls(column)} ${className}`,
-    children: <OwnDirection {...{ column, lang }}>{children}</OwnDirection>,
+    children: (
+      <OwnDirection column={column} lang={lang}>
+        {children}
+      </OwnDirection>
+    ),
   }
   return isHeading ? <RowHeading onOpen={onOpen} codeId={codeId} {...cell} /> : <td {...cell} />
 }
@@ -183,7 +187,9 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
           return (
             <RecordCell
               key={column.key}
-              {...{ column, head, lang }}
+              column={column}
+              head={head}
+              lang={lang}
               id={column === head.name ? nameId : column === head.code ? codeId : undefined}
               isHeading={column === head.name}
               onOpen={column.isLink?.(row) ? undefined : open}
@@ -234,7 +240,7 @@ export function SummaryRow<Row extends object>(props: SummaryRowProps<Row>) {
             {label}
           </th>
         ) : (
-          <RecordCell key={column.key} {...{ column, head, lang }} blank={isMissing(value)} className="">
+          <RecordCell key={column.key} column={column} head={head} lang={lang} blank={isMissing(value)} className="">
             {formatTotal(column, value)}
           </RecordCell>
         )

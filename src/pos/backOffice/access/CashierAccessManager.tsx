@@ -86,7 +86,10 @@ export function CashierAccessManager({ canManage, employees, branches, onGo }: C
           shown &&
           (employees.find(({ id }) => id === shown.employee_id) ?? { id: shown.employee_id, name: shown.employee_name })
         }
-        {...{ grants, registers, branches, onGo }}
+        grants={grants}
+        registers={registers}
+        branches={branches}
+        onGo={onGo}
       />
     </>
   )

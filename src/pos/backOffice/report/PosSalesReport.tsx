@@ -151,7 +151,7 @@ export function PosSalesReport({ branches }: { branches: Branch[] }) {
           empty={report ? reportText(lang, 'no_sales') : noData}
         />
       </DashCard>
-      <TillDays {...{ from, to, branch, register }} />
+      <TillDays from={from} to={to} branch={branch} register={register} />
       <div className="grid grid-cols-1 gap-3 xl:grid-cols-2">
         <DashCard testId="rep-registers" title={reportText(lang, 'registers')}>
           <DataTable cols={REGISTER_COLUMNS} rows={byRegister} empty={noData} />
