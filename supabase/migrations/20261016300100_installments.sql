@@ -137,7 +137,9 @@ begin
   loop
     if part.settled <> part.paid then
       update public.installments
-      set paid_amount = part.settled, paid_date = coalesce(p_day, paid_date), method = coalesce(p_method, method)
+      set paid_amount = part.settled,
+          paid_date = case when part.settled > 0 then coalesce(case when not p_back then p_day end, paid_date) end,
+          method = case when part.settled > 0 then coalesce(case when not p_back then p_method end, method) end
       where id = part.id;
     end if;
     if part.is_open then

@@ -130,6 +130,7 @@ test('what was collected on the wrong line is taken back whole, by whoever has f
   expect(await offered()).toBe(1)
   expect(await dues()).toMatchObject([{ id: due.id, remaining: 90 }])
   expect((await plans()).rows).toMatchObject([{ status: 'active', paid: 10 }])
+  expect(await owner.query('select paid_date, method from installments')).toEqual([{ paid_date: null, method: null }])
   expect(await owner.query('select sum(amount)::float as cash from cashbox')).toEqual([{ cash: 10 }])
   // And is collected for good.
   await collect((await dues())[0])
