@@ -430,7 +430,7 @@ $$;
 -- which are hardly bought, less is enough.
 create function app.sample_lot(p_activity text) returns integer
 language sql immutable set search_path = '' as $$
-  select greatest(1, round((1250 - 650 * avg((qty is null)::integer)) / avg(price)))::integer from app.sample_items(p_activity)
+  select greatest(1, round((1400 - 720 * avg((qty is null)::integer)) / avg(price)))::integer from app.sample_items(p_activity)
 $$;
 
 -- Two branches with a warehouse each, and what they bring in and cost. Some can have been kept from earlier samples.

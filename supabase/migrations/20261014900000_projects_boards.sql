@@ -59,7 +59,7 @@ begin
     ('demo-' || gen_random_uuid(), 'DEMO-P2', 'تجديد واجهة المعرض', null, null, 'planned', null, 35000, today + 20, today + 50);
   perform public.post_expense(jsonb_build_object(
     'id', 'demo-' || gen_random_uuid(), 'date', today - 13, 'description', 'مخططات الفرع الجديد', 'category', 'أخرى',
-    'amount', 8500, 'vat_rate', 15, 'vat_amount', 1275, 'vendor', 'مكتب الأفق الهندسي', 'method', 'bank',
+    'amount', 3500, 'vat_rate', 15, 'vat_amount', 525, 'vendor', 'مكتب الأفق الهندسي', 'method', 'bank',
     'cost_center_id', centre));
   insert into public.project_tasks (
     id, project_id, created_at, title, status, stage, progress, priority, assignee, start_date, due_date, estimated_hours,

@@ -274,7 +274,7 @@ begin
   select 'demo-' || gen_random_uuid(), branch.id, kind, title, vendor, amount, varies, frequency, today + days, 'bank'
   from public.branches as branch
   cross join (values
-    ('rent', 'إيجار المعرض', 'شركة دار العقار', 4500, false, 'monthly', -27),
+    ('rent', 'إيجار المعرض', 'شركة دار العقار', 3500, false, 'monthly', -27),
     ('electricity', 'فاتورة الكهرباء', 'شركة الكهرباء', 620, true, 'monthly', -2),
     ('insurance', 'تأمين المحتويات', 'شركة التأمين', 1800, false, 'yearly', 120)
   ) as bill (kind, title, vendor, amount, varies, frequency, days)

@@ -68,11 +68,13 @@ test.each(['retail', 'restaurant', 'contracting', 'clinic', 'realestate', 'manuf
     for (const { code, qty } of items) expect(qty, `${code}`).toBeGreaterThan(0)
     await expectBalancedBooks()
 
-    // It earns something, and its cash and bank hold what was spent. How much of that falls into which month hangs on the day.
-    const [all] = await owner.query<Record<'sales' | 'profit', number>>(
-      `select sum(credit - debit) filter (where account < '5') as sales, sum(credit - debit) as profit
+    // It earns something, also in the last whole month, and its cash and bank hold what was spent.
+    const [all] = await owner.query<Record<'sales' | 'profit' | 'last_month', number>>(
+      `select sum(credit - debit) filter (where account < '5') as sales, sum(credit - debit) as profit,
+         sum(credit - debit) filter (where date_trunc('month', entry_date + interval '1 month') = date_trunc('month', app.today())) as last_month
        from journal_lines where account >= '4'`,
     )
+    expect(Number(all.last_month)).toBeGreaterThan(0)
     expect(all.profit / all.sales).toBeGreaterThan(0.2)
     expect(all.profit / all.sales).toBeLessThan(0.7)
     const [{ lowest }] = await owner.query(
