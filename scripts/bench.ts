@@ -1,5 +1,6 @@
 import { fork } from 'node:child_process'
-import { readdir } from 'node:fs/promises'
+import { readdir, readFile } from 'node:fs/promises'
+import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
 import { companyOfYears } from './bench/company/companyOfYears'
 import { closeCompany } from './bench/company/openCompany'
@@ -7,9 +8,9 @@ import type { Report } from './bench/report'
 
 /**
  * Runs scripts/bench/*.ts, or those named, and prints each figure beside its target. It judges nothing. All of them are
- * measured by two processes side by side, which leaves each cores enough.
+ * measured by some processes side by side, which leaves each cores enough.
  */
-const SIDE_BY_SIDE = 2
+const SIDE_BY_SIDE = availableParallelism() < 8 ? 2 : 3
 const SLOW_S = 20
 /** Whoever waits for something that never comes would hold up all others. */
 const STUCK_S = 180
@@ -33,16 +34,28 @@ async function measure(name: string, print: (line: string) => void): Promise<voi
   if (seconds(began) >= SLOW_S) print(`  (${name} took ${seconds(began)} s)`)
 }
 
-/** Hands out the files one by one, and waits for the last. */
+/** Makes the company of ten years in a process of its own. */
+const MAKE_COMPANY = '--company'
+
+/** Hands out the files one by one, and waits for the last. What needs no company of ten years comes while that is made. */
 async function measureAll(): Promise<void> {
   const began = performance.now()
-  await companyOfYears()
+  const companyMade = new Promise<void>((done, fail) => {
+    const maker = fork(import.meta.filename, [MAKE_COMPANY])
+    maker.on('exit', code => (code === 0 ? done() : fail(new Error('There is no company to measure'))))
+  })
   const files = (await readdir(dir)).filter(file => file.endsWith('.ts')).sort()
+  const texts = await Promise.all(files.map(file => readFile(join(dir, file), 'utf8')))
+  const needsCompany = (file: string) => texts[files.indexOf(file)].includes('await openCompany')
+  const first = files.filter(file => !needsCompany(file))
+  const afterwards = files.filter(needsCompany)
+
   const measurer = () =>
     new Promise<void>(done => {
       const child = fork(import.meta.filename)
-      const next = () => {
-        const file = files.shift()
+      const next = async () => {
+        if (first.length === 0) await companyMade
+        const file = first.shift() ?? afterwards.shift()
         if (file) child.send(file.replace('.ts', ''))
         else child.disconnect()
       }
@@ -54,12 +67,14 @@ async function measureAll(): Promise<void> {
       })
       next()
     })
-  await Promise.all(Array.from({ length: SIDE_BY_SIDE }, measurer))
+  await Promise.all([companyMade.then(measurer), ...Array.from({ length: SIDE_BY_SIDE - 1 }, measurer)])
   console.log(`All measurements took ${seconds(began)} s  (target: under 10 minutes)`)
 }
 
 const names = process.argv.slice(2)
-if (process.send) {
+if (names[0] === MAKE_COMPANY) {
+  await companyOfYears()
+} else if (process.send) {
   process.on('message', async name => {
     const lines: string[] = []
     await measure(String(name), line => lines.push(line))

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Database, openDatabase, type PGlite, type Transaction } from '../backend/database'
 import { resetClock } from '../scripts/bench/company/clock'
 import { companyOfYears, OWNER, SHORT } from '../scripts/bench/company/companyOfYears'
-import { workForDays } from '../scripts/bench/company/lastHalfYear'
+import { workForDays } from '../scripts/bench/company/lastQuarter'
 
 // A company that has worked for years saves as quickly as a new one: nothing that is saved goes through whole tables.
 

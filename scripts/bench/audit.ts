@@ -48,7 +48,7 @@ export default async function audit(report: Report): Promise<void> {
   for (const [name, write, target] of writes) {
     const times = { enable: [] as number[], disable: [] as number[] }
     // In turns, so that both have the same of whatever else the machine does.
-    for (let round = 0; round < 4; round++) {
+    for (let round = 0; round < (target ? 4 : 2); round++) {
       for (const how of ['enable', 'disable'] as const) {
         await switchLog(how)
         times[how].push(...(await timesOf(write, 10)))

@@ -11,7 +11,7 @@ export default async function cashBook(report: Report): Promise<void> {
     ['  what all of them come to', page({ p_sums: true }), 'under 300 ms'],
     ['  from the middle', page({ p_offset: 150_000 }), 'under 300 ms'],
     ['  of a month', page({ p_from: new Date(Date.now() - 30 * 864e5).toISOString().slice(0, 10) }), 'under 300 ms'],
-    ['  found by a word', page({ p_q: 'inv-199' }), 'under 300 ms'],
+    ['  found by a word', page({ p_q: 'inv-394' }), 'under 300 ms'],
     ['The names of its vaults', () => client.rpc('vault_names').throwOnError(), 'under 20 ms'],
     ['Its vaults and banks', () => client.rpc('treasury_balances').throwOnError(), undefined],
   ] as const) {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { type App, openView } from '../../tests/app'
 import { login } from './company/companyOfYears'
-import { ITEMS } from './company/lastHalfYear'
+import { ITEMS } from './company/lastQuarter'
 import { newCompany, openCompanyApp } from './company/openCompany'
 import { pausesAfter, typed } from './pauses'
 import { type Report, timesOf, usualAndLongest } from './report'

@@ -2,7 +2,7 @@ import type { PGlite } from '../../backend/database'
 import { PUBLISHER_DEFAULTS } from '../../src/foundation/reference/publisherDefaults'
 import { startApp } from '../../tests/app'
 import { signConsole } from '../../tests/console'
-import { payOperator } from './operatorsMoney'
+import { measureMoney, payOperator } from './operatorsMoney'
 import { measureReports } from './operatorsReports'
 import { measureStatements } from './operatorsStatements'
 import { milliseconds, type Report, timesOf, usualAndLongest } from './report'
@@ -42,9 +42,10 @@ export default async function operatorsBooks(report: Report): Promise<void> {
   const app = await startApp()
   const { db, url } = app.backend
   await payOperator(db)
-  await invoicePayments(db)
   const { client, id, email } = await app.user('operator')
   await db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [id])
+  await measureMoney(report, app, client, email)
+  await invoicePayments(db)
 
   const page = await app.open()
   await page.goto(`${url}/owner.html`)

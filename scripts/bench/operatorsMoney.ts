@@ -1,5 +1,6 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
 import type { PGlite } from '../../backend/database'
-import { startApp } from '../../tests/app'
+import type { App } from '../../tests/app'
 import { signConsole } from '../../tests/console'
 import { milliseconds, type Report, timesOf, usualAndLongest } from './report'
 
@@ -23,13 +24,7 @@ export async function payOperator(db: PGlite): Promise<void> {
 }
 
 /** The operator looks at what he earned. */
-export default async function operatorsMoney(report: Report): Promise<void> {
-  const app = await startApp()
-  const { db, url } = app.backend
-  await payOperator(db)
-  const { client, id, email } = await app.user('operator')
-  await db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [id])
-
+export async function measureMoney(report: Report, app: App, client: SupabaseClient, email: string): Promise<void> {
   const year = new Date().getFullYear()
   const flows = (p_from: string, p_to: string) => async () => {
     await client.rpc('platform_flows', { p_from, p_to }).throwOnError()
@@ -42,7 +37,7 @@ export default async function operatorsMoney(report: Report): Promise<void> {
   report('  the months with any', usualAndLongest(await timesOf(months)))
 
   const page = await app.open()
-  await page.goto(`${url}/owner.html`)
+  await page.goto(`${app.backend.url}/owner.html`)
   await signConsole(page, email)
   await page.getByTestId('diag-headline').waitFor()
   const opened = async (view: string, sign: string) => {
@@ -63,5 +58,5 @@ export default async function operatorsMoney(report: Report): Promise<void> {
   report('The cockpit opens', await opened('cockpit', 'cycle-card-revenue'), 'under 300 ms')
   report('  with its diagnosis', await opened('cockpit', 'diag-headline'), 'under 300 ms')
   report('The ledger opens', await opened('ledger', 'ledger-table'), 'under 300 ms')
-  await app.close()
+  await page.close()
 }

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { ITEMS } from './company/lastHalfYear'
+import { ITEMS } from './company/lastQuarter'
 import { openCompany } from './company/openCompany'
 import { type Report, timesOf, usualAndLongest } from './report'
 

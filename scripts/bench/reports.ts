@@ -22,7 +22,7 @@ export default async function reports(report: Report): Promise<void> {
   await page.getByTestId('sidebar-leaf-reports').click()
   await page.getByTestId('rep-period-all').dispatchEvent('click')
   // The list shows the newest 150,000.
-  await page.getByText('199,').first().waitFor()
+  await page.getByText('200,').first().waitFor()
 
   for (const [tab, procedure, kind, shown] of REPORTS) {
     const asked = await timesOf(async () => client.rpc(procedure, kind).throwOnError(), 5)

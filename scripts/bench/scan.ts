@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { OWNER_NAME } from '../../src/foundation/text/names'
 import { openView } from '../../tests/app'
 import { login } from './company/companyOfYears'
-import { ITEMS } from './company/lastHalfYear'
+import { ITEMS } from './company/lastQuarter'
 import { openCompanyApp } from './company/openCompany'
 import { type Report, usualAndLongest } from './report'
 

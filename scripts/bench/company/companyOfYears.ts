@@ -6,7 +6,7 @@ import { migratedCopy } from '../../../backend/testing'
 import { tidy } from '../../../backend/upkeep'
 import { resetClock, setClock } from './clock'
 import { copyToEarlierYears } from './earlierYears'
-import { CUSTOMERS, ITEMS, registers, workForDays } from './lastHalfYear'
+import { CUSTOMERS, ITEMS, registers, workForDays } from './lastQuarter'
 
 export const login = { email: 'owner@company.test', password: 'correct horse' }
 /** Not a random id, which the years before would have another of. */
@@ -16,12 +16,12 @@ export const OWNER: Caller = { role: 'authenticated', claims: { sub: COMPANY, em
 
 const SOURCES = ['supabase/migrations', 'backend/platform.sql', 'scripts/bench/company', 'package-lock.json']
 
-const WHOLE = { days: 181, items: ITEMS, customers: CUSTOMERS }
+const WHOLE = { days: 91, items: ITEMS, customers: CUSTOMERS }
 /** Enough for tests to tell a whole table from some of its rows. */
-export const SHORT = { days: 5, items: 5000, customers: 5000 }
+export const SHORT = { days: 2, items: 5000, customers: 5000 }
 
 /**
- * The data folder of a company that has worked for ten years, 55 invoices a day. Its last half-year is written by its own
+ * The data folder of a company that has worked for ten years, 55 invoices a day. Its last quarter is written by its own
  * procedures, the others are copies of that.
  */
 export function companyOfYears(size = WHOLE): Promise<string> {
@@ -53,12 +53,12 @@ async function found(db: PGlite): Promise<void> {
      values ($1, $2, $3, now(), '{"provider": "email", "providers": ["email"]}')`,
     [COMPANY, login.email, await hashPassword(login.password)],
   )
-  // Its documents have numbers in the 190,000s, so that those of the years before end there.
+  // Its documents have numbers in the 390,000s, so that those of the quarters before end there.
   await db.query(
     `insert into voucher_counters (tenant_id, kind, last)
-     select distinct $1::uuid, replace(kind, 'YYYY', to_char(year, 'YYYY')), 189999
+     select distinct $1::uuid, replace(kind, 'YYYY', to_char(year, 'YYYY')), 389999
      from pg_trigger cross join lateral split_part(encode(tgargs, 'escape'), '\\000', 1) as kind
-     cross join (values (now()), (now() + interval '10 years')) as years (year)
+     cross join generate_series(now(), now() + interval '11 years', interval '1 year') as year
      where tgfoid in ('app.give_number()'::regprocedure, 'app.give_reference()'::regprocedure)`,
     [COMPANY],
   )

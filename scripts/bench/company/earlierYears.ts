@@ -1,6 +1,6 @@
 import type { PGlite } from '../../../backend/database'
 
-const HALF_YEARS = 19
+const QUARTERS = 39
 
 interface Column {
   name: string
@@ -16,23 +16,23 @@ const TABLES = `
     and attidentity = '' and attgenerated = ''
   group by stored.oid having bool_or(attname = 'tenant_id')`
 
-/** What stands in texts and belongs to one half-year alone, with what stands there in the one before by "back" others. */
+/** What stands in texts and belongs to one quarter alone, with what stands there in the one before by "back" others. */
 const MARKS = [
   // Documents have random ids, which may stand within others. Registers have plain ones, and stay.
   {
     found: '-4[0-9a-f]{3}-[89ab]',
     earlier: (text: string) =>
-      `regexp_replace(${text}, '-4([0-9a-f]{3}-[89ab])', '-' || chr(103 + back) || '\\1', 'g')`,
+      `regexp_replace(${text}, '-4([0-9a-f]{3}-[89ab])', '-' || chr(case when back < 20 then 103 else 45 end + back) || '\\1', 'g')`,
   },
-  // Numbers of documents, of which a half-year has up to 10,000 of each kind.
+  // Numbers of documents, of which a quarter has up to 10,000 of each kind.
   {
-    found: '-19\\d{4}\\M',
+    found: '-39\\d{4}\\M',
     earlier: (text: string) =>
-      `regexp_replace(${text}, '-19(\\d{4})\\M', '-' || lpad((19 - back)::text, 2, '0') || '\\1', 'g')`,
+      `regexp_replace(${text}, '-39(\\d{4})\\M', '-' || lpad((39 - back)::text, 2, '0') || '\\1', 'g')`,
   },
   {
     found: '^20\\d\\d-(0[1-9]|1[0-2])$',
-    earlier: (text: string) => `to_char(to_date(${text}, 'YYYY-MM') - back * interval '6 months', 'YYYY-MM')`,
+    earlier: (text: string) => `to_char(to_date(${text}, 'YYYY-MM') - back * interval '3 months', 'YYYY-MM')`,
   },
 ]
 
@@ -49,8 +49,8 @@ export async function copyToEarlierYears(db: PGlite, since: string): Promise<voi
     const values: string[] = []
     for (const { name: column, type } of columns) {
       let value = `"${column}"`
-      if (type === 'date') value = `(${value} - back * interval '6 months')::date`
-      if (type === 'timestamptz') value = `${value} - back * interval '6 months'`
+      if (type === 'date') value = `(${value} - back * interval '3 months')::date`
+      if (type === 'timestamptz') value = `${value} - back * interval '3 months'`
       if (type === 'text') {
         for (const { found, earlier } of MARKS) {
           const marked = await db.query(`select from ${name} where ${ofThen} and "${column}" ~ '${found}' limit 1`)
@@ -63,11 +63,11 @@ export async function copyToEarlierYears(db: PGlite, since: string): Promise<voi
     // The last days of long months fall on one day of a short one, of which some tables hold one row.
     const { affectedRows = 0 } = await db.query(
       `insert into ${name} (${columns.map(column => `"${column.name}"`)})
-       select ${values} from generate_series(${HALF_YEARS}, 1, -1) as back, ${name} where ${ofThen}
+       select ${values} from generate_series(${QUARTERS}, 1, -1) as back, ${name} where ${ofThen}
        on conflict do nothing`,
     )
     // Without an id it is something that there is once, whenever that was.
-    if (keeps('id') && affectedRows < 0.95 * HALF_YEARS * rows[0].count) {
+    if (keeps('id') && affectedRows < 0.95 * QUARTERS * rows[0].count) {
       throw new Error(`The rows of ${name} can't be told from those of earlier years`)
     }
   }

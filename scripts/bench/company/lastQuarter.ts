@@ -98,7 +98,7 @@ async function sellOnInvoice({ call, tasks, linesOf, inDays }: Desk) {
     if (payment_method === 'credit' && n % 20) {
       const collect = () =>
         call('record_customer_payment', randomUUID(), customer_name, document.total, 'bank', today())
-      inDays(20 + (n % 30), collect)
+      inDays(10 + (n % 15), collect)
     }
     if (n % 12 === 0) {
       const note = { id: randomUUID(), invoice_id: id, type: 'credit', date: today(), reason: 'Returned' }
@@ -113,7 +113,7 @@ async function sellInInstalments({ call, query, tasks, inDays }: Desk) {
     const plan = { id, customer_name: customerName(n), total: 600, count: 6, frequency: 'monthly', first_due: today() }
     await call('create_installment_plan', plan)
     for (let seq = 1; seq <= 6; seq++) {
-      inDays(seq * 30, async () => {
+      inDays(seq * 15, async () => {
         const [due] = await query<{ id: string }>('select id from installments where plan_id = $1 and seq = $2', [
           id,
           seq,
@@ -155,7 +155,7 @@ async function buy({ call, tasks, linesOf, inDays }: Desk) {
     const { document } = await call<Posted>('post_purchase', bill)
     if (payment_method === 'credit') {
       const payment = { id: randomUUID(), supplier_name, purchase_id: id, method: 'bank', amount: document.total }
-      inDays(30, () => call('pay_supplier', { ...payment, date: today() }))
+      inDays(15, () => call('pay_supplier', { ...payment, date: today() }))
     }
   }
 }
