@@ -245,59 +245,6 @@ from app.counted_charges as charge join public.invoices as invoice on invoice.id
 
 grant select on app.credited_invoices, app.counted_invoices, app.counted_charges, app.counted_sales to authenticated, service_role;
 
--- What finds a typed text as the pages do: "~*" leaves the case aside, each letter and digit stands for all that Arabic
--- writers use for it, and the marks that many leave out don't count. Null where nothing is sought.
-create function app.search_pattern(p_typed text) returns text
-language plpgsql immutable set search_path = '' as $$
-declare
-  marks constant text :=
-    U&'[\0621\0640\064B-\065F\0670\00AD\061C\180E\200B-\200F\202A-\202E\2060-\206F\FEFF]*';
-begin
-  if length(p_typed) > 1000 then -- which stands nowhere, and takes long to seek
-    raise exception 'search_too_long' using errcode = 'string_data_right_truncation';
-  end if;
-  return (
-    select string_agg(
-      coalesce('[' || (
-        select same from unnest(array[
-          'اأإآٱ', 'هة', 'يىئ', 'وؤ', '0٠۰', '1١۱', '2٢۲', '3٣۳', '4٤۴', '5٥۵', '6٦۶', '7٧۷', '8٨۸', '9٩۹']) as same
-        where strpos(same, letter) > 0) || ']', regexp_replace(letter, '(\W)', '\\\1')), marks order by place)
-    from regexp_split_to_table(regexp_replace(p_typed, '^\s+|\s+$|' || marks, '', 'g'), '')
-      with ordinality as letters (letter, place)
-    where letter <> '');
-end $$;
-
--- The same for each of its words.
-create function app.search_words(p_typed text) returns text[]
-language plpgsql immutable set search_path = '' as $$
-begin
-  if app.search_pattern(p_typed) is null then -- which refuses what is too long as a whole
-    return '{}';
-  end if;
-  return array(
-    select pattern from regexp_split_to_table(p_typed, '\s+') as word, app.search_pattern(word) as pattern
-    where pattern is not null);
-end $$;
-
--- The digits of a typed amount as amounts hold them; null where a text is sought.
-create function app.search_amount(p_typed text) returns text
-language sql immutable set search_path = '' as $$
-  select substring(
-    translate(regexp_replace(p_typed, '[,\s]', '', 'g'), '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹', '01234567890123456789') from '^[0-9.]+$')
-$$;
-
--- The order of a list as its user chose it, before the one that it has by itself: by one of the columns that it shows.
-create function app.sorted_by(p_sort text, p_dir text, variadic p_columns text[]) returns text
-language plpgsql immutable set search_path = '' as $$
-begin
-  if p_sort is null then
-    return '';
-  elsif (p_sort = any (p_columns) and p_dir in ('asc', 'desc')) is not true then
-    raise exception 'no order by % %', p_sort, p_dir;
-  end if;
-  return format('%I %s nulls last, ', p_sort, p_dir);
-end $$;
-
 -- The names on the caller's invoices. "offset" has each compared once with what is sought, not that of each invoice.
 create view app.buyers with (security_invoker = true) as
 select distinct customer_name as name from public.invoices where tenant_id = (select app.tenant_id()) offset 0;

@@ -353,23 +353,10 @@ create function public.purchase_orders_page(
   p_q text default null, -- part of the number or of the supplier's name
   p_limit integer default 50, p_offset integer default 0, p_sums boolean default null
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
-declare
-  company constant uuid := app.tenant_id();
-  sought constant text := app.search_pattern(p_q);
-begin
-  return jsonb_build_object(
-    'count', case when p_sums is not false then (
-      select count(*) from public.purchase_orders
-      where tenant_id = company and (sought is null or number || chr(10) || supplier_name ~* sought)) end,
-    'rows', case when p_sums is not true then (
-      select coalesce(jsonb_agg(to_jsonb(purchase) order by date desc, created_at desc, id), '[]')
-      from (
-        select * from public.purchase_orders
-        where tenant_id = company and (sought is null or number || chr(10) || supplier_name ~* sought)
-        order by date desc, created_at desc, id limit p_limit offset p_offset
-      ) as purchase) end);
-end $$;
+language sql stable set search_path = ''
+return app.list_page(
+  'public.purchase_orders', app.holds_typed(p_q, 'number', 'supplier_name'), 'date desc, created_at desc',
+  p_limit, p_offset, p_sums);
 
 -- Gives up a draft, or calls off an order that hasn't come: what was sent to a supplier stays on record, and whoever may send
 -- it may call it off. The request for quotes that led to it is open again.

@@ -95,23 +95,9 @@ end $$;
 create function public.quotes_page(
   p_q text default null, p_limit integer default 20, p_offset integer default 0, p_sums boolean default null
 ) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
-declare
-  company constant uuid := app.tenant_id();
-  sought constant text := app.search_pattern(p_q);
-begin
-  return jsonb_build_object(
-    'count', case when p_sums is not false then (
-      select count(*) from public.sales_quotes
-      where tenant_id = company and (sought is null or number || chr(10) || customer_name ~* sought)) end,
-    'rows', case when p_sums is not true then (
-      select coalesce(jsonb_agg(quote order by created_at desc, id), '[]')
-      from (
-        select * from public.sales_quotes
-        where tenant_id = company and (sought is null or number || chr(10) || customer_name ~* sought)
-        order by created_at desc, id limit p_limit offset p_offset
-      ) as quote) end);
-end $$;
+language sql stable set search_path = ''
+return app.list_page(
+  'public.sales_quotes', app.holds_typed(p_q, 'number', 'customer_name'), 'created_at desc', p_limit, p_offset, p_sums);
 
 -- How many quotes wait for an answer, or to be sent.
 create function public.undecided_quotes() returns integer
