@@ -1,4 +1,4 @@
-import { CalendarClock, CalendarX, FileCheck } from 'lucide-react'
+import { FileCheck } from 'lucide-react'
 import { useMemo } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { BranchDocument } from '../../foundation/backend/schema'
@@ -12,7 +12,15 @@ import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, textOf } from '../../foundation/text/numbers'
 import { expiryState } from './dueDates'
-import { chipColumn, expiryChip, isBlank, useBranchField, useBranchTable, useManaging } from './registers'
+import {
+  chipColumn,
+  expiryChip,
+  expiryFigures,
+  isBlank,
+  useBranchField,
+  useBranchTable,
+  useManaging,
+} from './registers'
 import { branchText } from './texts'
 import { BRANCH_VOCAB, SQL_BRANCH_OPERATIONS } from './vocabulary'
 
@@ -71,14 +79,7 @@ export function BranchPapers() {
       {...listState(source)}
       kpis={[
         { id: 'active', icon: FileCheck, label: branchText(lang, 'active_papers'), value: formatInt(active.length) },
-        { id: 'soon', icon: CalendarClock, label: branchText(lang, 'expiring_soon'), value: formatInt(count('soon')) },
-        {
-          id: 'expired',
-          icon: CalendarX,
-          label: branchText(lang, 'expired_ones'),
-          value: formatInt(count('expired')),
-          warn: count('expired') > 0,
-        },
+        ...expiryFigures(count('soon'), count('expired'), lang),
       ]}
       canCreate={canManage}
       fields={fields}

@@ -1,4 +1,4 @@
-import { CalendarClock, CalendarX, FileCheck } from 'lucide-react'
+import { FileCheck } from 'lucide-react'
 import { useMemo } from 'react'
 import type { VehiclePermit } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -13,6 +13,7 @@ import { expiryState } from './dueDates'
 import {
   chipColumn,
   expiryChip,
+  expiryFigures,
   PLATE_COLUMN,
   useBranchField,
   useBranchTable,
@@ -63,14 +64,7 @@ export function FleetPermits() {
       {...listState(source)}
       kpis={[
         { id: 'valid', icon: FileCheck, label: branchText(lang, 'valid'), value: formatInt(count('ok')) },
-        { id: 'soon', icon: CalendarClock, label: branchText(lang, 'expiring_soon'), value: formatInt(count('soon')) },
-        {
-          id: 'expired',
-          icon: CalendarX,
-          label: branchText(lang, 'expired_ones'),
-          value: formatInt(count('expired')),
-          warn: count('expired') > 0,
-        },
+        ...expiryFigures(count('soon'), count('expired'), lang),
       ]}
       canCreate={canManage}
       fields={fields}

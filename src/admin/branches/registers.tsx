@@ -1,9 +1,11 @@
+import { CalendarClock, CalendarX } from 'lucide-react'
 import { useMemo } from 'react'
 import { filterBranchScope } from '../../foundation/access/scopes'
 import type { Branch, Vehicle } from '../../foundation/backend/schema'
 import { useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
 import { createTableSource, type TableSourceHandle } from '../../foundation/backend/tableSource'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
+import type { KpiItem } from '../../foundation/dashboard/KpiGrid'
 import { findAmong } from '../../foundation/forms/FindInput'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { type CrudRowAction, EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
@@ -132,6 +134,18 @@ export interface Chip {
 }
 
 export const LEVEL_TONES = { red: 'risk', amber: 'warn' } as const
+
+/** How many papers end soon, and how many have ended. */
+export const expiryFigures = (soon: number, expired: number, lang: Lang): KpiItem[] => [
+  { id: 'soon', icon: CalendarClock, label: branchText(lang, 'expiring_soon'), value: formatInt(soon) },
+  {
+    id: 'expired',
+    icon: CalendarX,
+    label: branchText(lang, 'expired_ones'),
+    value: formatInt(expired),
+    warn: expired > 0,
+  },
+]
 
 export function expiryChip({ key, days }: ExpiryState, lang: Lang): Chip {
   const text = (of: 'expired' | 'expires') => fillCounts(branchText(lang, of), { n: formatInt(Math.abs(days ?? 0)) })
