@@ -162,6 +162,7 @@ grant execute on function public.att_ingest to anon;
 
 -- From punches to days -----------------------------------------------------------------------------------------------
 
+-- For programs that make the days of attendance by themselves: the pages' days mark their punches when they are stored.
 create function public.att_mark_punches(p_ids text[], p_status text) returns void
 language plpgsql security definer set search_path = '' as $$
 begin

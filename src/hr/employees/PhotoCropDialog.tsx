@@ -85,7 +85,7 @@ export function PhotoCropDialog({ file, onConfirm, onCancel }: PhotoCropDialogPr
         </div>
         <div dir="ltr" className="grid w-full gap-2">
           <Slider
-            testId={'crop-zoom'}
+            testId="crop-zoom"
             label={t('photo_zoom')}
             min={1}
             max={3}
@@ -95,7 +95,7 @@ export function PhotoCropDialog({ file, onConfirm, onCancel }: PhotoCropDialogPr
             onChange={value => setView({ zoom: value, focusX, focusY })}
           />
           <Slider
-            testId={'crop-fx'}
+            testId="crop-fx"
             label={t('photo_focus_x')}
             min={0}
             max={100}
@@ -105,7 +105,7 @@ export function PhotoCropDialog({ file, onConfirm, onCancel }: PhotoCropDialogPr
             onChange={value => setView({ zoom, focusX: value / 100, focusY })}
           />
           <Slider
-            testId={'crop-fy'}
+            testId="crop-fy"
             label={t('photo_focus_y')}
             min={0}
             max={100}

@@ -156,14 +156,14 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
         output={
           <>
             <OutputButton
-              testId={'ov-xlsx'}
+              testId="ov-xlsx"
               icon={Sheet}
               label={text('export')}
               disabled={writing || !figures}
               onClick={() => write(async () => downloadReportXlsx(await report()))}
             />
             <OutputButton
-              testId={'ov-print'}
+              testId="ov-print"
               icon={Printer}
               label={text('print')}
               disabled={writing || !figures}

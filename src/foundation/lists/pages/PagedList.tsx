@@ -29,7 +29,6 @@ interface PagedListProps<Row extends { id: string }> {
   onDelete?: (row: Row) => Promise<unknown>
   canDelete?: (row: Row) => boolean
   onOpen?: (row: Row) => void
-  rowClass?: (row: Row) => string | undefined
   rowProps?: RowBehaviour<Row>['rowProps']
   searchHint?: string
   /** Stand beside the search. What they choose, `pages` asks for. */
@@ -92,7 +91,6 @@ export function PagedList<Row extends { id: string }>(props: PagedListProps<Row>
           )
         }
         onRowClick={props.onOpen}
-        rowClass={props.rowClass}
         rowProps={props.rowProps}
         rowActions={
           actions.length > 0 || onDelete

@@ -20,7 +20,6 @@ interface ServerTableProps<Row extends { id: string }> {
   list: Pick<ReturnType<typeof useShortPages<unknown, Row>>, 'rows' | 'count' | 'page' | 'setPage' | 'error' | 'retry'>
   columns: ReportColumn<Row>[]
   rowActions?: (row: Row) => ReactNode
-  rowClass?: (row: Row) => string | undefined
   empty?: string
 }
 
