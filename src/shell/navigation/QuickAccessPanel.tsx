@@ -20,6 +20,7 @@ import {
   writeIdList,
 } from './quickAccess'
 import type { QuickAction } from './quickActions'
+import { stepThrough } from './stepThrough'
 import { quickAccessText } from './texts'
 import { usePlaceUnder } from './usePlaceUnder'
 
@@ -98,13 +99,7 @@ export function QuickAccessPanel(props: QuickAccessPanelProps) {
       event.stopPropagation()
       onClose(true)
     }
-    if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return
-    const items = [...(panel.current?.querySelectorAll<HTMLElement>('[data-qa-item]') ?? [])]
-    if (items.length === 0) return
-    event.preventDefault()
-    const at = items.findIndex(item => item.matches(':focus'))
-    const next = event.key === 'ArrowDown' ? at + 1 : at < 0 ? -1 : at - 1
-    items.at(next % items.length)?.focus()
+    stepThrough(event, panel.current?.querySelectorAll<HTMLElement>('[data-qa-item]'))
   }
 
   const row = (action: QuickAction, large: boolean) => (

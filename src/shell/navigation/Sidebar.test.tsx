@@ -103,3 +103,16 @@ test('a tab that was searched for stands under its screen, without the others', 
   expect(onQuick).toHaveBeenCalledWith('hr', { tab: 'payroll' })
   expect(screen.queryByTestId('sidebar-search-results')).toBeNull()
 })
+
+test('Enter opens the first thing that was found and may be opened, and the arrow keys lead through all', () => {
+  render(<App allowed={['hub', 'requests', 'hr']} />)
+  const box = screen.getByTestId('sidebar-search')
+  fireEvent.change(box, { target: { value: 'مسير' } })
+  fireEvent.keyDown(box, { key: 'ArrowDown' })
+  expect(document.activeElement).toBe(screen.getByTestId('sidebar-leaf-hr'))
+  fireEvent.keyDown(screen.getByTestId('sidebar-leaf-hr'), { key: 'ArrowDown' })
+  expect(document.activeElement).toBe(screen.getByTestId('sidebar-quick-hr-payroll'))
+  fireEvent.keyDown(box, { key: 'Enter' })
+  expect(onQuick).toHaveBeenCalledWith('hr', { tab: 'payroll' })
+  expect(screen.queryByTestId('sidebar-search-results')).toBeNull()
+})

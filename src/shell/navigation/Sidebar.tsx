@@ -1,5 +1,5 @@
 import { ChevronDown, Lock, Search } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { type QuickLink, quickLinks, quickParts, viewOfLeaf } from '../../foundation/access/quickLinks'
 import type { LeafKey } from '../../foundation/access/tabs'
 import { JOURNAL_FAMILY_VIEWS, mayShow, NAV_VIEWS, type ViewKey } from '../../foundation/access/views'
@@ -15,12 +15,19 @@ import { plain } from '../../foundation/text/textSearch'
 import { speakingOf } from './quickAccess'
 import type { SidebarProfile } from './sidebarProfile'
 import { firstJournalView, isExtraLeaf, SIDEBAR_EXTRA_LEAVES, sidebarSections } from './sidebarSections'
+import { stepThrough } from './stepThrough'
 import { navigationText } from './texts'
 import { useIsOfUse } from './useIsOfUse'
 import { useSidebarSections } from './useSidebarSections'
 
 const SUPPLY_SECTION = 'navgrp_scm'
 const MAX_RESULTS = 12
+
+/** A screen that was searched for, or what stands on it. */
+interface Found {
+  leaf: LeafKey
+  link?: QuickLink
+}
 
 interface SidebarProps {
   view: ViewKey
@@ -62,6 +69,11 @@ export function Sidebar(props: SidebarProps) {
       )
       .filter(({ named, found }) => named || found.length > 0),
   ).slice(0, MAX_RESULTS)
+  const isLocked = (leaf: LeafKey) => !mayShow(viewOfLeaf(leaf), allowedViews)
+  // Enter opens the first one that the user may.
+  const next = results
+    .flatMap(({ leaf, named, found }): Found[] => (named ? [{ leaf }] : found.map(link => ({ leaf, link }))))
+    .find(({ leaf, link }) => !(link ? link.locked : isLocked(leaf)))
 
   // An open drawer covers the page, so it keeps the focus like a dialog.
   const drawer = useRef<HTMLDivElement>(null)
@@ -99,6 +111,17 @@ export function Sidebar(props: SidebarProps) {
     setDrawerOpen(false)
   }
 
+  const resultList = useRef<HTMLDivElement>(null)
+  function onSearchKey(event: KeyboardEvent) {
+    if (event.key === 'Enter' && event.target instanceof HTMLInputElement && next) {
+      event.preventDefault()
+      setQuery('')
+      if (next.link) openQuickLink(next.leaf, next.link)
+      else openLeaf(next.leaf)
+    }
+    stepThrough(event, resultList.current?.querySelectorAll<HTMLElement>('button:not([aria-expanded])'))
+  }
+
   const leafItem = (leaf: LeafKey, compact = true, found?: QuickLink[]) => (
     <SidebarNavItem
       key={leaf}
@@ -107,7 +130,8 @@ export function Sidebar(props: SidebarProps) {
       current={leaf === 'journal' ? JOURNAL_FAMILY_VIEWS.includes(view) : leaf === view}
       unfolded={!!found || !!unfolded[leaf]}
       links={found ?? linksOf(leaf)}
-      locked={!mayShow(viewOfLeaf(leaf), allowedViews)}
+      locked={isLocked(leaf)}
+      next={next?.leaf === leaf ? next : undefined}
       onOpen={() => openLeaf(leaf)}
       onFold={() => fold(leaf)}
       onLink={link => openQuickLink(leaf, link)}
@@ -151,6 +175,7 @@ export function Sidebar(props: SidebarProps) {
               placeholder={`${navigationText(lang, 'find_screen')}…`}
               value={query}
               onChange={event => setQuery(event.target.value)}
+              onKeyDown={onSearchKey}
               className="w-full rounded-lg border border-slate-200 bg-slate-50 py-1.5 ps-9 pe-3 text-sm placeholder:text-slate-500 focus:border-brand focus:bg-white focus:outline-hidden focus:ring-3 focus:ring-brand/25"
             />
           </span>
@@ -189,8 +214,13 @@ export function Sidebar(props: SidebarProps) {
 
           {wanted ? (
             // biome-ignore lint/a11y/noStaticElementInteractions: hears the clicks on the results inside
-            // biome-ignore lint/a11y/useKeyWithClickEvents: keys click the results
-            <div data-testid="sidebar-search-results" className="mt-2" onClick={() => setQuery('')}>
+            <div
+              ref={resultList}
+              data-testid="sidebar-search-results"
+              className="mt-2"
+              onClick={() => setQuery('')}
+              onKeyDown={onSearchKey}
+            >
               {results.map(({ leaf, section, named, found }) => (
                 <div key={leaf} className="mt-1">
                   <p className="px-3 text-xs text-slate-500">{t(section)}</p>
@@ -285,13 +315,15 @@ interface SidebarNavItemProps {
   unfolded: boolean
   links: QuickLink[]
   locked: boolean
+  /** What Enter opens, where that is this or one of its links. */
+  next?: Found
   onOpen: () => void
   onFold: () => void
   onLink: (link: QuickLink) => void
 }
 
 function SidebarNavItem(props: SidebarNavItemProps) {
-  const { leaf, current, compact, unfolded, links, locked, onOpen, onFold, onLink } = props
+  const { leaf, current, compact, unfolded, links, locked, next, onOpen, onFold, onLink } = props
   const { t, lang } = useLanguage()
   const tellLocked = () => showToast(navigationText(lang, 'locked'))
   // What stands outside the sections has a sign of its own, as they have.
@@ -299,7 +331,7 @@ function SidebarNavItem(props: SidebarNavItemProps) {
   return (
     <div>
       <div
-        className={`flex items-center rounded-lg transition-colors ${current ? 'bg-brand-soft text-brand-dark' : 'text-slate-700 hover:bg-slate-100'}`}
+        className={`flex items-center rounded-lg transition-colors ${current ? 'bg-brand-soft text-brand-dark' : `text-slate-700 ${next && !next.link ? 'bg-brand-tint' : 'hover:bg-slate-100'}`}`}
       >
         <button
           type="button"
@@ -337,7 +369,7 @@ function SidebarNavItem(props: SidebarNavItemProps) {
                 data-locked={link.locked || undefined}
                 aria-disabled={link.locked || undefined}
                 onClick={() => (link.locked ? tellLocked() : onLink(link))}
-                className={`flex w-full items-center justify-between gap-2 rounded-md px-2.5 py-1 text-start text-[13px] pointer-coarse:py-2.5 ${
+                className={`flex w-full items-center justify-between gap-2 rounded-md px-2.5 py-1 text-start text-[13px] pointer-coarse:py-2.5 ${link === next?.link ? 'bg-brand-tint' : ''} ${
                   link.locked
                     ? 'cursor-not-allowed text-slate-500'
                     : 'cursor-pointer text-slate-600 hover:bg-slate-100 hover:text-slate-900'
