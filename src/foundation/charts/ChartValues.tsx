@@ -1,7 +1,12 @@
 import { createContext, useContext } from 'react'
+import { ScrollArea } from '../kit/screens/ScrollArea'
+import { useLanguage } from '../text/language'
 
 /** The id of what a chart is called, such as the heading of its card. */
 export const ChartTitle = createContext<string | undefined>(undefined)
+
+const CELLS =
+  'whitespace-nowrap [&_:is(td,th)]:px-1.5 [&_:is(td,th)]:py-0.5 [&_:is(td,thead_th)]:text-right [&_td]:font-semibold [&_th]:font-normal'
 
 interface ChartValuesProps {
   /** From left to right, each with a value of every kind. */
@@ -10,11 +15,15 @@ interface ChartValuesProps {
   kinds?: readonly string[]
 }
 
-/** Says what a chart draws to whoever doesn't see it. */
+/**
+ * Says what a chart draws to whoever doesn't see it, and to whoever can't point at it: the values lie over the chart while
+ * they have the focus, so that each chart is one stop of the keyboard.
+ */
 export function ChartValues({ points, kinds = [] }: ChartValuesProps) {
+  const { dir } = useLanguage()
   return (
-    <div className="sr-only">
-      <table aria-labelledby={useContext(ChartTitle)}>
+    <ScrollArea className="not-focus-visible:sr-only absolute z-20 max-h-80 max-w-full rounded-lg border border-slate-200 bg-white px-3 py-2 text-sm shadow-md">
+      <table dir={dir} aria-labelledby={useContext(ChartTitle)} className={CELLS}>
         {kinds.length > 1 && (
           <thead>
             <tr>
@@ -32,12 +41,14 @@ export function ChartValues({ points, kinds = [] }: ChartValuesProps) {
             <tr key={label}>
               <th scope="row">{label}</th>
               {values.map((value, at) => (
-                <td key={kinds[at] ?? at}>{value}</td>
+                <td key={kinds[at] ?? at}>
+                  <bdi dir="ltr">{value}</bdi>
+                </td>
               ))}
             </tr>
           ))}
         </tbody>
       </table>
-    </div>
+    </ScrollArea>
   )
 }

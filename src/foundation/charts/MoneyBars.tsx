@@ -1,9 +1,8 @@
-import { useContext } from 'react'
 import { Bar, BarChart, CartesianGrid, Legend, Tooltip, XAxis, YAxis } from 'recharts'
 import { SAR } from '../text/numbers'
 import { ChartLegend } from './ChartLegend'
 import { ChartTooltip } from './ChartTooltip'
-import { ChartTitle, ChartValues } from './ChartValues'
+import { ChartValues } from './ChartValues'
 import { CHART_X_AXIS, CHART_Y_AXIS } from './chartSettings'
 import { LtrChart } from './LtrChart'
 import { niceTicks } from './niceTicks'
@@ -25,7 +24,6 @@ type Period = MoneyBarsProps['periods'][number]
 /** Amounts of several kinds side by side, period by period. */
 export function MoneyBars({ periods, kinds, legend = true }: MoneyBarsProps) {
   const { domain, ticks } = niceTicks(periods.flatMap(({ amounts }) => amounts))
-  const title = useContext(ChartTitle)
   return (
     <>
       <ChartValues
@@ -33,7 +31,7 @@ export function MoneyBars({ periods, kinds, legend = true }: MoneyBarsProps) {
         kinds={kinds.map(({ name }) => name)}
       />
       <LtrChart>
-        <BarChart aria-labelledby={title} data={periods} margin={CHART_MARGIN} barGap={2}>
+        <BarChart accessibilityLayer={false} data={periods} margin={CHART_MARGIN} barGap={2}>
           <CartesianGrid {...CHART_GRID} />
           <XAxis dataKey="label" interval={0} {...CHART_X_AXIS} />
           <YAxis domain={domain} ticks={ticks} {...CHART_Y_AXIS} />

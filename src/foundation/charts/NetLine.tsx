@@ -1,8 +1,7 @@
-import { useContext } from 'react'
 import { CartesianGrid, Line, LineChart, ReferenceLine, Tooltip, XAxis, YAxis } from 'recharts'
 import { SAR } from '../text/numbers'
 import { ChartTooltip } from './ChartTooltip'
-import { ChartTitle, ChartValues } from './ChartValues'
+import { ChartValues } from './ChartValues'
 import { CHART_X_AXIS, CHART_Y_AXIS } from './chartSettings'
 import { LtrChart } from './LtrChart'
 import { CHART_GRID, CHART_MARGIN } from './MoneyBars'
@@ -17,13 +16,12 @@ interface NetLineProps {
 /** What was left of each period. */
 export function NetLine({ name, periods }: NetLineProps) {
   const { domain, ticks } = niceTicks(periods.map(({ netPlot }) => netPlot))
-  const title = useContext(ChartTitle)
   const known = periods.flatMap(({ label, netPlot }) => (netPlot === null ? [] : { label, values: [SAR(netPlot)] }))
   return (
     <>
       <ChartValues points={known} />
       <LtrChart>
-        <LineChart aria-labelledby={title} data={periods} margin={CHART_MARGIN}>
+        <LineChart accessibilityLayer={false} data={periods} margin={CHART_MARGIN}>
           <CartesianGrid {...CHART_GRID} />
           <XAxis
             dataKey="label"
