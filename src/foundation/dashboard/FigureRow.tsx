@@ -93,7 +93,7 @@ function Figure({ id, label, value, delta, goodUp = true, sub, warn, onClick, de
       className="h-11 min-w-28 px-3.5 py-1 shadow-[0_0_0_1px_var(--color-slate-200)]"
       buttonClassName="transition-colors hover:bg-slate-50 focus-visible:-outline-offset-2"
     >
-      <span title={label} className="line-clamp-1 text-slate-600 text-xs leading-4">
+      <span title={label} className="line-clamp-1 break-all text-slate-600 text-xs leading-4">
         {label}
       </span>
       {/* What has no room beside the figure is left out whole. */}

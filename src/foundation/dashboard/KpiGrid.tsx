@@ -46,7 +46,7 @@ function KpiCard({ id, label, value, icon, delta, goodUp = true, sub, spark, war
         <span className="mt-auto flex items-center gap-2">
           {/* Cut to one line, an amount in it would lose its first digits in Arabic. */}
           {sub && (
-            <span dir="auto" title={sub} className="line-clamp-2 min-w-0 text-xs leading-5 text-slate-600">
+            <span title={sub} className="line-clamp-2 min-w-0 text-xs leading-5 text-slate-600">
               {unbroken(sub)}
             </span>
           )}

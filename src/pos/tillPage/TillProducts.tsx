@@ -75,9 +75,7 @@ function ItemTile({ item, left, onAdd }: { item: SaleItem; left: number; onAdd: 
       onClick={() => onAdd(item)}
       className="flex min-h-28 cursor-pointer flex-col rounded-xl border border-slate-200 bg-white p-3 text-start transition-colors not-disabled:hover:border-brand not-disabled:active:bg-brand-soft disabled:cursor-not-allowed disabled:bg-slate-50 disabled:text-slate-500"
     >
-      <span dir="auto" className="line-clamp-2 break-words font-semibold leading-5">
-        {item.name}
-      </span>
+      <span className="line-clamp-2 break-words font-semibold leading-5">{item.name}</span>
       <bdi dir="ltr" className="text-slate-500 text-xs">
         {item.code}
       </bdi>
