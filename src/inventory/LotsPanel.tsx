@@ -155,8 +155,8 @@ const lotColumns = (lang: Lang): ReportColumn<ListedLot>[] => [
     text: lot => lot.item_name || lot.item_code,
     render: lot => (
       <>
-        <bdi className="font-semibold">{lot.item_name || lot.item_code}</bdi>
-        {lot.item_name && <bdi className="ms-2 whitespace-nowrap text-xs text-slate-500">{lot.item_code}</bdi>}
+        <bdi className="font-semibold">{lot.item_name || lot.item_code}</bdi>{' '}
+        {lot.item_name && <bdi className="whitespace-nowrap text-xs text-slate-500">{lot.item_code}</bdi>}
       </>
     ),
   },

@@ -39,7 +39,10 @@ export const incomingColumn = (lang: Lang) => figureColumn<ReplenishmentRow>('in
 export const coverColumn = (lang: Lang) => figureColumn<ReplenishmentRow>('daysOfCover', planningText(lang, 'cover'))
 
 export const unitsColumn = (lang: Lang) => figureColumn<AbcRow>('units', planningText(lang, 'units'))
-export const shareColumn = (lang: Lang) => figureColumn<AbcRow>('share', planningText(lang, 'share'), '%')
+export const shareColumn = (lang: Lang): ReportColumn<AbcRow> => ({
+  ...figureColumn('share', planningText(lang, 'share'), '%'),
+  card: 'plain',
+})
 
 export const supplierColumns = (lang: Lang): ReportColumn<SupplierPerformanceRow>[] => [
   { key: 'supplier', label: planningText(lang, 'supplier'), strong: true },

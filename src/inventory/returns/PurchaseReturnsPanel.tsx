@@ -236,7 +236,7 @@ const returnColumns = (lang: Lang): ReportColumn<PurchaseReturn>[] => [
   { key: 'number', label: { ar: 'الرقم', en: 'No.' }, strong: true, ltr: true },
   { key: 'supplier_name', label: { ar: 'المورد', en: 'Supplier' } },
   { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', ltr: true },
-  { key: 'total', label: { ar: 'القيمة', en: 'Value' }, type: 'money', total: 'sum' },
+  { key: 'total', label: { ar: 'القيمة', en: 'Value' }, type: 'money', total: 'sum', strong: true },
   { key: 'vat_total', label: { ar: 'الضريبة', en: 'VAT' }, type: 'money', total: 'sum', card: 'none' },
   statusColumn(STATUSES, lang),
 ]

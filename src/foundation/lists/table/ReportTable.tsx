@@ -121,7 +121,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
         lang={lang}
         number={index ? position + 1 : undefined}
         testId={props.rowTestId ?? testId(`row-${key}`)}
-        actions={props.rowActions?.(row)}
+        actions={props.rowActions && (props.rowActions(row) ?? null)}
         inFocus={key === props.focus}
         rowClass={props.rowClass}
         rowProps={props.rowProps}

@@ -1,10 +1,19 @@
-import { type ComponentProps, type HTMLAttributes, type MouseEvent, type ReactNode, useContext, useId } from 'react'
+import {
+  type ComponentProps,
+  createElement,
+  Fragment,
+  type HTMLAttributes,
+  type MouseEvent,
+  type ReactNode,
+  useContext,
+  useId,
+} from 'react'
 import { isMeant } from '../../kit/presses/meantPress'
 import { RecordAround } from '../../kit/presses/recordAround'
 import { tableCls } from '../../kit/theme'
 import { unbroken } from '../../text/fillTemplate'
 import type { Lang } from '../../text/language'
-import { hasParts } from '../../text/ltr'
+import { CODES, hasParts } from '../../text/ltr'
 import { textOf } from '../../text/numbers'
 import { pickLang } from '../../text/pickLang'
 import {
@@ -32,6 +41,13 @@ export interface RowBehaviour<Row> {
 const cellCls = (column: AnyColumn) =>
   `${tableCls.cell} ${isNumericType(column.type) ? tableCls.number : ''} ${column.align === 'center' ? 'text-center' : ''}`
 
+/** Numbers of documents among words, each on one line. */
+function wholeCodes(text: string): ReactNode {
+  const parts = text.split(new RegExp(`(${CODES.source})`, 'gi'))
+  const whole = (code: string) => createElement('bdi', { dir: 'ltr', className: 'whitespace-nowrap' }, code)
+  return createElement(Fragment, null, ...parts.map((part, at) => (at % 2 ? whole(part) : part)))
+}
+
 /**
  * What a cell shows. A name of the other language keeps its order, codes and numbers always do; what is drawn, or made of
  * parts that are set apart, is laid out as the page is.
@@ -39,7 +55,7 @@ const cellCls = (column: AnyColumn) =>
 function OwnDirection({ column, lang, children }: { column: AnyColumn; lang: Lang; children: ReactNode }) {
   const isName = typeof children === 'string' && !hasParts(children)
   const dir = column.ltr || isNumericType(column.type) ? 'ltr' : isName ? 'auto' : lang === 'en' ? 'ltr' : 'rtl'
-  return <bdi dir={dir}>{children}</bdi>
+  return <bdi dir={dir}>{dir === 'auto' && isName ? wholeCodes(children) : children}</bdi>
 }
 
 interface RecordRowProps<Row extends object> extends RowBehaviour<Row> {
@@ -49,6 +65,7 @@ interface RecordRowProps<Row extends object> extends RowBehaviour<Row> {
   /** Counted from 1 through the whole list; none without a number column. */
   number?: number
   testId?: string
+  /** Null where this record has none, but others do. */
   actions?: ReactNode
   /** The list was opened for this record. */
   inFocus?: boolean
@@ -204,7 +221,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
             </RecordCell>
           )
         })}
-        {actions && (
+        {actions !== undefined && (
           <td data-part="actions" className={tableCls.actions}>
             {actions}
           </td>
@@ -245,7 +262,7 @@ export function SummaryRow<Row extends object>(props: SummaryRowProps<Row>) {
           </RecordCell>
         )
       })}
-      {withActions && <td data-part="none" className={tableCls.actions} />}
+      {withActions && <td data-part="actions" className={tableCls.actions} />}
     </tr>
   )
 }
