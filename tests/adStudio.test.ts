@@ -99,7 +99,7 @@ test('a list from which some were deleted moves by one place, and companies see 
   for (const left of [4, 3]) {
     await forms
       .first()
-      .getByTestId(/^oc-del-/)
+      .getByTestId(/^oc-del-.*(?<!-sure)$/)
       .click()
     await forms
       .first()

@@ -104,7 +104,7 @@ test('partners put money in, take some out, and share a profit once', async () =
   await page.getByTestId('stk-period-split').getByText('600.00').waitFor()
   await page.getByTestId('stk-period-save').click()
   await page.getByTestId('stk-period-form').waitFor({ state: 'detached' })
-  await page.getByTestId(/^stk-period-close-/).click()
+  await page.getByTestId(/^stk-period-close-.*(?<!-sure)$/).click()
   await page.getByTestId(/^stk-period-close-.*-sure$/).click()
   await page.getByText('Period closed').waitFor()
   await openTab(page, 'stk-workspace-tab-overview')

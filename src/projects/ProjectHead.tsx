@@ -1,11 +1,11 @@
 import { ArrowLeft, ArrowRight, ChevronDown, Pencil } from 'lucide-react'
 import { useState } from 'react'
 import type { Project } from '../foundation/backend/schema'
-import { ConfirmButton } from '../foundation/forms/ConfirmButton'
+import { RowConfirmButton } from '../foundation/forms/RowConfirmButton'
 import { StepButton } from '../foundation/forms/StepButton'
 import { confirmDiscard } from '../foundation/forms/unsavedGuard'
 import { Badge, type BadgeTone } from '../foundation/kit/Badge'
-import { dangerBtnCls, iconBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
+import { iconBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { StatusBadge } from '../foundation/records/statuses'
 import { useLanguage } from '../foundation/text/language'
 import { ProjectOverviewCard } from './ProjectOverviewCard'
@@ -78,12 +78,10 @@ export function ProjectHead({ row, today, canEdit, onStatus, onEdit, onBack }: P
                 {text('start_work')}
               </StepButton>
             ) : (
-              <ConfirmButton
-                atEnd
+              <RowConfirmButton
                 testId="prj-to-completed"
                 label={text('complete')}
                 look={`${secondaryBtnCls} py-1!`}
-                sureLook={`${dangerBtnCls} py-1!`}
                 onConfirm={() => onStatus(next)}
               />
             )}

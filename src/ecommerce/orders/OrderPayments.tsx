@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
@@ -41,8 +41,7 @@ export function OrderPayments({ moves: { payments, refunds }, canTakeBack, take 
           testId: `eco-paid-${reference}`,
           about: `${ECOM_PAYMENT_METHODS[method][lang]} · ${ltr(reference)}`,
           action: canTakeBack && (
-            <ConfirmButton
-              atEnd
+            <RowConfirmButton
               testId={`eco-unpay-${reference}`}
               label={text('take_back')}
               question={text('take_back_note')}
@@ -59,8 +58,7 @@ export function OrderPayments({ moves: { payments, refunds }, canTakeBack, take 
           testId: `eco-refunded-${amount}`,
           about: `${ltr(date)} · ${apart(reason)}`,
           action: canTakeBack && (
-            <ConfirmButton
-              atEnd
+            <RowConfirmButton
               testId={`eco-unrefund-${amount}`}
               label={text('take_back_refund')}
               question={[

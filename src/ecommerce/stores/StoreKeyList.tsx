@@ -1,5 +1,5 @@
 import type { EcomStoreKey } from '../../foundation/backend/schema'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { AboutRecord, RecordName } from '../../foundation/kit/presses/recordAround'
 import { riyadhTimestamp } from '../../foundation/text/dates'
@@ -38,8 +38,7 @@ export function StoreKeyList({ keys, canEdit }: { keys: EcomStoreKey[]; canEdit:
                 )}
               </span>
               {canEdit && usable && (
-                <ConfirmButton
-                  atEnd
+                <RowConfirmButton
                   testId={`eck-revoke-${key.id}`}
                   label={text('revoke')}
                   question={text('revoke_sure')}

@@ -11,12 +11,11 @@ export interface AskedAgain {
   asks: string
 }
 
-const isAskedAgain = (answer: unknown): answer is AskedAgain => answer instanceof Object && 'asks' in answer
+export const isAskedAgain = (answer: unknown): answer is AskedAgain => answer instanceof Object && 'asks' in answer
 
 interface ConfirmButtonProps {
-  /** Of the first button. The one that means it has "-sure" behind that, unless `sureTestId` says otherwise. */
+  /** Of the first button. The one that means it has "-sure" behind that. */
   testId: string
-  sureTestId?: string
   label: string
   /** What comes of it, where the label doesn't tell. */
   question?: string
@@ -29,8 +28,6 @@ interface ConfirmButtonProps {
   /** Of the way back, where the first button is too loud for it. */
   backLook?: string
   disabled?: boolean
-  /** Stands at the end of its line, where the other button has room before it alone. */
-  atEnd?: boolean
   /**
    * Does it; `knowing` once its own answer was what the button asked. Without this the button sends the form around, which
    * knows it by its value.
@@ -43,21 +40,11 @@ interface ConfirmButtonProps {
 const bringIntoView = (question: HTMLElement | null) => question?.scrollIntoView?.({ block: 'nearest' })
 
 /**
- * What can't be taken back asks in its place. The first button stays where it is and turns into the way back: so it keeps
- * the focus, and a double click does nothing.
+ * What can't be taken back asks in its place; with one of several records, a `RowConfirmButton` asks. The first button
+ * stays where it is and turns into the way back: so it keeps the focus, and a double click does nothing.
  */
 export function ConfirmButton(props: ConfirmButtonProps) {
-  const {
-    testId,
-    sureTestId = `${testId}-sure`,
-    label,
-    icon: Icon,
-    iconOnly,
-    disabled,
-    atEnd,
-    onConfirm,
-    value,
-  } = props
+  const { testId, label, icon: Icon, iconOnly, disabled, onConfirm, value } = props
   const { look = `${secondaryBtnCls} ${compactBtnCls}`, sureLook = `${dangerBtnCls} ${compactBtnCls}` } = props
   const { backLook = iconOnly ? `${secondaryBtnCls} ${compactBtnCls}` : look } = props
   const { t } = useLanguage()
@@ -86,35 +73,32 @@ export function ConfirmButton(props: ConfirmButtonProps) {
     }
   }
 
-  const firstButton = (
-    <button
-      {...about()}
-      ref={first}
-      type="button"
-      name={label}
-      data-testid={testId}
-      data-keeps-open
-      title={iconOnly && !asking ? label : undefined}
-      aria-label={iconOnly && !asking ? label : undefined}
-      aria-expanded={asking}
-      disabled={disabled || busy}
-      onClick={() => ask(!asking)}
-      onKeyDown={pressOnce}
-      className={asking ? backLook : look}
-    >
-      {!asking && Icon && <Icon aria-hidden className="size-4" />}
-      {asking ? t('back') : iconOnly ? null : label}
-    </button>
-  )
   return (
     <span className="inline-flex select-none flex-wrap gap-2">
-      {!atEnd && firstButton}
+      <button
+        {...about()}
+        ref={first}
+        type="button"
+        name={label}
+        data-testid={testId}
+        data-keeps-open
+        title={iconOnly && !asking ? label : undefined}
+        aria-label={iconOnly && !asking ? label : undefined}
+        aria-expanded={asking}
+        disabled={disabled || busy}
+        onClick={() => ask(!asking)}
+        onKeyDown={pressOnce}
+        className={asking ? backLook : look}
+      >
+        {!asking && Icon && <Icon aria-hidden className="size-4" />}
+        {asking ? t('back') : iconOnly ? null : label}
+      </button>
       {asking && (
         <button
           {...about('sure')}
           type={onConfirm ? 'button' : 'submit'}
           value={value}
-          data-testid={sureTestId}
+          data-testid={`${testId}-sure`}
           data-step
           aria-describedby={question && questionId}
           disabled={disabled || busy}
@@ -124,7 +108,6 @@ export function ConfirmButton(props: ConfirmButtonProps) {
           {label}
         </button>
       )}
-      {atEnd && firstButton}
       {/* As wide as the buttons, which stay where they are. */}
       {asking && question && (
         <span

@@ -1,7 +1,8 @@
 import { ChevronDown, Ellipsis } from 'lucide-react'
-import { type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { useLanguage } from '../text/language'
 import { useAboutRecord } from './presses/recordAround'
-import { iconBtnCls } from './theme'
+import { iconBtnCls, menuItemCls } from './theme'
 
 export interface PopupMenuProps {
   testId: string
@@ -10,7 +11,7 @@ export interface PopupMenuProps {
   face?: ReactNode
   look?: string
   disabled?: boolean
-  /** Asks whether its button is meant. The menu holds the answers. */
+  /** Asks whether its button is meant. The menu holds what means it, and the way back. */
   asks?: boolean
   /** Stands above the buttons. */
   note?: string
@@ -24,6 +25,7 @@ export interface PopupMenuProps {
  */
 export function PopupMenu(props: PopupMenuProps) {
   const { testId, label, face, look = iconBtnCls, disabled, asks, note, children } = props
+  const { t } = useLanguage()
   const menuId = useId()
   const button = useRef<HTMLButtonElement>(null)
   const menu = useRef<HTMLDivElement>(null)
@@ -53,6 +55,9 @@ export function PopupMenu(props: PopupMenuProps) {
     if (!(target instanceof Element && target.closest('[data-keeps-open]'))) menu.current?.hidePopover?.()
   }
 
+  /** The browser closes the menu, and the dialog around stays. */
+  const keepEscape = (event: KeyboardEvent) => open && event.key === 'Escape' && event.stopPropagation()
+
   return (
     <>
       <button
@@ -67,13 +72,13 @@ export function PopupMenu(props: PopupMenuProps) {
         aria-expanded={open}
         disabled={disabled}
         popoverTarget={menuId}
+        onKeyDown={keepEscape}
         className={look}
       >
         {face ?? <Ellipsis aria-hidden className="size-4" />}
         {face && !asks && <ChevronDown aria-hidden className="size-4 shrink-0 text-slate-500" />}
       </button>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the buttons in it are what is pressed */}
-      {/* biome-ignore lint/a11y/useKeyWithClickEvents: a key presses a button as well */}
       <div
         ref={menu}
         id={menuId}
@@ -82,6 +87,7 @@ export function PopupMenu(props: PopupMenuProps) {
         // What is done then gives the focus back to the button that asked, or to the same one of the next record.
         onClickCapture={() => asks && button.current?.focus({ preventScroll: true })}
         onClick={closeAfter}
+        onKeyDown={keepEscape}
         // Unseen until it has its place.
         className={`inset-auto m-0 min-w-40 rounded-lg border border-slate-200 bg-white py-1 shadow-lg ${open ? '' : '[&:popover-open]:opacity-0'}`}
       >
@@ -94,6 +100,11 @@ export function PopupMenu(props: PopupMenuProps) {
           </p>
         )}
         {children}
+        {asks && (
+          <button type="button" className={menuItemCls}>
+            {t('back')}
+          </button>
+        )}
       </div>
     </>
   )

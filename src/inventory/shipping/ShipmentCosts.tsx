@@ -2,10 +2,10 @@ import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import type { Shipment, ShipmentCost } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { QuickAdd } from '../../foundation/forms/QuickAdd'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
-import { compactBtnCls, iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { formatRiyals } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -56,13 +56,10 @@ function CostLine({ cost, steps }: { cost: ShipmentCost; steps?: ShipmentCostsPr
         )}
       </span>
       {steps && !paid && (
-        <ConfirmButton
+        <RowConfirmButton
           testId={`ship-cost-remove-${id}`}
           label={shippingText(lang, 'remove_cost')}
           icon={Trash2}
-          iconOnly
-          atEnd
-          look={iconBtnCls}
           onConfirm={() => steps.removeCost(cost)}
         />
       )}

@@ -3,11 +3,11 @@ import { AdCanvas } from '../../foundation/ads/AdCanvas'
 import { AD_PLACEMENTS } from '../../foundation/ads/placedAds'
 import { supabase } from '../../foundation/backend/client'
 import type { PlacedAd } from '../../foundation/backend/schema'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { Outline } from '../../foundation/kit/screens/Outline'
-import { cardCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { cardCls, compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { checkerCls } from './designControls'
 import { changeList, moveInList } from './handOrder'
@@ -128,10 +128,9 @@ function AdRow({ ad, at, placed, onEdit, reload }: AdRowProps) {
         <StepButton testId={`ad-edit-${ad.id}`} name={studioText(lang, 'edit')} onStep={async () => onEdit(ad)}>
           <Pencil aria-hidden className="size-4" />
         </StepButton>
-        <ConfirmButton
-          atEnd
-          iconOnly
+        <RowConfirmButton
           icon={Trash2}
+          look={`${secondaryBtnCls} ${compactBtnCls}`}
           testId={`ad-del-${ad.id}`}
           label={studioText(lang, 'delete')}
           question={studioText(lang, 'delete_ad')}

@@ -7,11 +7,11 @@ import { supabase } from '../../foundation/backend/client'
 import type { StoredOfferCard } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { Form } from '../../foundation/forms/Form'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { showToast } from '../../foundation/kit/notices/toasts'
-import { cardCls, inputCls } from '../../foundation/kit/theme'
+import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatAmount, textOf } from '../../foundation/text/numbers'
@@ -151,10 +151,9 @@ export function OfferCardForm({ card: stored, onSaved, onDelete, onMove }: Offer
               onChange={setActive}
               testId={`oc-active-${id}`}
             />
-            <ConfirmButton
-              atEnd
-              iconOnly
+            <RowConfirmButton
               icon={Trash2}
+              look={`${secondaryBtnCls} ${compactBtnCls}`}
               testId={`oc-del-${id}`}
               label={studioText(lang, 'delete')}
               question={cardText(lang, 'delete_card')}

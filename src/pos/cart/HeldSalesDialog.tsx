@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
@@ -10,7 +10,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { cartTotals, type PosCart } from '../offlineOutbox/cart'
-import { POS_SURE, POS_TOUCH_BUTTON } from '../pieces/tiles'
+import { POS_TOUCH_BUTTON } from '../pieces/tiles'
 import { cartText } from './texts'
 
 /** A sale that waits for its customer. */
@@ -66,16 +66,13 @@ export function HeldSalesDialog({ held, onClose, onRecall, onDrop }: HeldSalesDi
               >
                 {cartText(lang, 'recall')}
               </StepButton>
-              <ConfirmButton
+              <RowConfirmButton
                 testId={`held-drop-${sale.id}`}
                 label={t('delete')}
                 icon={Trash2}
-                iconOnly
-                atEnd
                 disabled={busy}
                 onConfirm={() => run(onDrop, sale)}
                 look={`${POS_TOUCH_BUTTON} px-3! text-rose-700 not-disabled:hover:bg-rose-50`}
-                sureLook={`${POS_TOUCH_BUTTON} ${POS_SURE}`}
               />
             </li>
           ))}

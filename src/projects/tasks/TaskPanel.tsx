@@ -4,16 +4,16 @@ import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { AmountInput } from '../../foundation/forms/AmountInput'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { suggestNames } from '../../foundation/forms/suggestNames'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast } from '../../foundation/kit/notices/toasts'
-import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { KeptField } from './KeptField'
 import { PriorityChoice, StageChoice } from './TaskChoices'
@@ -103,14 +103,11 @@ export function TaskPanel(props: TaskPanelProps) {
         )}
         {editable && (
           <span className="ms-auto">
-            <ConfirmButton
-              atEnd
-              iconOnly
+            <RowConfirmButton
               icon={Trash2}
               testId="task-panel-delete"
               label={text('delete')}
               question={text('delete_sure')}
-              look={iconBtnCls}
               onConfirm={remove}
             />
           </span>

@@ -1,5 +1,5 @@
 import type { SalesDelivery } from '../../foundation/backend/schema'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { riyadhDate } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -57,7 +57,7 @@ export function OrderDetails({ order, onTakeBack }: OrderDetailsProps) {
                     </span>
                   ))}
                   {delivery === last && (
-                    <ConfirmButton
+                    <RowConfirmButton
                       testId="so-delivery-back"
                       label={orderText(lang, 'take_back')}
                       onConfirm={() => onTakeBack(delivery)}

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { ProfitPeriod } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
@@ -96,16 +96,14 @@ export function ProfitPeriodsPanel() {
                   <StatusBadge of={PERIOD_STATUSES} status={status} />
                   {canEdit && status === 'draft' && (
                     <span className="ms-auto flex flex-wrap justify-end gap-1.5">
-                      <ConfirmButton
-                        atEnd
+                      <RowConfirmButton
                         testId={`stk-period-close-${id}`}
                         label={text('close_period')}
                         question={text('confirm_close')}
                         disabled={busy}
                         onConfirm={() => closeProfitPeriod(period)}
                       />
-                      <ConfirmButton
-                        atEnd
+                      <RowConfirmButton
                         testId={`stk-period-delete-${id}`}
                         label={t('delete')}
                         question={text('confirm_delete_draft')}

@@ -121,9 +121,6 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
       look={look}
     >
       {button(sureOf(action), `${menuItemCls} text-rose-700!`)}
-      <button type="button" className={menuItemCls}>
-        {t('back')}
-      </button>
     </PopupMenu>
   )
 
