@@ -19,7 +19,7 @@ select app.tenant_table('year_closings',
 create unique index on public.year_closings (tenant_id, year) where status = 'closed';
 
 -- What closing a year would post: what it earned (above 0) and spent on each account. It needs the year before to be closed,
--- and books that say what the documents do. All of the journal is read once, as that takes longest.
+-- and books that say what the documents do.
 create function public.year_close_preview(p_year integer) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare

@@ -18,6 +18,7 @@ select app.platform_table('platform_revenue');
 revoke insert, update on public.platform_revenue from authenticated;
 grant insert (id, date, tenant_email, plan, amount, method, reference) on public.platform_revenue to authenticated;
 create index on public.platform_revenue (date desc, created_at desc, id);
+create index on public.platform_revenue (id) include (amount, credited); -- read whole by platform_accounting_check
 create index payments_to_invoice on public.platform_revenue (date, created_at, id) where invoice_net is null and amount > 0;
 
 -- Money that moved on a day to come is a slip of the pen: an invoice would bear that day, and an expense be missing in its VAT

@@ -54,13 +54,14 @@ create table public.platform_invoices (
 );
 select app.platform_table('platform_invoices');
 revoke insert, update, delete on public.platform_invoices from authenticated;
-create unique index one_invoice_per_payment on public.platform_invoices (revenue_id)
+create unique index one_invoice_per_payment on public.platform_invoices (revenue_id) include (status, total)
   where kind = 'invoice' and status <> 'void';
 create index on public.platform_invoices (issue_date) include (kind, status, net, vat, total);
 create index on public.platform_invoices (created_at, number);
 create index on public.platform_invoices (kind, status, created_at, number);
 create index on public.platform_invoices (original_id) where original_id is not null;
 create index on public.platform_invoices (tenant_company_id);
+create index on public.platform_invoices (customer_name, customer_email); -- sought in app.platform_invoices_found
 create index on public.platform_invoices (counted_on) include (net, total) where counted_on is not null;
 
 -- Invoices and credit notes are each numbered without a gap: the next waits until this one is stored.

@@ -80,6 +80,32 @@ begin
   from signed);
 end $$;
 
+-- The condition that finds a typed text in the number and customer of invoices. It is sought once in the name of each
+-- customer, and only the invoices of those are read; where they are many, a page is full sooner in the order of the list.
+create function app.platform_invoices_found(p_q text) returns text
+language plpgsql stable set search_path = '' set jit = off as $$
+declare
+  found constant text := app.holds_typed(p_q, 'number', 'customer_name', 'customer_email');
+  typed constant text := upper(app.name_key(p_q));
+  customers text[];
+  numbers text[];
+begin
+  if found = 'true' then
+    return found;
+  end if;
+  execute format(
+    'select array_agg(distinct customer_name) from (
+       select distinct customer_name, customer_email from public.platform_invoices) as customer where %s',
+    app.holds_typed(p_q, 'customer_name', 'customer_email')) into customers;
+  if typed ~ '^[CINV0-9-]*$' then
+    execute format('select array_agg(number) from public.platform_invoices where %s', app.holds_typed(p_q, 'number'))
+    into numbers;
+  end if;
+  return case when coalesce(cardinality(customers), 0) + coalesce(cardinality(numbers), 0) > 1000 then found
+    else format('(customer_name = any (%L) or number = any (%L)) and %s',
+      coalesce(customers, '{}'), coalesce(numbers, '{}'), found) end;
+end $$;
+
 -- A page of the invoices and credit notes that hold a typed text, the latest first. `p_filter`: unpaid, paid,
 -- credit_note, void, or all. Each comes with what was credited of it, and a note with the number of its invoice.
 create function public.platform_invoices_page(
@@ -88,16 +114,17 @@ create function public.platform_invoices_page(
 ) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
-  found constant text := format(
-    'from public.platform_invoices as invoice where %s and %s',
-    case p_filter when 'unpaid' then 'kind = ''invoice'' and status = ''issued'' and total > (app.credited(id)).total'
-      when 'paid' then 'kind = ''invoice'' and status = ''paid''' when 'credit_note' then 'kind = ''credit_note'' and status = ''issued'''
-      when 'void' then 'status = ''void''' else 'true' end,
-    app.holds_typed(p_q, 'number', 'customer_name', 'customer_email'));
+  found text;
   rows jsonb;
   count bigint;
 begin
   perform app.demand_operator();
+  found := format(
+    'from public.platform_invoices as invoice where %s and %s',
+    case p_filter when 'unpaid' then 'kind = ''invoice'' and status = ''issued'' and total > (app.credited(id)).total'
+      when 'paid' then 'kind = ''invoice'' and status = ''paid''' when 'credit_note' then 'kind = ''credit_note'' and status = ''issued'''
+      when 'void' then 'status = ''void''' else 'true' end,
+    app.platform_invoices_found(p_q));
   if p_sums is not true then
     execute format(
       'select coalesce(jsonb_agg(to_jsonb(page) || jsonb_build_object(

@@ -41,7 +41,8 @@ create table public.platform_bank_lines (
 select app.platform_table('platform_bank_lines');
 revoke insert, update, delete on public.platform_bank_lines from authenticated;
 create index on public.platform_bank_lines (statement_id, line_date, created_at);
-create unique index one_line_per_entry on public.platform_bank_lines (matched_kind, matched_id) where status = 'matched';
+create unique index one_line_per_entry on public.platform_bank_lines (matched_kind, matched_id) include (amount, fee)
+  where status = 'matched';
 
 -- Two consoles that import or match at the same moment do it one after the other.
 create function app.lock_bank_lines() returns void

@@ -38,21 +38,29 @@ end $$;
 
 -- What was invoiced in a period by month, plan and customer, credit notes taken off, and how much of it was paid.
 create function public.platform_sales_sums(p_from date, p_to date) returns jsonb
-language plpgsql stable security definer set search_path = '' set jit = off as $$
+language plpgsql stable security definer set search_path = '' set jit = off set work_mem = '32MB' as $$
 begin
   perform app.demand_operator();
   return (with documents as materialized (
-    select kind, status, to_char(issue_date, 'YYYY-MM') as month, coalesce(plan, '—') as plan,
-      coalesce(nullif(customer_name, ''), customer_email, '—') as customer, sum(net) as net, sum(vat) as vat,
-      sum(total) as total, count(*) as n
+    select kind, status, coalesce(plan, '—') as plan, coalesce(nullif(customer_name, ''), customer_email, '—') as customer,
+      sum(net) as net, sum(vat) as vat, sum(total) as total, count(*) as n
     from public.platform_invoices where issue_date between p_from and p_to and status <> 'void'
-    group by 1, 2, 3, 4, 5
+    group by 1, 2, 3, 4
+  ), days as (
+    -- On their own: by month too, the customers would be as many as their invoices.
+    select kind, issue_date as day, sum(net) as net, sum(vat) as vat, sum(total) as total, count(*) as n
+    from public.platform_invoices where issue_date between p_from and p_to and status <> 'void'
+    group by 1, 2
+  ), parts (month, plan, customer, kind, net, vat, total, n) as (
+    select null, plan, customer, kind, net, vat, total, n from documents
+    union all
+    select to_char(day, 'YYYY-MM'), null, null, kind, net, vat, total, n from days
   ), groups as (
     select month, plan, customer, coalesce(sum(n) filter (where kind = 'invoice'), 0) as invoices,
       sum(case kind when 'invoice' then net else -net end) as net,
       sum(case kind when 'invoice' then vat else -vat end) as vat,
       sum(case kind when 'invoice' then total else -total end) as total
-    from documents group by grouping sets ((month), (plan), (customer))
+    from parts group by grouping sets ((month), (plan), (customer))
   )
   select jsonb_build_object(
     'months', (

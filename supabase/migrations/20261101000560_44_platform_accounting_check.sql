@@ -1,7 +1,10 @@
 -- Whether the operator's books agree with each other. Each check answers one row, also when all is well: how many records
 -- it finds, and what is missing or too much with them. Half a halala is no difference.
+-- Payments, their invoices and the bank's lines are all read in the order of their ids, from indexes that hold what is
+-- compared: to look each up among the others takes twice as long, hence "enable_hashjoin".
 create function public.platform_accounting_check(p_vat_effective text) returns jsonb
-language plpgsql stable security definer set search_path = '' set jit = off set work_mem = '64MB' as $$
+language plpgsql stable security definer set search_path = '' set jit = off set work_mem = '64MB'
+set enable_hashjoin = off as $$
 declare
   vat_since constant date := nullif(p_vat_effective, '');
 begin
@@ -9,7 +12,8 @@ begin
   return (with paid as (
     select total, abs(total - payment.amount) as difference
     from public.platform_invoices as invoice left join public.platform_revenue as payment on payment.id = revenue_id
-    where kind = 'invoice' and status = 'paid' and (payment.id is null or abs(total - payment.amount) > 0.005)
+    where kind = 'invoice' and status = 'paid'
+      and (payment.id is null or total <> payment.amount and abs(total - payment.amount) > 0.005)
   ), entries as (
     select line.amount, fee, payment.amount as entered, credited
     from public.platform_bank_lines as line left join public.platform_revenue as payment on payment.id = matched_id
@@ -27,7 +31,8 @@ begin
         abs(entered - abs(amount) - fee - credited)) as difference
       from entries
     ) as compared
-    where entered is null or difference > 0.005
+    -- Nearly all are equal, which is told in half the time.
+    where entered is null or entered <> abs(amount) and difference > 0.005
   ), notes as (
     select original_id as id, sum(total) as credited
     from public.platform_invoices where kind = 'credit_note' and status <> 'void' group by original_id
