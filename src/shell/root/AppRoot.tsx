@@ -23,7 +23,8 @@ import { useStaffLogin } from './useStaffLogin'
 const PasswordChangePage = lazyScreen(() => import('../auth/PasswordChangePage'), 'PasswordChangePage', Checking)
 const StaffGate = lazyScreen(() => import('../auth/StaffGate'), 'StaffGate', Checking)
 const DisabledLoginPage = lazyScreen(() => import('../auth/DisabledLoginPage'), 'DisabledLoginPage', Checking)
-const WorkspaceRoot = lazyScreen(() => import('./WorkspaceRoot'), 'WorkspaceRoot', Checking)
+const loadWorkspace = () => import('./WorkspaceRoot')
+const WorkspaceRoot = lazyScreen(loadWorkspace, 'WorkspaceRoot', Checking)
 
 /** The whole web app: whoever is signed in passes the gates, one after the other, and then works. */
 export function AppRoot() {
@@ -40,6 +41,10 @@ export function AppRoot() {
   useTenantOf(userId, staffLogin.loading, !!staffLogin.disabled)
   useFeatureProbes(userId)
   usePlatformSettings(userId)
+  // Its code comes while the gates wait for their answers. Whether that failed is told when it is shown.
+  useEffect(() => {
+    if (userId) loadWorkspace().catch(() => {})
+  }, [userId])
 
   const scoped = useStore(tenantContext, context => context.scoped)
   // Only the company's own login has a gate, which has to know whether there is anybody to ask for a PIN.

@@ -3,7 +3,12 @@ import type { ViewKey } from '../../foundation/access/views'
 import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
 
-const FinanceLedgerHub = moduleScreen(() => import('../modules/FinanceLedgerHub'), 'FinanceLedgerHub')
+/** A view that opens a tab of the ledger. The tab's code comes beside that of its hub, which would ask for it later. */
+const ledgerScreen = (loadTab: () => Promise<unknown>) =>
+  moduleScreen(async () => {
+    const [hub] = await Promise.all([import('../modules/FinanceLedgerHub'), loadTab()])
+    return hub
+  }, 'FinanceLedgerHub')
 
 /**
  * The screen of each view. A module is added here by one row; what it needs of the workspace its mount
@@ -40,10 +45,10 @@ export const SCREENS: Record<ViewKey, ComponentType> = {
   restaurant: moduleScreen(() => import('../../industries/restaurant/RestaurantWorkspace'), 'RestaurantWorkspace'),
   stakeholders: moduleScreen(() => import('../../stakeholders/StakeholdersWorkspace'), 'StakeholdersWorkspace'),
   realestate: moduleScreen(() => import('../../industries/realestate/RealEstateWorkspace'), 'RealEstateWorkspace'),
-  journal: FinanceLedgerHub,
-  expenses: FinanceLedgerHub,
-  treasury_bank: FinanceLedgerHub,
-  fixed_assets: FinanceLedgerHub,
-  petty_cash: FinanceLedgerHub,
-  cost_centers: FinanceLedgerHub,
+  journal: ledgerScreen(() => import('../../accounting/journal/JournalMount')),
+  expenses: ledgerScreen(() => import('../../accounting/expenses/ExpensesMount')),
+  treasury_bank: ledgerScreen(() => import('../../accounting/cashBook/TreasuryMounts')),
+  fixed_assets: ledgerScreen(() => import('../../accounting/fixedAssets/FixedAssetsMount')),
+  petty_cash: ledgerScreen(() => import('../../accounting/pettyCash/PettyCashMount')),
+  cost_centers: ledgerScreen(() => import('../../accounting/costCentres/CostCentresMount')),
 }
