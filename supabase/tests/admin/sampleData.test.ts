@@ -215,9 +215,10 @@ test('whatever sample the company’s own records name stays with them, and is t
     { account: '1100', debit: 5, party_name: other.name },
     { account: '3000', credit: 5 },
   ])
-  const [person] = await rowsOf('employees')
+  // On working days the others have come by now.
+  const [late] = await owner.query<{ id: string }>("select id from employees where employee_code = 'DEMO-5'")
   await serverOf(db, owner).query("insert into attendance (employee_id, date, status) values ($1, $2, 'present')", [
-    person.id,
+    late.id,
     today,
   ])
 
@@ -316,7 +317,7 @@ async function tryMoney() {
 
   // The night bills what has come due of a sample, and gives no number of the company's own away.
   const [template] = await rowsOf('recurring_invoices')
-  await db.query('update recurring_invoices set start_date = start_date - 31 where id = $1', [template.id])
+  await db.query('update recurring_invoices set start_date = start_date - 25 where id = $1', [template.id])
   const [{ billed }] = await owner.query('select recurring_issue_now($1) as billed', [template.id])
   expect(billed).toMatchObject({ issued: 1, failed: 0 })
 

@@ -183,7 +183,7 @@ test('a pause ends on its day, and what passed meanwhile is not billed all at on
   await night()
   expect(await runs(rent)).toEqual([])
   await db.query('update recurring_invoices set paused_until = $1, paused_on = $2 where id = $3', [
-    today,
+    rentDays[2],
     monthsAgo(3),
     rent,
   ])
@@ -348,7 +348,7 @@ test('without the file of the daily job, templates are billed when somebody asks
     `select runs_done, last_run_date::text, (select sum(amount)::int from cashbox) as cash,
        (select count(*)::int from invoices where due_date is null) as invoices from recurring_invoices`,
   )
-  expect(found).toEqual({ runs_done: 3, last_run_date: today, cash: 345, invoices: 3 })
+  expect(found).toEqual({ runs_done: 3, last_run_date: rentDays[2], cash: 345, invoices: 3 })
   await expect(alone.query('update recurring_invoices set start_date = $1', [monthsAgo(9)])).rejects.toThrow(
     'not_allowed',
   )
