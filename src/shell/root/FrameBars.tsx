@@ -118,7 +118,7 @@ export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onT
         <MessengerButton onClick={openMessages} />
         <CompanySwitcher lang={lang} />
         <LanguageToggle className="shrink-0" />
-        {!isPlatformOwner && <BarButton testId="lock-btn" icon={Lock} label={t('unlock')} onClick={lock} />}
+        {!isPlatformOwner && <BarButton testId="lock-btn" icon={Lock} label={t('lock_screen')} onClick={lock} />}
         <BarButton testId="logout-btn" icon={LogOut} label={t('logout')} onClick={signOutAll} />
       </div>
     </header>
