@@ -7,7 +7,9 @@ export function lastTyped<Row>(find: (text: string) => Promise<Row[]>): (text: s
   return text => {
     // A field asks twice for the same text: whom it means, and whom it could mean.
     if (text === latest?.text) return latest.found
-    const found: Promise<Row[]> = Promise.resolve(latest?.found).then(() => (latest === question ? find(text) : []))
+    const next = () => (latest === question ? find(text) : [])
+    // What failed for an earlier text says nothing about this one.
+    const found: Promise<Row[]> = Promise.resolve(latest?.found).then(next, next)
     const question = { text, found }
     latest = question
     const forget = () => {
