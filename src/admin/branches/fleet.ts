@@ -1,4 +1,5 @@
 import type { Vehicle, VehicleMaintenance, VehiclePermit } from '../../foundation/backend/schema'
+import { groupBy } from '../../foundation/perList'
 import { daysUntil } from '../../foundation/records/validity'
 import type { Bilingual } from '../../foundation/text/language'
 import { formatInt, num } from '../../foundation/text/numbers'
@@ -92,15 +93,8 @@ export interface Fleet {
   today: string
 }
 
-export function servicesByVehicle(records: readonly VehicleMaintenance[]): Map<string, VehicleMaintenance[]> {
-  const services = new Map<string, VehicleMaintenance[]>()
-  for (const record of records) {
-    const own = services.get(record.vehicle_id)
-    if (own) own.push(record)
-    else services.set(record.vehicle_id, [record])
-  }
-  return services
-}
+export const servicesByVehicle = (records: readonly VehicleMaintenance[]): Map<string, VehicleMaintenance[]> =>
+  groupBy(records, record => record.vehicle_id)
 
 /** All that runs out or is late in the fleet. Vehicles that were sold need nothing more. */
 export function fleetAlerts({ vehicles, maintenance, permits, today }: Fleet): FleetAlert[] {

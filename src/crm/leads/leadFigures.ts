@@ -1,5 +1,6 @@
 import type { Lead } from '../../foundation/backend/schema'
 import { type RankedItem, sumByKey } from '../../foundation/charts/series'
+import { groupBy } from '../../foundation/perList'
 import { roundCents } from '../../foundation/text/numbers'
 import type { LeadStatus } from './leadConstants'
 import { isOpenLead, LEAD_STAGE_WEIGHTS, LEAD_STATUSES } from './leadRules'
@@ -42,19 +43,9 @@ export const lossReasonCounts = (leads: readonly Lead[]): RankedItem[] =>
     () => 1,
   )
 
-function groupsBy(leads: readonly Lead[], keyOf: (lead: Lead) => string): [key: string, leads: Lead[]][] {
-  const groups = new Map<string, Lead[]>()
-  for (const lead of leads) {
-    const group = groups.get(keyOf(lead))
-    if (group) group.push(lead)
-    else groups.set(keyOf(lead), [lead])
-  }
-  return [...groups]
-}
-
 /** What each owner has open, the largest value first. */
 export const pipelineByOwner = (leads: readonly Lead[]) =>
-  groupsBy(leads, ({ assigned_to }) => assigned_to || '—')
+  [...groupBy(leads, ({ assigned_to }) => assigned_to || '—')]
     .map(([owner, theirs]) => {
       const { open, won, pipeline } = leadSummary(theirs, '')
       return { owner, open, won, value: pipeline }
@@ -63,7 +54,7 @@ export const pipelineByOwner = (leads: readonly Lead[]) =>
 
 /** What each source brought, the one with most leads first. */
 export const leadSourceStats = (leads: readonly Lead[]) =>
-  groupsBy(leads, ({ source }) => source || 'other')
+  [...groupBy(leads, ({ source }) => source || 'other')]
     .map(([source, theirs]) => {
       const { total, won, lost, wonValue, conversion } = leadSummary(theirs, '')
       return { source, leads: total, won, lost, value: wonValue, rate: conversion }

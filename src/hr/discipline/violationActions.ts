@@ -5,6 +5,7 @@ import { tableText } from '../../foundation/backend/texts'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/notices/toasts'
+import { groupBy } from '../../foundation/perList'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, storedLang } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
@@ -73,11 +74,8 @@ export function violationActions(
 
     async recordAll(violations: NewViolationRecord[]): Promise<boolean> {
       // What is sent together is no repetition of itself, so everybody's own stays together.
-      const byEmployee = new Map<string, object[]>()
-      for (const violation of violations) {
-        const own = byEmployee.get(violation.employee_id) ?? []
-        byEmployee.set(violation.employee_id, [...own, { ...violation, id: uid() }])
-      }
+      const named = violations.map(violation => ({ ...violation, id: uid() }))
+      const byEmployee = groupBy(named, violation => violation.employee_id)
       const { answers, error } = await inPieces(
         [...byEmployee.values()],
         piece => supabase.rpc('record_violations', { p_violations: piece.flat() }),

@@ -1,4 +1,5 @@
 import type { SupplierEvaluation } from '../../foundation/backend/schema'
+import { groupBy } from '../../foundation/perList'
 import { daysUntil, type Validity, validityOf } from '../../foundation/records/validity'
 import { num, oneDecimal } from '../../foundation/text/numbers'
 import { newestFirst } from '../../foundation/text/order'
@@ -66,11 +67,6 @@ export function complianceOfAll(
   evaluations: readonly SupplierEvaluation[],
   today: string,
 ): Map<string, ComplianceSummary> {
-  const records = new Map<string, SupplierEvaluation[]>()
-  for (const record of evaluations) {
-    const others = records.get(record.supplier_id)
-    if (others) others.push(record)
-    else records.set(record.supplier_id, [record])
-  }
+  const records = groupBy(evaluations, record => record.supplier_id)
   return new Map([...records].map(([id, own]) => [id, supplierCompliance(own, id, today)]))
 }

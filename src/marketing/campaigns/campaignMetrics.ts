@@ -1,3 +1,4 @@
+import { groupBy } from '../../foundation/perList'
 import { diffDays } from '../../foundation/text/dates'
 import { num, roundMoney } from '../../foundation/text/numbers'
 import type { CampaignSums } from '../jsonColumns'
@@ -83,17 +84,10 @@ const totalsOf = (metrics: readonly Totals[]): Totals => ({
 
 /** What campaigns come to together, and channel by channel, the best return first. */
 export function campaignsSummary(campaigns: readonly CampaignSums[], today: string) {
-  const byChannel = new Map<string, CampaignMetrics[]>()
-  const metrics = campaigns.map(campaign => {
-    const figures = campaignMetrics(campaign, today)
-    const channel = byChannel.get(campaign.channel)
-    if (channel) channel.push(figures)
-    else byChannel.set(campaign.channel, [figures])
-    return figures
-  })
-  const all = totalsOf(metrics)
-  const channels = [...byChannel].map(([channel, figures]): ChannelFigures => {
-    const totals = totalsOf(figures)
+  const metricsOf = (some: readonly CampaignSums[]) => some.map(campaign => campaignMetrics(campaign, today))
+  const all = totalsOf(metricsOf(campaigns))
+  const channels = [...groupBy(campaigns, ({ channel }) => channel)].map(([channel, theirs]): ChannelFigures => {
+    const totals = totalsOf(metricsOf(theirs))
     return {
       channel,
       ...totals,

@@ -1,4 +1,5 @@
 import type { ProjectTask } from '../../foundation/backend/schema'
+import { groupBy } from '../../foundation/perList'
 import { addDays, diffDays, shiftMonth } from '../../foundation/text/dates'
 
 export interface CalendarDay {
@@ -15,14 +16,10 @@ export function calendarWeeks(month: string, tasks: readonly ProjectTask[], toda
   const lead = (first.getUTCDay() + 1) % 7
   const length = diffDays(month, shiftMonth(month, 1))
 
-  const placed = new Map<string, ProjectTask[]>()
-  for (const task of tasks) {
-    const date = (task.due_date ?? task.start_date)?.slice(0, 10)
-    if (!date || task.status === 'cancelled') continue
-    const others = placed.get(date)
-    if (others) others.push(task)
-    else placed.set(date, [task])
-  }
+  const placed = groupBy(
+    tasks.filter(({ status }) => status !== 'cancelled'),
+    task => (task.due_date ?? task.start_date ?? '').slice(0, 10),
+  )
   const dayAt = (place: number): CalendarDay => {
     const date = addDays(place - lead, first)
     return {

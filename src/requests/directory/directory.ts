@@ -1,4 +1,5 @@
 import type { Employee } from '../../foundation/backend/schema'
+import { groupBy } from '../../foundation/perList'
 import { isEmailAddress } from '../../foundation/text/emailAddress'
 import { arabicOrder } from '../../foundation/text/order'
 import { plain } from '../../foundation/text/textSearch'
@@ -126,16 +127,8 @@ export interface DirectoryBranch {
 
 const NOWHERE = '—'
 
-function grouped(entries: DirectoryEntry[], key: 'department' | 'section'): [string, DirectoryEntry[]][] {
-  const groups = new Map<string, DirectoryEntry[]>()
-  for (const entry of entries) {
-    const name = entry[key] || NOWHERE
-    const group = groups.get(name)
-    if (group) group.push(entry)
-    else groups.set(name, [entry])
-  }
-  return [...groups].sort(([a], [b]) => arabicOrder.compare(a, b))
-}
+const grouped = (entries: DirectoryEntry[], key: 'department' | 'section'): [string, DirectoryEntry[]][] =>
+  [...groupBy(entries, entry => entry[key] || NOWHERE)].sort(([a], [b]) => arabicOrder.compare(a, b))
 
 export const directoryTree = (entries: DirectoryEntry[]): DirectoryBranch[] =>
   grouped(sortDirectory(entries, 'name'), 'department').map(([department, people]) => ({

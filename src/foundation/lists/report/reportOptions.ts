@@ -1,3 +1,4 @@
+import { groupBy } from '../../perList'
 import type { Bilingual } from '../../text/language'
 import { textOf } from '../../text/numbers'
 import { pickLang } from '../../text/pickLang'
@@ -118,15 +119,11 @@ export interface RowGroup<Row> {
 /** The rows by the text of a column, the groups in the order of their first rows. */
 export function groupRows<Row extends object>(rows: Row[], column?: AnyColumn<Row>): RowGroup<Row>[] | null {
   if (!column) return null
-  const groups = new Map<string, Row[]>()
-  for (const row of rows) {
+  const labelOf = (row: Row) => {
     const value = cellValue(column, row)
-    const label = isMissing(value) ? '—' : textOf(value)
-    const group = groups.get(label)
-    if (group) group.push(row)
-    else groups.set(label, [row])
+    return isMissing(value) ? '—' : textOf(value)
   }
-  return [...groups].map(([label, rows]) => ({ label, rows }))
+  return [...groupBy(rows, labelOf)].map(([label, members]) => ({ label, rows: members }))
 }
 
 /** The conditions as a printed report names them. */
