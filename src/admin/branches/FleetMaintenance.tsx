@@ -206,7 +206,7 @@ const SERVICE_FIELDS = [
     stored: false,
     label: { ar: 'الضريبة ضمن التكلفة', en: 'VAT in the cost' },
     options: [
-      { v: '0', l: { ar: 'بدون ضريبة (0%)', en: 'No VAT (0%)' } },
+      { v: '0', l: { ar: 'بدون ضريبة', en: 'No VAT' } },
       { v: '15', l: '15%' },
     ],
     hidden: ({ book_expense }, row) => row !== undefined || book_expense !== true,

@@ -1,4 +1,5 @@
 import type { Lang } from './language'
+import { withPercents } from './ltr'
 
 /** Texts by key, the two languages side by side: Arabic, English. */
 export type Texts = Record<string, readonly [ar: string, en: string]>
@@ -8,7 +9,7 @@ export type Dictionary = Record<Lang, Record<string, string>>
 
 export function dictionaryOf(texts: Texts): Dictionary {
   const keys = Object.keys(texts)
-  const inLanguage = (index: 0 | 1) => Object.fromEntries(keys.map(key => [key, texts[key][index]]))
+  const inLanguage = (index: 0 | 1) => Object.fromEntries(keys.map(key => [key, withPercents(texts[key][index])]))
   return { ar: inLanguage(0), en: inLanguage(1) }
 }
 

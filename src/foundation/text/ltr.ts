@@ -19,11 +19,15 @@ export const route = (stops: (string | null | undefined)[], lang: Lang): string 
 /** Letters that turn the dates behind them around. */
 export const ARABIC = /[\u0620-\u064a]/
 
-/** Dates, months, and codes with numbers; neither a range of numbers nor a part of an address. */
+/** Dates, months, percentages, and codes with numbers; neither a range of numbers nor a part of an address. */
 export const CODES =
-  /(?<![\w/.@=+-])(?:\d{4}-\d\d|(?=[a-z-]*\d)(?=[\d-]*[a-z]|\d+-\d+-)[a-z\d]+(?:-[a-z\d]+)+)(?![\w@-])/gi
+  /(?<![\w/.@=+-])(?:\d{4}-\d\d|\d[\d.,]*%|(?=[a-z-]*\d)(?=[\d-]*[a-z]|\d+-\d+-)[a-z\d]+(?:-[a-z\d]+)+)(?![\w@-])/gi
 
-/** Keeps the dates and codes of an Arabic text in their order, and each on one line. */
+/** Keeps the signs of percentages behind their numbers in a text, and behind the places for numbers. */
+export const withPercents = (text: string): string =>
+  text.includes('%') && ARABIC.test(text) ? text.replace(/(?:\{\w+\}|\d[\d.,]*)%/g, ltr) : text
+
+/** Keeps the dates, percentages and codes of an Arabic text in their order, and each on one line. */
 export const withCodes = (text: string): string =>
   text.replace(CODES, (code, at: number) => {
     const whole = code.replaceAll('-', '-\u2060')
