@@ -207,6 +207,19 @@ test('buttons of documents of one customer say their numbers as well', () => {
   screen.getByRole('button', { name: 'Riyadh', description: 'd' })
 })
 
+test('the card of a record on a phone begins with the amount that it has, whichever side of an account that is', () => {
+  const side = (key: string, sign: number): ReportColumn<Sale> => {
+    const value = ({ amount }: Sale) => (amount * sign > 0 ? Math.abs(amount) : null)
+    return { key, label: key, type: 'money', value }
+  }
+  render(table({ columns: [columns[0], side('In', 1), side('Out', -1)], rows: [sales[0], sales[2]] }))
+  const figures = [...document.querySelectorAll<HTMLElement>('[data-part="figure"]')]
+  expect(figures.map(({ dataset, textContent }) => `${dataset.label} ${textContent}`)).toEqual([
+    'In 30.00',
+    'Out 20.00',
+  ])
+})
+
 test('an empty table says so, below its opening balance', () => {
   render(table({ rows: [], opening: { label: 'Opening', values: { amount: 7 } }, empty: 'Nothing sold' }))
   expect(shown()).toEqual(['Opening 7.00', 'Nothing sold'])

@@ -18,6 +18,7 @@ import { textOf } from '../../text/numbers'
 import { pickLang } from '../../text/pickLang'
 import {
   type AnyColumn,
+  cellValue,
   formatCell,
   formatTotal,
   isMissing,
@@ -115,12 +116,17 @@ export function RowHeading({ onOpen, codeId, children, ...cell }: RowHeadingProp
   )
 }
 
-/** What heads the card of a record on a phone: what it is called, and what it comes to. */
-export function cardHead<Row extends object>(columns: AnyColumn<Row>[]) {
+/**
+ * What heads the card of a record on a phone: what it is called, and what it comes to. An account has amounts in one
+ * column or in another, so it is one that the record has.
+ */
+export function cardHead<Row extends object>(columns: AnyColumn<Row>[], row?: Row) {
   const figures = columns.filter(({ type }) => isNumericType(type))
   const texts = columns.filter(column => !figures.includes(column))
   const marked = (part: AnyColumn['card']) => columns.find(({ card }) => card === part)
-  const figure = marked('figure') ?? figures.findLast(({ strong }) => strong) ?? figures.at(-1)
+  const usual = marked('figure') ?? figures.findLast(({ strong }) => strong) ?? figures.at(-1)
+  const has = (column?: AnyColumn<Row>) => !row || !column || !isMissing(cellValue(column, row))
+  const figure = has(usual) ? usual : (figures.findLast(column => column.type === usual?.type && has(column)) ?? usual)
   const name = marked('name') ?? texts.find(({ strong }) => strong) ?? columns[0]
   return {
     name,
@@ -170,7 +176,7 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
   const { columns, row, lang, number, testId, actions, inFocus, rowClass, onRowClick, rowProps } = props
   const nameId = useId()
   const { _muted }: RowMarkers = row
-  const head = cardHead(columns)
+  const head = cardHead(columns, row)
   const codeId = head.code && `${nameId}code`
   const open = onRowClick && (() => onRowClick(row))
   const look = [
