@@ -42,7 +42,7 @@ export function ReportPeriodBar({ period, onPeriod, buttons, children }: ReportP
             type="button"
             data-testid={`rep-period-${preset}`}
             onClick={() => onPeriod(periodRange(preset))}
-            className="shrink-0 grow cursor-pointer px-2 py-2 text-slate-700 text-sm transition-colors pointer-coarse:min-h-11 hover:bg-slate-50 focus-visible:-outline-offset-2"
+            className="shrink-0 grow cursor-pointer px-1 py-2 text-slate-700 text-sm transition-colors pointer-coarse:min-h-11 hover:bg-slate-50 sm:px-2 focus-visible:-outline-offset-2"
           >
             {pickLang(PERIOD_LABELS[preset], lang)}
           </button>

@@ -1,6 +1,3 @@
-import { useEffect, useRef } from 'react'
-import { centreIn } from './screens/scrollSideways'
-
 interface SegmentsProps<Key extends string> {
   label?: string
   options: readonly { key: Key; label: string }[]
@@ -21,21 +18,8 @@ export function Segments<Key extends string>({
   testId,
   large,
 }: SegmentsProps<Key>) {
-  const bar = useRef<HTMLFieldSetElement>(null)
-
-  // On a phone the choices scroll, and the selected one is to be seen.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it scrolls whenever another one is selected
-  useEffect(() => {
-    const chosen = bar.current?.querySelector('[aria-pressed="true"]')
-    if (bar.current && chosen) centreIn(bar.current, chosen)
-  }, [selected])
-
   return (
-    <fieldset
-      ref={bar}
-      aria-label={label}
-      className="flex min-w-0 max-w-full gap-0.5 overflow-x-auto rounded-lg bg-slate-100 p-1"
-    >
+    <fieldset aria-label={label} className="flex min-w-0 max-w-full flex-wrap gap-0.5 rounded-lg bg-slate-100 p-1">
       {options.map(({ key, label: text }) => (
         <button
           key={key}
