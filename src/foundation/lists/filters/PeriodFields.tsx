@@ -15,7 +15,7 @@ interface PeriodFieldsProps {
 export function PeriodFields({ id, period, onChange }: PeriodFieldsProps) {
   const { lang } = useLanguage()
   const field = (end: keyof DateRange) => (
-    <span className="flex items-center gap-1 max-sm:flex-1 sm:gap-2">
+    <span className="flex items-center gap-2 max-sm:grid max-sm:flex-1 max-sm:gap-1">
       {ENDS[end][lang]}
       <DateInput
         data-testid={`${id}-${end}`}
