@@ -48,7 +48,7 @@ function OpenModal({ onClose, title, children, wide, size, testId }: Omit<ModalP
     <div
       dir={dir}
       data-testid={testId && `${testId}-root`}
-      className={`fixed inset-0 z-100 grid bg-black/40 ${sheet ? 'justify-items-end pt-(--toasts,0px) pb-(--foot-bar,0px)' : 'place-items-center pt-(--top) pb-(--foot) [--foot:var(--foot-bar,0px)] [--top:max(4.5rem,var(--toasts,0px))] sm:px-6 sm:[--foot:max(1rem,var(--foot-bar,0px))]'}`}
+      className={`fixed inset-0 z-100 grid bg-black/40 ${sheet ? 'justify-items-end pt-(--toasts,0px) pb-(--foot-bar,0px)' : 'place-items-center pt-(--top) pb-(--foot) [--foot:var(--foot-bar,0px)] [--top:max(min(4.5rem,100dvh_-_24rem),var(--toasts,0px))] sm:px-6 sm:[--foot:max(1rem,var(--foot-bar,0px))]'}`}
       onMouseDown={event => {
         pressedInside.current = event.target !== event.currentTarget
       }}
