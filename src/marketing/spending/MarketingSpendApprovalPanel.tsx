@@ -50,6 +50,7 @@ export function MarketingSpendApprovalPanel() {
           id="mka"
           columns={columns.pending}
           rows={pending}
+          title={text('awaiting_approval')}
           exportName="marketing-spend-requests"
           empty={text('no_requests')}
           rowProps={() => ({ 'data-testid': 'mka-row' })}
@@ -71,6 +72,7 @@ export function MarketingSpendApprovalPanel() {
               id="mka-custodies"
               columns={columns.custodies}
               rows={custodies}
+              title={text('open_custodies')}
               exportName="marketing-custodies"
               empty={text('no_custodies')}
             />
