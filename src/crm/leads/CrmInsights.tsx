@@ -10,6 +10,7 @@ import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { RecordRow } from '../../foundation/lists/table/ReportTableRows'
 import { SortableTable } from '../../foundation/lists/table/SortableTable'
 import { type Bilingual, type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { CRM_LEAD_CONSTANTS } from './leadConstants'
@@ -51,7 +52,7 @@ export function CrmInsights({ today }: { today: string }) {
   }
 
   const weights = LEAD_STATUSES.filter(status => isOpenLead({ status })).map(
-    status => `${pickLang(statuses[status], lang)} ${LEAD_STAGE_WEIGHTS[status] * 100}%`,
+    status => `${pickLang(statuses[status], lang)} ${ltr(`${LEAD_STAGE_WEIGHTS[status] * 100}%`)}`,
   )
   const most = Math.max(1, ...figures.stages.map(({ count }) => count))
   return (
@@ -92,7 +93,7 @@ export function CrmInsights({ today }: { today: string }) {
         </ul>
         <p data-testid="crm-winrate" className="mt-4 text-slate-600 text-sm">
           {leadText(lang, 'win_rate_line')}
-          <strong className="font-semibold text-slate-900">{figures.conversion}%</strong>
+          <strong className="font-semibold text-slate-900">{ltr(`${figures.conversion}%`)}</strong>
         </p>
       </DashCard>
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DisciplineSettings, ViolationRecord } from '../../foundation/backend/schema'
+import { ltr } from '../../foundation/text/ltr'
 import { MODEL_VIOLATION_SCHEDULE } from './modelSchedule'
 import { type PenaltyStep, penaltyChecks, penaltyLabel } from './penaltyRules'
 import { scheduleItemIssue } from './scheduleItem'
@@ -94,7 +95,7 @@ test('the model schedule is whole', () => {
 })
 
 test.each<[PenaltyStep, string, string]>([
-  [{ k: 'pct', v: 5 }, '5% من الأجر اليومي', '5% of daily wage'],
+  [{ k: 'pct', v: 5 }, `${ltr('5%')} من الأجر اليومي`, '5% of daily wage'],
   [{ k: 'days', v: 1 }, 'خصم يوم واحد', '1 day wage'],
   [{ k: 'days', v: 2 }, 'خصم يومين', '2 days wage'],
   [{ k: 'dismiss_with', v: 0 }, 'فصل مع المكافأة', 'Dismissal with award'],

@@ -3,6 +3,7 @@ import { sumMoney, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { diffDays } from '../../foundation/text/dates'
 import { DAYS_AFTER, fillCounts } from '../../foundation/text/fillCounts'
 import type { Lang } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { num } from '../../foundation/text/numbers'
 
 // What a violation costs by the company's schedule. The server works it out by the same rules when one is recorded
@@ -44,7 +45,7 @@ export const PENALTY_KIND_TEXTS: Record<PenaltyKind, Record<Lang, string>> = {
 export function penaltyLabel({ k, v }: { k: PenaltyKind | null; v: unknown }, lang: string = 'ar'): string {
   const n = num(v)
   const isArabic = lang === 'ar'
-  if (k === 'pct') return isArabic ? `${n}% من الأجر اليومي` : `${n}% of daily wage`
+  if (k === 'pct') return isArabic ? `${ltr(`${n}%`)} من الأجر اليومي` : `${n}% of daily wage`
   if (k === 'days') return fillCounts(isArabic ? `خصم ${DAYS_AFTER}` : '{n:# day|# days} wage', { n })
   return (PENALTY_KIND_TEXTS[k ?? 'none'] ?? PENALTY_KIND_TEXTS.none)[isArabic ? 'ar' : 'en']
 }
