@@ -234,7 +234,7 @@ export function createTableSource<Name extends RecordTable>(
       if (outdated()) return
       console.warn(`تعذر جلب بيانات الجدول ${table} من Supabase — لن تُستخدم نسخة محلية بديلة.`, messageOf(error))
       // Nobody asked for this, and the rows are as good as they were.
-      if (quiet) return
+      if (quiet && state.get().known) return
       state.set({ early: noRows, connected: false })
       tellFailure('load', table, error)
     } finally {
@@ -254,6 +254,8 @@ export function createTableSource<Name extends RecordTable>(
     for (const writes of writesDuringLoads) writes.push(change)
     state.set({ connected: true })
     setRows(change)
+    // The others couldn't be read, and this one would pass for all there are.
+    if (loadsStarted > 0 && !state.get().known && writesDuringLoads.size === 0) load(false)
   }
 
   /** Sends a write and patches the rows with what it saved; null when it failed, which the user is told. */

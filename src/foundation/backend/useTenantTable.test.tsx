@@ -219,6 +219,17 @@ test('a long table shows its first rows at once, and counts as read only once al
   expect(idsOf(result.current.rows).slice(0, 2)).toEqual(['new', 'e1'])
 })
 
+test('a record saved after a failed load doesn’t pass for all there are: the others are read again', async () => {
+  answer = () => new Refusal('gone for a moment')
+  const { result } = renderHook(() => useTenantTable('expenses'))
+  await waitFor(() => expect(result.current).toMatchObject({ loading: false, connected: false }))
+
+  answer = ({ method, body }) => (method === 'GET' ? [{ id: 'new' }, { id: 'e1' }] : body)
+  await act(async () => void (await result.current.insertRow({ id: 'new', ...rent })))
+  await waitFor(() => expect(result.current).toMatchObject({ loading: false, known: true }))
+  expect(idsOf(result.current.rows)).toEqual(['new', 'e1'])
+})
+
 test('an older answer never replaces the rows of a newer one', async () => {
   const expenses = await openExpenses([])
   const [older, newer] = [later<Expense[]>(), later<Expense[]>()]
