@@ -2,6 +2,7 @@ import { PackageOpen } from 'lucide-react'
 import { type KeyboardEvent, memo, type RefObject, useEffect, useMemo, useRef, useState } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { Badge } from '../../foundation/kit/Badge'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { Outline } from '../../foundation/kit/screens/Outline'
 import { TabBar } from '../../foundation/kit/screens/TabBar'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -23,6 +24,8 @@ interface ProductGridProps {
   items: readonly GridItem[]
   /** These are only the first of them, and the others are on their way. */
   partial?: boolean
+  /** Reads them again, where they couldn't be read. */
+  onRetry?: () => void
   /** Gets the chosen item, or null and the text that none was found for. */
   onPick: (item: GridItem | null, text?: string) => void
   searchRef: RefObject<HTMLInputElement | null>
@@ -32,7 +35,7 @@ interface ProductGridProps {
 }
 
 /** What there is to sell. */
-export function ProductGrid({ items, partial, onPick, searchRef, lowStock = 0, keys }: ProductGridProps) {
+export function ProductGrid({ items, partial, onRetry, onPick, searchRef, lowStock = 0, keys }: ProductGridProps) {
   const { t, lang, dir } = useLanguage()
   const [text, setText] = useState('')
   const [wanted, setWanted] = useState('')
@@ -106,7 +109,7 @@ export function ProductGrid({ items, partial, onPick, searchRef, lowStock = 0, k
         </div>
       )}
       <div className="min-h-0 grow overflow-y-auto lg:overscroll-contain">
-        {found.length === 0 && partial && <Outline />}
+        {found.length === 0 && partial && (onRetry ? <NotLoaded id="pos-items" onRetry={onRetry} /> : <Outline />)}
         {found.length === 0 && !partial && (
           <div className="grid justify-items-center gap-2 py-12 text-slate-500 text-sm">
             <PackageOpen aria-hidden className="size-10 text-slate-300" />

@@ -1,5 +1,6 @@
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { listState } from '../../foundation/backend/useTenantTable'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
 import { SalesReturnsPanel } from '../../sales/returns/SalesReturnsPanel'
@@ -8,7 +9,9 @@ import { PosScreen } from './PosScreen'
 export function PosMount() {
   const { access, acting, actorName } = useWorkspace()
   const tenant = useStore(tenantContext, ({ id }) => id ?? '')
-  const { rows: items, early, loading } = useSharedTable('inventory')
+  const inventory = useSharedTable('inventory')
+  const { rows: items, early } = inventory
+  const { loading, onRetry } = listState(inventory)
   const { rows: customers } = useSharedTable('customers')
   const { rows: branches } = useSharedTable('branches')
   const isManager = access.approvals.includes('finance')
@@ -19,6 +22,7 @@ export function PosMount() {
       items={items}
       early={early}
       itemsComing={loading && items.length === 0 && early.length === 0}
+      onRetryItems={loading ? undefined : onRetry}
       customers={customers}
       branches={branches}
       settings={useCompanySettings()}

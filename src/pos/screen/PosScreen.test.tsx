@@ -99,6 +99,17 @@ test('while most items are on their way, the server says whether there is one of
   expect(toasts).toHaveLength(1)
 })
 
+test('items that couldn’t be read are no unknown ones: the server is asked, and they can be read again', async () => {
+  const onRetryItems = vi.fn()
+  await openTill({ items: [], onRetryItems })
+  rows.items_coded = [[items[0]]]
+  scan(items[0].barcode!)
+  await waitFor(() => expect(total()).toBe('11.50 SAR'))
+  expect(toasts).toEqual([])
+  click('pos-items-retry')
+  expect(onRetryItems).toHaveBeenCalledOnce()
+})
+
 test('a sale that another cashier took up doesn’t come a second time', async () => {
   const cart = { lines: [], customer: 'Nora', discount_type: 'amount', discount_value: 0, note: '' }
   rows.pos_held = [{ id: 'h', register_name: 'Main', cashier_name: 'Huda', created_at: '2026-01-01', cart }]

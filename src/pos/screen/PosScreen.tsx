@@ -41,6 +41,8 @@ interface PosScreenProps {
   early?: readonly InventoryItem[]
   /** While they are on their way, scans wait. */
   itemsComing?: boolean
+  /** Reads the items again, where they couldn't be read. */
+  onRetryItems?: () => void
   customers: readonly Customer[]
   branches: readonly Branch[]
   settings: Partial<CompanySettings> | null
@@ -177,6 +179,7 @@ export function PosScreen(props: PosScreenProps) {
           checkShift: shifts.refresh,
           items,
           early,
+          onRetryItems: props.onRetryItems,
           customers,
           settings,
           returnsSlot,

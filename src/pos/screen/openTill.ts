@@ -31,6 +31,8 @@ export interface OpenTill {
   items: readonly InventoryItem[]
   /** The first of them, while the others are on their way: the server knows whether there is another. */
   early: readonly InventoryItem[]
+  /** Reads them again, where they couldn't be read. */
+  onRetryItems?: () => void
   customers: readonly Customer[]
   settings: Partial<CompanySettings> | null
   /** Without one the till takes no returns. */

@@ -59,8 +59,8 @@ export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOp
   const [scanError, setScanError] = useState('')
   const [busy, setBusy] = useState(false)
 
-  const partial = early.length > 0
-  const known = partial ? early : items
+  const partial = early.length > 0 || Boolean(till.onRetryItems)
+  const known = early.length > 0 ? early : items
   const sellable = useMemo(() => known.filter(({ code, name }) => code && name), [known])
   const hasUnits = useMemo(() => sellable.some(({ tracking }) => tracking === 'serial'), [sellable])
   // All of them, because the network may be gone when one is sold.
