@@ -90,6 +90,8 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   const searched = useDeferredValue(query)
   const partial = early.length > 0
   const held = partial ? early : items
+  /** Which codes and barcodes are taken isn't known then. */
+  const unread = items.length === 0 && Boolean(loading || onRetry)
   const shown = useMemo(() => (searched ? itemSearch(held).search(searched, held.length) : held), [held, searched])
   const low = useMemo(() => items.filter(isLow), [items])
   const { warehouses: registered = NO_WAREHOUSES, formerCodes = NO_CODES, wasBought } = props
@@ -103,7 +105,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   }, [items, registered, onlyKnown])
   const columns = useMemo(() => itemColumns(t, lang), [t, lang])
   // A part of the items, or none of them yet, would pass for what the company has.
-  const known = !props.capped && (items.length > 0 || !(loading || onRetry))
+  const known = !props.capped && !unread
 
   async function latest(item: InventoryItem) {
     const [stored, isBought = true] = await Promise.all([latestItem(item), wasBought?.(item.id)])
@@ -168,7 +170,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
               <button
                 type="button"
                 data-testid="inv-label-all"
-                disabled={partial}
+                disabled={unread}
                 onClick={() => setLabelled(shown)}
                 className={secondaryBtnCls}
               >
@@ -232,7 +234,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
         {editor && (
           <ItemEditor
             items={items}
-            partial={partial}
+            unread={unread}
             item={editor.item}
             formerCodes={formerCodes}
             bought={bought}
@@ -251,12 +253,14 @@ export function InventoryRegister(props: InventoryRegisterProps) {
         record={viewed}
         fields={itemRecordFields({ t, lang }, items, viewed, bought, props.travelling)}
         onSave={saveViewed}
+        waits={unread}
       />
       <ItemLabelDialog
         open={Boolean(labelled)}
         onClose={() => setLabelled(undefined)}
         items={labelled ?? []}
-        allItems={held}
+        allItems={items}
+        unread={unread}
         onSaveBarcode={(id, barcode) => updateItem(id, { barcode })}
       />
     </div>

@@ -20,8 +20,8 @@ const UNIT_KEYS = ['uom_piece', 'uom_meter', 'uom_carton', 'uom_kg', 'uom_liter'
 
 interface ItemEditorProps {
   items: InventoryItem[]
-  /** They are still on their way, and with them the codes and barcodes that are taken. */
-  partial?: boolean
+  /** They weren't read yet, and with them the codes and barcodes that are taken. */
+  unread?: boolean
   formerCodes: readonly string[]
   /** The item to edit; a new one without it. */
   item?: InventoryItem
@@ -38,7 +38,7 @@ interface ItemEditorProps {
 
 /** The form of an item. It closes once the item is saved. */
 export function ItemEditor(props: ItemEditorProps) {
-  const { items, partial, formerCodes, item, bought, warehouses, onlyKnown, addItem, updateItem, close } = props
+  const { items, unread, formerCodes, item, bought, warehouses, onlyKnown, addItem, updateItem, close } = props
   const { t, lang } = useLanguage()
   const [opened] = useState(() => itemForm(item ?? { uom: t('uom_piece'), warehouse: warehouses[0] }))
   const [form, setForm] = useState(opened)
@@ -47,8 +47,8 @@ export function ItemEditor(props: ItemEditorProps) {
   // Somebody else may take a code meanwhile; the next one follows from what is known by then.
   const isProposed = !item && !codeTyped
   const code = useMemo(
-    () => (isProposed ? (partial ? '' : nextItemCode(form.asset_category, items, formerCodes)) : form.code),
-    [isProposed, form.asset_category, form.code, items, partial, formerCodes],
+    () => (isProposed ? (unread ? '' : nextItemCode(form.asset_category, items, formerCodes)) : form.code),
+    [isProposed, form.asset_category, form.code, items, unread, formerCodes],
   )
   const others = useMemo(() => items.filter(({ id }) => id !== item?.id), [items, item])
   const codeTaken = useMemo(
@@ -83,7 +83,7 @@ export function ItemEditor(props: ItemEditorProps) {
     item ? updateItem(item, itemChanges(opened, { ...form, cost_price })) : addItem(newItemValues({ ...form, code }))
 
   return (
-    <Form id="item" recordName={form.name} onSave={save} onClose={close} incomplete={partial}>
+    <Form id="item" recordName={form.name} onSave={save} onClose={close} incomplete={unread}>
       <Row>
         <FieldLabel
           label={t('code')}

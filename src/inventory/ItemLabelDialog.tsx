@@ -26,13 +26,16 @@ interface ItemLabelDialogProps {
   onClose: () => void
   items: InventoryItem[]
   allItems: InventoryItem[]
+  /** They weren't read yet, and with them the barcodes that are taken. */
+  unread?: boolean
   business?: string
   /** Stores a code made here; true when it was saved. */
   onSaveBarcode: (itemId: string, barcode: string) => Promise<boolean>
 }
 
 /** Prints barcode labels for items, and gives a barcode to those that have none. */
-export function ItemLabelDialog({ open, onClose, items, allItems, business, onSaveBarcode }: ItemLabelDialogProps) {
+export function ItemLabelDialog(props: ItemLabelDialogProps) {
+  const { open, onClose, items, allItems, unread, business, onSaveBarcode } = props
   const { lang, dir } = useLanguage()
   const [templateId, setTemplateId] = useState(DEFAULT_LABEL_TEMPLATE)
   const [showPrice, setShowPrice] = useState(true)
@@ -100,7 +103,7 @@ export function ItemLabelDialog({ open, onClose, items, allItems, business, onSa
               <button
                 type="button"
                 data-testid="item-label-generate"
-                disabled={busy}
+                disabled={busy || unread}
                 onClick={createCodes}
                 className={secondaryBtnCls}
               >

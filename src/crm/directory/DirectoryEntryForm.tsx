@@ -12,22 +12,22 @@ interface DirectoryEntryFormProps {
   kind: DirectoryKind
   /** All of its kind: the code is none of theirs. */
   entries: DirectoryEntry[]
-  /** They are still on their way, and with them the codes that are taken. */
-  partial: boolean
+  /** They weren't read yet, and with them the codes that are taken. */
+  unread: boolean
   onSave: (entry: NewEntry) => Promise<unknown>
 }
 
 const EMPTY = { name: '', phone: '', email: '', tax_number: '', cr_number: '', national_address: '' }
 
 /** A new customer or supplier. */
-export function DirectoryEntryForm({ kind, entries, partial, onSave }: DirectoryEntryFormProps) {
+export function DirectoryEntryForm({ kind, entries, unread, onSave }: DirectoryEntryFormProps) {
   const { t } = useLanguage()
   const [values, setValues] = useState(EMPTY)
   const [typedCode, setTypedCode] = useState<string>()
 
   const codes = useMemo(() => entries.map(({ code }) => code), [entries])
   // Somebody else may take it meanwhile; the next one follows from what is known by then.
-  const proposed = useMemo(() => (partial ? '' : nextCode(DIRECTORY_KINDS[kind].prefix, codes)), [kind, codes, partial])
+  const proposed = useMemo(() => (unread ? '' : nextCode(DIRECTORY_KINDS[kind].prefix, codes)), [kind, codes, unread])
   const code = typedCode ?? proposed
   const isTaken = useMemo(() => isDuplicateCode(code, codes), [code, codes])
 
@@ -41,7 +41,7 @@ export function DirectoryEntryForm({ kind, entries, partial, onSave }: Directory
   const save = () => onSave({ ...values, name: values.name.trim(), code: code.trim() })
 
   return (
-    <Form id="crm" recordName={values.name} onSave={save} incomplete={partial}>
+    <Form id="crm" recordName={values.name} onSave={save} incomplete={unread}>
       <div className="grid gap-x-4 sm:grid-cols-2">
         <FieldLabel label={t('name')} className="sm:col-span-full">
           {/* biome-ignore lint/a11y/noAutofocus: the form was opened for it */}

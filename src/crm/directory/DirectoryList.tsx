@@ -55,6 +55,8 @@ export function DirectoryList(props: DirectoryListProps) {
   const columns = useMemo(() => entryColumns(t), [t])
   const { title, add } = DIRECTORY_KINDS[kind]
   const none = !loading && entries.length === 0
+  /** Whose codes are taken isn't known then. */
+  const unread = entries.length === 0 && Boolean(loading || onRetry)
 
   async function saveViewed(changes: Partial<DirectoryEntry>) {
     const saved = !viewed || (await props.updateEntry(viewed.id, changes))
@@ -111,7 +113,7 @@ export function DirectoryList(props: DirectoryListProps) {
         />
       )}
       <Modal open={adding} wide title={t(add)} onClose={() => onAdding(false)}>
-        <DirectoryEntryForm kind={kind} entries={entries} partial={partial} onSave={props.addEntry} />
+        <DirectoryEntryForm kind={kind} entries={entries} unread={unread} onSave={props.addEntry} />
       </Modal>
       <RecordModal
         open={Boolean(viewed)}
@@ -120,6 +122,7 @@ export function DirectoryList(props: DirectoryListProps) {
         record={viewed}
         fields={entryFields(t, kind, entries, viewed)}
         onSave={saveViewed}
+        waits={unread}
       />
     </section>
   )

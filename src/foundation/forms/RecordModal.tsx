@@ -38,6 +38,8 @@ interface RecordModalProps<Row extends object> {
   /** Gets what was changed, numbers as numbers. False tells that it wasn't saved. */
   onSave?: (changes: Partial<Row>) => Promise<unknown>
   readOnly?: boolean
+  /** What the entries are checked against is still on its way. */
+  waits?: boolean
   /** What can be done with the record, behind its fields. */
   actions?: ReactNode
 }
@@ -54,12 +56,13 @@ export function RecordModal<Row extends object>({ open, onClose, title, record, 
 const entriesOf = (record: object): Record<string, string> =>
   Object.fromEntries(Object.entries(record).map(([key, value]) => [key, textOf(value)]))
 
-type RecordViewProps<Row extends object> = Pick<RecordModalProps<Row>, 'fields' | 'onSave' | 'readOnly' | 'actions'> & {
+type RecordViewProps<Row extends object> = Omit<RecordModalProps<Row>, 'open' | 'onClose' | 'title' | 'record'> & {
   record: Row
   name: string
 }
 
-function RecordView<Row extends object>({ name, record, fields, onSave, readOnly, actions }: RecordViewProps<Row>) {
+function RecordView<Row extends object>(props: RecordViewProps<Row>) {
+  const { name, record, fields, onSave, readOnly, waits, actions } = props
   const { t } = useLanguage()
   const dialog = useContext(DialogContext)
   const [shown, setShown] = useState(record)
@@ -147,6 +150,7 @@ function RecordView<Row extends object>({ name, record, fields, onSave, readOnly
           id="record"
           recordName={fields.some(({ key }) => key === 'name') ? entries.name : name}
           onSave={() => onSave?.(changes())}
+          incomplete={waits}
           onClose={show}
         >
           {rows}
