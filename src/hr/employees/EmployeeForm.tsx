@@ -37,6 +37,8 @@ interface EmployeeFormProps {
   employeeId: string
   /** The codes of all other employees. */
   existingCodes: (string | null)[]
+  /** Not all of them were read yet. */
+  unread?: boolean
   canManagePermissions?: boolean
   /** It is the user's own, whose pay others set. */
   isOwn?: boolean
@@ -55,6 +57,7 @@ export function EmployeeForm(props: EmployeeFormProps) {
     initial,
     employeeId,
     existingCodes,
+    unread,
     onPassword,
     canManagePermissions = false,
     isOwn = false,
@@ -66,7 +69,7 @@ export function EmployeeForm(props: EmployeeFormProps) {
   const [wayBack, setWayBack] = useState<WayBack>('')
   const [typedCode, setTypedCode] = useState(initial?.employee_code || undefined)
   // A colleague may take it meanwhile; the next one follows from what is known by then.
-  const proposed = useMemo(() => nextCode('EMP', existingCodes), [existingCodes])
+  const proposed = useMemo(() => (unread ? '' : nextCode('EMP', existingCodes)), [existingCodes, unread])
   const draft = { ...entered, employee_code: typedCode ?? proposed }
   const change = (changes: Partial<EmployeeDraft>) => setDraft(current => ({ ...current, ...changes }))
 
@@ -128,6 +131,7 @@ export function EmployeeForm(props: EmployeeFormProps) {
       id="emp"
       recordName={draft.name}
       onSave={save}
+      incomplete={unread}
       check={() => {
         if (isTaken) return t('code_duplicate_error')
         return isIbanWrong ? hrText(lang, 'iban_wrong') : savesLogin ? login.fault() : null

@@ -20,6 +20,8 @@ import { PersonName } from './PersonName'
 
 interface EmployeeRegisterProps {
   employees: Employee[]
+  /** These are only the first of them, while the others are on their way. */
+  partial?: boolean
   loading?: boolean
   /** These are only a part of the employees. */
   capped?: boolean
@@ -35,7 +37,7 @@ interface EmployeeRegisterProps {
 
 /** Everybody who works for the company, or did. */
 export function EmployeeRegister(props: EmployeeRegisterProps) {
-  const { employees, loading, capped, onRetry, onOpen, onEdit, onBadge, onDelete } = props
+  const { employees, partial, loading, capped, onRetry, onOpen, onEdit, onBadge, onDelete } = props
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
   useNewForm(() => onEdit())
@@ -60,7 +62,7 @@ export function EmployeeRegister(props: EmployeeRegisterProps) {
       id="emp"
       title={tabName('hr', 'list', lang)}
       actions={add('emp-new', primaryBtnCls)}
-      notices={<DocumentExpiryAlerts employees={employees} />}
+      notices={!partial && <DocumentExpiryAlerts employees={employees} />}
       onRetry={none && !loading ? onRetry : undefined}
     >
       <ReportTable
@@ -70,6 +72,7 @@ export function EmployeeRegister(props: EmployeeRegisterProps) {
         index
         columns={columns}
         rows={found}
+        partial={partial}
         hideTotals={capped}
         empty={loading && none ? t('ss_loading') : undefined}
         first={none && !loading && { text: t('no_employees_yet'), action: add('emp-first', secondaryBtnCls) }}

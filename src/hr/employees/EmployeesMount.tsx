@@ -41,7 +41,8 @@ export function EmployeesMount() {
   const [opened, setOpened] = useState<string>()
   useCostCentres()
 
-  const employees = source.rows
+  const partial = source.early.length > 0
+  const employees = partial ? source.early : source.rows
   const edited = form?.employee
   const profiled = employees.find(({ id }) => id === opened)
   const existingCodes = useMemo(
@@ -62,6 +63,7 @@ export function EmployeesMount() {
       ) : (
         <EmployeeRegister
           employees={employees}
+          partial={partial}
           {...listState(source)}
           onOpen={({ id }) => setOpened(id)}
           onEdit={employee => setForm({ employee, id: employee?.id ?? uid() })}
@@ -84,6 +86,7 @@ export function EmployeesMount() {
           employeeId={form?.id ?? ''}
           onPassword={setHandover}
           existingCodes={existingCodes}
+          unread={!source.known}
           canManagePermissions={isAdmin}
           isOwn={Boolean(edited) && edited?.id === acting?.id}
           allEmployees={employees}

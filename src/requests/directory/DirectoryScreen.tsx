@@ -7,6 +7,7 @@ import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { Segments } from '../../foundation/kit/Segments'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useMedia } from '../../foundation/kit/useMedia'
 import { ReportToolbar } from '../../foundation/lists/report/ReportToolbar'
@@ -36,7 +37,8 @@ const ALL: Required<DirectoryFilter> = { query: '', department: '', section: '',
 export function DirectoryScreen({ onClose }: { onClose: () => void }) {
   const { lang, t } = useLanguage()
   const me = useSignedIn()
-  const { rows: employees, loading, insertRow, updateRow, refresh } = useSharedTable('employees')
+  const { rows, early, known, loading, insertRow, updateRow, refresh } = useSharedTable('employees')
+  const employees = early.length > 0 ? early : rows
   const [filter, setFilter] = useState(ALL)
   const [sort, setSort] = useState<DirectorySort>({ key: '', descending: false })
   const [mode, setMode] = useState<'list' | 'tree'>('list')
@@ -100,7 +102,13 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
       )}
       {scopes.import && (
         <>
-          <button type="button" data-testid="dir-import" onClick={() => setImporting(true)} className={manageCls}>
+          <button
+            type="button"
+            data-testid="dir-import"
+            disabled={!known}
+            onClick={() => setImporting(true)}
+            className={manageCls}
+          >
             <FileUp aria-hidden className="size-3.5" />
             {t('ss_dir_import')}
           </button>
@@ -116,7 +124,7 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
         </>
       )}
       {scopes.export && (
-        <button type="button" data-testid="dir-export" onClick={exportListed} className={manageCls}>
+        <button type="button" data-testid="dir-export" disabled={!known} onClick={exportListed} className={manageCls}>
           <Download aria-hidden className="size-3.5" />
           {t('ss_dir_export')}
         </button>
@@ -155,14 +163,16 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
             ]}
           />
           <span data-testid="dir-count" className="me-auto text-slate-600 text-sm">
-            {fillCounts(directoryText(lang, 'people'), { n: listed.length })}
+            {known && fillCounts(directoryText(lang, 'people'), { n: listed.length })}
           </span>
           {!phone && managing}
         </div>
 
-        {listed.length === 0 ? (
+        {!known && !loading ? (
+          <NotLoaded id="dir" onRetry={refresh} />
+        ) : listed.length === 0 || (mode === 'tree' && !known) ? (
           <div className="h-72">
-            {loading ? (
+            {!known ? (
               <CardSkeleton />
             ) : (
               <HubEmptyState text={t('ss_dir_none')} hint={t('ss_dir_none_hint')} art="directory/phone-directory" />
@@ -179,7 +189,8 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
                 </div>
               ))}
             </div>
-            {listed.length > count && (
+            {!known && <CardSkeleton />}
+            {known && listed.length > count && (
               <button
                 type="button"
                 data-testid="dir-more"
