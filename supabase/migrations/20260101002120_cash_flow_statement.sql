@@ -67,6 +67,12 @@ begin
     select id, source_id as document from public.journal_entries
     where tenant_id = company and source_id = any (revised) and id not in (select id from taken_back)
   ),
+  -- Sales of an asset count together with those that were taken back, and apart from its purchase.
+  asset_money as materialized (
+    select distinct entry_id, app.paid_document(payment_id) as asset, payment_id like '%/%' as is_sale
+    from public.journal_lines
+    where tenant_id = company and entry_id = any (assets) and payment_id is not null
+  ),
   flows as (
     select account, sum(inflow) as inflow, sum(outflow) as outflow
     from (
@@ -74,7 +80,7 @@ begin
       from public.journal_lines
       where tenant_id = company and account not in ('1000', '1010')
         and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
-        and entry_id in (select entry_id from moved) and (account = '2100' or entry_id <> all (assets))
+        and entry_id in (select entry_id from moved) and entry_id <> all (assets)
         and entry_id not in (select id from taken_back union all select id from revisions)
       group by account
       union all
@@ -93,11 +99,11 @@ begin
         and document in (select document from taken_back where id in (select entry_id from moved))
       group by account, document
       union all
-      select '1500', greatest(sum(credit - debit), 0), greatest(sum(debit - credit), 0)
-      from public.journal_lines
-      where tenant_id = company and account not in ('1000', '1010', '2100') and entry_id = any (assets)
-        and entry_id in (select entry_id from moved)
-      group by entry_id
+      select case account when '2100' then account else '1500' end, greatest(sum(credit - debit), 0),
+        greatest(sum(debit - credit), 0)
+      from public.journal_lines join asset_money using (entry_id)
+      where tenant_id = company and account not in ('1000', '1010') and entry_id in (select entry_id from moved)
+      group by 1, asset, is_sale
     ) as sums
     group by account
   )

@@ -272,7 +272,8 @@ test.each([
   await buy('Van', { acquisition_date: '2025-01-20', useful_life_months: 12 })
   await post(['Van'], '2025-12')
   await owner.query("insert into period_locks (locked_through) values ('2025-12-31')")
-  const before = await balances()
+  const flows = () => owner.query("select cash_flow_statement() -> 'rows' as flows")
+  const before = [await balances(), await flows()]
   await sell()
   // It had been sold in March.
   await db.query("update fixed_assets set disposed_at = '2026-03-10' where id = $1", [idOf('Van')])
@@ -284,7 +285,7 @@ test.each([
   )
   await takeBack()
   await takeBack()
-  expect(await balances()).toEqual(before)
+  expect([await balances(), await flows()]).toEqual(before)
   const stays = closed !== null || vat > 0
   expect(await resultOf('2026-03-01', '2026-03-31')).toEqual(
     stays ? { cost: -500, bank: 500 + vat } : { cost: 0, bank: 0 },
