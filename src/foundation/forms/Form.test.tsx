@@ -11,6 +11,7 @@ import { ConfirmButton } from './ConfirmButton'
 import { FieldLabel } from './FieldLabel'
 import { Form } from './Form'
 import { DateInput } from './fields'
+import { RowConfirmButton } from './RowConfirmButton'
 import { confirmDiscard } from './unsavedGuard'
 
 interface Entries {
@@ -234,6 +235,17 @@ test('a button whose step has more to it than it asked asks again, and says so w
   await user.click(field('cancel-sure'))
   expect(onConfirm.mock.calls).toEqual([[false], [true]])
   expect(screen.queryByTestId('cancel-sure')).toBeNull()
+})
+
+test('what a button of a row asked again is forgotten once somebody leaves its question', async () => {
+  const onConfirm = vi.fn(async (_knowing: boolean) => ({ asks: 'Cups were sold since.' }))
+  show(<RowConfirmButton testId="refund" label="Take back" question="The money is his again." onConfirm={onConfirm} />)
+  click('refund-sure')
+  const menu = (await screen.findByText('Cups were sold since.')).parentElement!
+  fireEvent(menu, Object.assign(new Event('toggle'), { newState: 'closed' }))
+  await screen.findByText('The money is his again.')
+  click('refund-sure')
+  expect(onConfirm.mock.calls).toEqual([[false], [false]])
 })
 
 test('a value that the server refuses is told by the one field that holds it', () => {

@@ -1,5 +1,6 @@
 import type { LucideIcon } from 'lucide-react'
 import { type MouseEvent, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { PopupMenu } from '../kit/PopupMenu'
 import { isMeant, pressOnce } from '../kit/presses/meantPress'
 import { useAboutRecord } from '../kit/presses/recordAround'
@@ -34,8 +35,9 @@ export function RowConfirmButton(props: RowConfirmButtonProps) {
     if (!isMeant(event)) return
     const menu = event.currentTarget.closest<HTMLElement>('[popover]')
     const done = await take(onConfirm(answered !== undefined))
-    setAnswered(isAskedAgain(done) ? done.asks : undefined)
-    if (isAskedAgain(done)) menu?.showPopover?.()
+    if (!isAskedAgain(done)) return
+    flushSync(() => setAnswered(done.asks)) // the menu finds its place by its height
+    if (menu?.isConnected) menu.showPopover?.()
   }
 
   return (
@@ -44,6 +46,7 @@ export function RowConfirmButton(props: RowConfirmButtonProps) {
       testId={testId}
       label={label}
       note={answered ?? props.question}
+      onClose={() => setAnswered(undefined)}
       face={Icon ? <Icon aria-hidden className="size-4" /> : label}
       look={look}
       disabled={disabled || busy}

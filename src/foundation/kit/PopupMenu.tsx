@@ -15,6 +15,7 @@ export interface PopupMenuProps {
   asks?: boolean
   /** Stands above the buttons. */
   note?: string
+  onClose?: () => void
   /** Buttons, or none under a note; the menu closes when one is pressed, unless that has `data-keeps-open`. */
   children?: ReactNode
 }
@@ -24,7 +25,7 @@ export interface PopupMenuProps {
  * browsers that know no popovers show its buttons in their place.
  */
 export function PopupMenu(props: PopupMenuProps) {
-  const { testId, label, face, look = iconBtnCls, disabled, asks, note, children } = props
+  const { testId, label, face, look = iconBtnCls, disabled, asks, note, onClose, children } = props
   const { t } = useLanguage()
   const menuId = useId()
   const button = useRef<HTMLButtonElement>(null)
@@ -43,6 +44,7 @@ export function PopupMenu(props: PopupMenuProps) {
   /** Below its button, or above it where the window ends. */
   function place(isOpen: boolean) {
     setOpen(isOpen)
+    if (!isOpen) onClose?.()
     if (!isOpen || !button.current || !menu.current) return
     const { left, right, top, bottom } = button.current.getBoundingClientRect()
     const { offsetWidth: width, offsetHeight: height, style } = menu.current
