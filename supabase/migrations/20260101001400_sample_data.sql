@@ -335,13 +335,14 @@ begin
   for place in select * from app.unnumbered_documents() loop
     execute format('delete from public.%I where tenant_id = $1 and id = any ($2)', place) using company, tried;
   end loop;
-  -- What somebody wrote of a sample person, such as his attendance. Runs that paid real people as well stay whole.
-  for samples in
-    select attrelid from pg_attribute join pg_class on pg_class.oid = attrelid
-    where relnamespace = 'public'::regnamespace and relkind = 'r' and attname = 'employee_id'
+  -- What somebody wrote of a sample person, such as his attendance, and offers of a sample item, of which nothing is there to
+  -- sell. Runs that paid real people as well stay whole.
+  for samples, place in
+    select attrelid, attname from pg_attribute join pg_class on pg_class.oid = attrelid
+    where relnamespace = 'public'::regnamespace and relkind = 'r' and attname in ('employee_id', 'inventory_id')
       and relname not in (select name from app.documents) and relname not like 'payroll%'
   loop
-    execute format('delete from %s where tenant_id = $1 and employee_id like ''demo-%%'' and employee_id <> all ($2)', samples)
+    execute format('delete from %1$s where tenant_id = $1 and %2$I like ''demo-%%'' and %2$I <> all ($2)', samples, place)
       using company, kept;
   end loop;
   delete from public.journal_entries

@@ -222,7 +222,14 @@ test('whatever sample the company’s own records name stays with them, and is t
     today,
   ])
 
+  await owner.query("insert into ecom_stores (id, name, slug) values ($1, 'Shop', 'own-shop')", [id('shop')])
+  await owner.query(
+    "insert into ecom_listings (store_id, inventory_id, published) select $1, id, true from inventory where code in ('MINE', 'DEMO-1')",
+    [id('shop')],
+  )
+
   const [{ stayed }] = await owner.query<{ stayed: Record<string, string[]> }>('select demo_clear() as stayed')
+  expect(await rowsOf('ecom_listings')).toMatchObject([{ inventory_id: id('item') }])
   expect(Object.keys(stayed).sort()).toEqual(
     ['bank_accounts', 'branches', 'cost_centers', 'customers', 'price_lists', 'suppliers', 'warehouses'].sort(),
   )
