@@ -537,7 +537,7 @@ end $$;
 create function public.journal_balances(p_from date default null, p_to date default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 begin
-  perform app.demand('view:journal', 'view:reports', 'approve:finance');
+  perform app.demand('view:journal', 'view:reports', 'view:stakeholders', 'approve:finance');
   return (
     select coalesce(jsonb_agg(balance order by account), '[]')
     from app.account_totals(app.tenant_id(), p_from, p_to) as balance);

@@ -51,6 +51,24 @@ const sell = (total: number, date: string, method = 'cash') =>
 const spend = (amount: number, date: string) =>
   call('post_expense', { p_expense: { id: randomUUID(), description: 'Rent', amount, date, method: 'bank' } })
 
+test('whoever may read the journal sees what stands on its accounts, and nobody else', async () => {
+  await sell(10, '2026-01-02')
+  const logins = {
+    ...{ journal: { views: ['journal'] }, reports: { views: ['reports'] }, partners: { views: ['stakeholders'] } },
+    ...{ approver: { approvals: ['finance'] }, seller: { views: ['invoices'] }, other: {} },
+  }
+  const reads: Record<string, boolean> = {}
+  for (const [name, permissions] of Object.entries(logins)) {
+    const login = await newStaff(db, owner, { permissions })
+    const lines = await login.query('select from journal_lines')
+    reads[name] = lines.length > 0
+    const balances = call('journal_balances', {}, login)
+    if (reads[name]) expect(await balances, name).toHaveLength(lines.length)
+    else await expect(balances, name).rejects.toMatchObject({ code: '42501' })
+  }
+  expect(reads).toMatchObject({ journal: true, partners: true, approver: true, seller: false, other: false })
+})
+
 test('opening balances are posted once for a day, and their cash stands in the cash book', async () => {
   const open = (p_lines: object[], p_date = '2026-01-01') =>
     call('post_opening_balances', { p_date, p_lines: p_lines as never })
