@@ -258,10 +258,10 @@ language sql stable set search_path = '' as $$
   select number from public.invoices where tenant_id = p_company and provisional_no is not null and provisional_no ~* p_sought
 $$;
 
--- A typed text as it stands in our numbers.
+-- A typed text as it stands in our numbers. Null where nothing of it counts, which every number would hold.
 create function app.search_number(p_typed text) returns text
 language sql immutable
-return upper(app.name_key(p_typed));
+return nullif(upper(app.name_key(p_typed)), '');
 
 -- The ids of the invoices that a typed text finds, where they are few: by a whole number, by the names that hold it, or by
 -- a part of a number. Null where they are many, which are found sooner in the order of a list, and where any may be, as for

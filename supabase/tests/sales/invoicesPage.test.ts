@@ -182,6 +182,7 @@ test.each<[string, Partial<InvoiceFilter>, found?: boolean]>([
   ['found by a number that somebody copied with its invisible mark', { q: '\u200fINV-10' }],
   ['found by a number in Arabic letters', { q: 'فاتوره' }],
   ['found by letters after digits', { q: '10-inv' }, false],
+  ['found by a blank between marks that don’t count', { q: 'ء ء' }],
   ['found by what a till’s receipt says', { q: 'off-d1' }],
   ['found by an amount', { q: '1,0' }],
   ['found by halalas', { q: '.05' }],
