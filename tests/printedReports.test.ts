@@ -2,10 +2,10 @@ import ExcelJS from 'exceljs'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { letterheadHtml, signaturesHtml } from '../src/foundation/paper/letterhead'
+import { keyValueRowsHtml, letterheadHtml, signaturesHtml } from '../src/foundation/paper/letterhead'
 import { reportSpecHtml } from '../src/foundation/paper/reportHtml'
 import { buildStyledWorkbook } from '../src/foundation/sheets/styledWorkbook'
-import { route } from '../src/foundation/text/ltr'
+import { apart, ltr, route } from '../src/foundation/text/ltr'
 import { noteDocument } from '../src/sales/paper/noteDocument'
 import { launchChromium } from './chromium'
 
@@ -107,6 +107,18 @@ test.each([
   const [start, arrow, end] = await startsOf(page, 'td', [from, '←', to])
   expect(start).toBeGreaterThan(arrow)
   expect(arrow).toBeGreaterThan(end)
+  await browser.close()
+})
+
+test('a code stands before its Arabic words on Arabic paper', async () => {
+  const browser = await launchChromium()
+  const page = await browser.newPage()
+  const value = `${ltr('A03')} ${apart('تأخر')}`
+  await page.setContent(
+    letterheadHtml({ title: '', lang: 'ar', body: `<table>${keyValueRowsHtml([['', value]])}</table>` }),
+  )
+  const [code, words] = await startsOf(page, 'td span', ['A03', 'تأخر'])
+  expect(code).toBeGreaterThan(words)
   await browser.close()
 })
 

@@ -69,10 +69,14 @@ export const REPORT_LABELS: Record<'ar' | 'en', ReportLabels> = {
   },
 }
 
-/** A text of a paper, escaped. Behind Arabic words a date would read from its day to its year. */
+/**
+ * A text of a paper, escaped. Behind Arabic words a date would read from its day to its year. Where parts that are set apart
+ * begin a text, none of its letters says in which order they follow each other: the paper does.
+ */
 export function textHtml(text: unknown): string {
   const escaped = escapeHtmlText(text)
-  return ARABIC.test(escaped) ? escaped.replace(CODES, '<bdi dir="ltr">$&</bdi>') : escaped
+  const html = ARABIC.test(escaped) ? escaped.replace(CODES, '<bdi dir="ltr">$&</bdi>') : escaped
+  return /^[\u2066\u2068]/.test(escaped) ? `<span style="unicode-bidi: isolate">${html}</span>` : html
 }
 
 /** An element around escaped text. */

@@ -1,5 +1,6 @@
 import type { Employee, ViolationRecord } from '../../foundation/backend/schema'
 import { keyValueRowsHtml, letterheadHtml, signaturesHtml } from '../../foundation/paper/letterhead'
+import { textHtml } from '../../foundation/paper/reportHtml'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { escapeHtmlText } from '../../foundation/text/html'
@@ -70,7 +71,7 @@ export function PenaltiesSheet(
     .sort((a, b) => oldestFirst(a.occurred_on, b.occurred_on))
   const total = counted.reduce((sum, { amount }) => sum + Math.round(num(amount) * 100), 0) / 100
   const cell = (value: unknown, whole = false) =>
-    `<td${whole ? ' style="white-space: nowrap"' : ''}>${escapeHtmlText(value)}</td>`
+    `<td${whole ? ' style="white-space: nowrap"' : ''}>${textHtml(value)}</td>`
   const lines = counted.map(record => [
     ...['<tr>', cell(record.occurred_on, true), cell(titleOf(record)), cell(record.occurrence_no)],
     ...[
