@@ -120,6 +120,14 @@ begin
   end if;
   perform app.write_entry('je-' || gen_random_uuid(), p_date, 'أرصدة افتتاحية', 'opening_balances', lines);
   perform app.open_assets();
+  if lines @> '[{"account": "1200"}]' then -- goods that were valued before were taken for a gain
+    perform public.post_inventory_valuation(valued)
+    from (
+      select distinct entry_date as valued from public.journal_entries as entry
+      where tenant_id = app.tenant_id() and source = 'inventory_valuation' and entry_date >= p_date and not exists (
+        select from public.journal_entries as back where back.tenant_id = entry.tenant_id and back.reversal_of = entry.id)
+      order by 1) as days;
+  end if;
 end $$;
 
 -- What was paid of the VAT of a quarter ("2026-Q1"), and what came back of it (below 0), each by itself: by its settlements,

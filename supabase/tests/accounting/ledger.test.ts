@@ -327,6 +327,12 @@ test('what was sold costs its price, whether its goods or their bill come first'
   await call('post_purchase', { p_bill: { ...late, id: randomUUID(), date: '2026-04-20' } as never })
   expect([await value('2026-04-30'), await value('2026-05-31'), await value('2026-06-30')]).toEqual([688, 516, 860])
   expect(await costOfSales()).toBe(258)
+
+  // Some of it was there before the books, as somebody tells once it was valued.
+  await call('post_opening_balances', { p_date: '2026-01-01', p_lines: [{ account: '1200', debit: 100 }] as never })
+  expect(await costOfSales()).toBe(358)
+  for (const p_date of ['2026-04-30', '2026-05-31', '2026-06-30'])
+    expect(await call('post_inventory_valuation', { p_date })).toMatchObject({ posted: false })
 })
 
 test('the cash flow tells on what the money came in and went out', async () => {
