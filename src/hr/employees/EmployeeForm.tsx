@@ -24,7 +24,7 @@ import { PermissionSummary } from '../permissions/PermissionSummary'
 import { PinInput } from '../permissions/PinInput'
 import type { Handover } from '../staffLogin/HandoverDialog'
 import { StaffLoginPanel } from '../staffLogin/StaffLoginPanel'
-import { useStaffLogin } from '../staffLogin/useStaffLogin'
+import { type StaffLogin, useStaffLogin } from '../staffLogin/useStaffLogin'
 import { hrText } from '../texts'
 import { draftOf, type EmployeeDraft, type EmployeeRecord, recordOf, type TypedField } from './employeeDraft'
 import { PhotoCropDialog } from './PhotoCropDialog'
@@ -101,9 +101,6 @@ export function EmployeeForm(props: EmployeeFormProps) {
       suggestNames(allEmployees.flatMap(employee => (employee[column] ? [{ name: employee[column] }] : [])))
     return { job_title: known('job_title'), department: known('department') }
   }, [allEmployees])
-  const sources = useMemo(() => copySources(allEmployees, initial?.id), [allEmployees, initial])
-  // Whoever could set a colleague's PIN could work with their rights.
-  const isPinLocked = Boolean(initial) && !canManagePermissions
 
   const bind = (field: TypedField) => ({
     'data-testid': `emp-${field.replaceAll('_', '-')}`,
@@ -234,56 +231,14 @@ export function EmployeeForm(props: EmployeeFormProps) {
         </FieldLabel>
       </Section>
 
-      <Section title={t('login_credentials_section')}>
-        <div className="sm:col-span-full">
-          <CheckField
-            label={t('has_login_toggle')}
-            testId="emp-has-login"
-            checked={draft.has_login}
-            onChange={has_login => change({ has_login })}
-          />
-          {!draft.has_login && <p className="mb-3 text-xs leading-5 text-slate-500">{t('has_login_note')}</p>}
-        </div>
-        {draft.has_login && (
-          <>
-            <FieldLabel label={t('login_email')}>
-              <input {...latin('login_email')} type="email" />
-            </FieldLabel>
-            <FieldLabel
-              label={hrText(lang, 'pin_4')}
-              hint={isPinLocked ? t('perm_admin_only_note') : initial?.login_pin && hrText(lang, 'pin_kept')}
-            >
-              <PinInput
-                data-testid="emp-login-pin"
-                required={!initial?.login_pin && !isPinLocked}
-                disabled={isPinLocked}
-                value={draft.login_pin}
-                onPin={login_pin => change({ login_pin })}
-              />
-            </FieldLabel>
-            <div className="grid grid-cols-1 gap-4 sm:col-span-full">
-              <h4 className="text-sm font-semibold text-slate-900">{t('permissions_matrix_title')}</h4>
-              <PermissionMatrix
-                value={draft.permissions}
-                onChange={permissions => change({ permissions })}
-                disabled={!canManagePermissions}
-                copySources={sources}
-              />
-              <BranchScopePicker
-                value={draft.permissions}
-                onChange={permissions => change({ permissions })}
-                disabled={!canManagePermissions}
-              />
-              <StaffLoginPanel
-                login={login}
-                isNew={!initial}
-                email={draft.login_email}
-                disabled={!canManagePermissions}
-              />
-            </div>
-          </>
-        )}
-      </Section>
+      <LoginSection
+        employee={initial}
+        draft={draft}
+        onChange={change}
+        login={login}
+        colleagues={allEmployees}
+        canManage={canManagePermissions}
+      />
 
       <CheckField
         label={t('employee_active')}
@@ -319,6 +274,79 @@ function Section({ title, children }: { title: string; children: ReactNode }) {
       </h3>
       <div className={FIELDS}>{children}</div>
     </section>
+  )
+}
+
+interface LoginSectionProps {
+  /** None for a new employee. */
+  employee?: Employee
+  draft: EmployeeDraft
+  onChange: (changes: Partial<EmployeeDraft>) => void
+  login: StaffLogin
+  /** Whose rights can be copied. */
+  colleagues: Employee[]
+  canManage: boolean
+}
+
+/** How an employee gets in, and what he may do there. */
+function LoginSection({ employee, draft, onChange, login, colleagues, canManage }: LoginSectionProps) {
+  const { t, lang } = useLanguage()
+  const sources = useMemo(() => copySources(colleagues, employee?.id), [colleagues, employee])
+  // Whoever could set a colleague's PIN could work with their rights.
+  const isPinLocked = Boolean(employee) && !canManage
+  return (
+    <Section title={t('login_credentials_section')}>
+      <div className="sm:col-span-full">
+        <CheckField
+          label={t('has_login_toggle')}
+          testId="emp-has-login"
+          checked={draft.has_login}
+          onChange={has_login => onChange({ has_login })}
+        />
+        {!draft.has_login && <p className="mb-3 text-xs leading-5 text-slate-500">{t('has_login_note')}</p>}
+      </div>
+      {draft.has_login && (
+        <>
+          <FieldLabel label={t('login_email')}>
+            <input
+              data-testid="emp-login-email"
+              type="email"
+              dir="ltr"
+              value={draft.login_email}
+              onChange={({ target }) => onChange({ login_email: target.value })}
+              className={inputCls}
+            />
+          </FieldLabel>
+          <FieldLabel
+            label={hrText(lang, 'pin_4')}
+            hint={isPinLocked ? t('perm_admin_only_note') : employee?.login_pin && hrText(lang, 'pin_kept')}
+          >
+            <PinInput
+              data-testid="emp-login-pin"
+              required={!employee?.login_pin && !isPinLocked}
+              disabled={isPinLocked}
+              value={draft.login_pin}
+              onPin={login_pin => onChange({ login_pin })}
+            />
+          </FieldLabel>
+          <div className="grid grid-cols-1 gap-4 sm:col-span-full">
+            <h4 className="text-sm font-semibold text-slate-900">{t('permissions_matrix_title')}</h4>
+            <PermissionMatrix
+              value={draft.permissions}
+              onChange={permissions => onChange({ permissions })}
+              disabled={!canManage}
+              copySources={sources}
+            />
+            <BranchScopePicker
+              value={draft.permissions}
+              onChange={permissions => onChange({ permissions })}
+              disabled={!canManage}
+            />
+            <StaffLoginPanel login={login} isNew={!employee} email={draft.login_email} disabled={!canManage} />
+          </div>
+        </>
+      )}
+    </Section>
   )
 }
 
