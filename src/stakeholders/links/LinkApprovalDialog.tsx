@@ -139,7 +139,16 @@ function ApprovalForm({ link }: Pick<LinkApprovalProps, 'link'>) {
       )}
       {given.mode === 'auto' &&
         choice('holding', text('holding_party'), Object.fromEntries(holders.map(({ id, name }) => [id, name])))}
-      <FieldLabel label={text('resolution')} hint={digest && <bdi dir="ltr">SHA-256: {digest}</bdi>}>
+      <FieldLabel
+        label={text('resolution')}
+        hint={
+          digest && (
+            <bdi dir="ltr" className="[overflow-wrap:anywhere]">
+              SHA-256: {digest}
+            </bdi>
+          )
+        }
+      >
         <FileInput data-testid="stk-approve-file" accept=".pdf,.png,.jpg,.jpeg" onFile={setFile} />
       </FieldLabel>
       <CheckField label={text('attest')} testId="stk-approve-attest" checked={attested} onChange={setAttested} />
