@@ -51,7 +51,7 @@ export function AppRoot() {
   const employees = useSharedTable('employees', userId !== null && !staffLogin.loading && !staffLogin.isStaff)
   const own = useOwnEmployee(staffLogin.staffId)
   const people = staffLogin.isStaff ? own : employees.rows
-  const { acting, adminUnlocked, unlock, unlockAdmin, lock } = useActing(user, staffLogin, people)
+  const { acting, isChosen, adminUnlocked, unlock, unlockAdmin, lock } = useActing(user, staffLogin, people)
 
   const gate = gateFor({
     signedIn: session === undefined ? undefined : session !== null,
@@ -59,13 +59,13 @@ export function AppRoot() {
     platformOwner: isPlatformOwner,
     adminUnlocked,
     staffLogin,
-    acting: acting !== null,
+    acting: acting !== null || (isChosen && employees.early.length > 0 ? undefined : false),
     scoped,
     employees: {
       loading: employees.loading,
       connected: employees.connected,
       // Nobody stands at the screen of a sample company.
-      count: employees.rows.filter(({ id }) => !id.startsWith('demo-')).length,
+      count: [...employees.early, ...employees.rows].filter(({ id }) => !id.startsWith('demo-')).length,
     },
   })
   // Whoever came in as the owner stays in while the first employee is entered, or their list can't be read again.

@@ -20,6 +20,7 @@ test.each([
   ['a company without employees needs no gate', owner, null],
   ['a shared login asks who is there', withStaff, 'pin'],
   ['the chosen employee works', { ...withStaff, acting: true }, null],
+  ['whoever gave a PIN isn’t asked again while his record comes', { ...withStaff, acting: undefined }, 'checking'],
   ['the account password opens too', { ...withStaff, adminUnlocked: true }, null],
   ['the operator is not an employee', { ...withStaff, platformOwner: true }, null],
   [

@@ -18,8 +18,8 @@ export interface GateFacts {
   platformOwner: boolean
   adminUnlocked: boolean
   staffLogin: { loading: boolean; disabled?: boolean }
-  /** Somebody is acting: a staff login's employee, or one who gave a PIN. */
-  acting: boolean
+  /** Somebody is acting: a staff login's employee, or one who gave a PIN. Undefined while his record is on its way. */
+  acting: boolean | undefined
   scoped: boolean | null
   employees: { loading: boolean; connected: boolean; count: number }
 }
@@ -31,7 +31,7 @@ export function gateFor(facts: GateFacts): Gate {
   if (facts.passwordDue) return 'new-password'
   if (staffLogin.disabled) return 'disabled'
   if (facts.platformOwner || facts.adminUnlocked || facts.acting) return null
-  if (staffLogin.loading) return 'checking'
+  if (staffLogin.loading || facts.acting === undefined) return 'checking'
   // Without separate companies no table is read, and only the account's password opens the door.
   if (facts.scoped === false || employees.count > 0) return 'pin'
   if (!employees.connected) return 'pin-unknown'

@@ -43,6 +43,7 @@ export function useActing(user: User | null, staffLogin: StaffLogin, employees: 
 
   return {
     acting,
+    isChosen: employeeId !== null,
     adminUnlocked: valid && chosen.admin,
     unlock: (employee: { id: string }) => choose(employee.id, false),
     unlockAdmin: () => choose(null, true),
