@@ -3,12 +3,19 @@ import type { ViewKey } from '../../foundation/access/views'
 import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
 
-/** A view that opens a tab of the ledger. The tab's code comes beside that of its hub, which would ask for it later. */
-const ledgerScreen = (loadTab: () => Promise<unknown>) =>
+/** A view whose hub mostly opens with one tab. The tab's code comes beside that of the hub, which would ask for it later. */
+const hubScreen = <Name extends string>(
+  loadHub: () => Promise<Record<Name, ComponentType>>,
+  name: Name,
+  loadTab: () => Promise<unknown>,
+) =>
   moduleScreen(async () => {
-    const [hub] = await Promise.all([import('../modules/FinanceLedgerHub'), loadTab()])
+    const [hub] = await Promise.all([loadHub(), loadTab()])
     return hub
-  }, 'FinanceLedgerHub')
+  }, name)
+
+const ledgerScreen = (loadTab: () => Promise<unknown>) =>
+  hubScreen(() => import('../modules/FinanceLedgerHub'), 'FinanceLedgerHub', loadTab)
 
 /**
  * The screen of each view. A module is added here by one row; what it needs of the workspace its mount
@@ -20,17 +27,37 @@ export const SCREENS: Record<ViewKey, ComponentType> = {
   inventory: moduleScreen(() => import('../../inventory/InventoryMount'), 'InventoryMount'),
   purchases: moduleScreen(() => import('../../inventory/purchasing/PurchaseBillsMount'), 'PurchaseBillsMount'),
   settings: moduleScreen(() => import('../../admin/settings/SettingsMount'), 'SettingsMount'),
-  sales: moduleScreen(() => import('../modules/SalesHub'), 'SalesHub'),
-  crm: moduleScreen(() => import('../modules/SalesHub'), 'CrmHub'),
-  marketing: moduleScreen(() => import('../modules/SalesHub'), 'MarketingHub'),
+  sales: hubScreen(
+    () => import('../modules/SalesHub'),
+    'SalesHub',
+    () => import('../../crm/dashboard/SalesDashboardMount'),
+  ),
+  crm: hubScreen(
+    () => import('../modules/SalesHub'),
+    'CrmHub',
+    () => import('../../crm/directory/DirectoryMounts'),
+  ),
+  marketing: hubScreen(
+    () => import('../modules/SalesHub'),
+    'MarketingHub',
+    () => import('../../marketing/dashboard/MarketingDashboardMount'),
+  ),
   pos: moduleScreen(() => import('../../pos/backOffice/PosBackOffice'), 'PosBackOffice'),
   branches: moduleScreen(() => import('../../admin/branches/BranchOperations'), 'BranchOperations'),
   dashboard: moduleScreen(() => import('../../accounting/cashPosition/CashPositionMount'), 'CashPositionMount'),
   debtaging: moduleScreen(() => import('../../accounting/debtAging/DebtAgingMount'), 'DebtAgingMount'),
   profitloss: moduleScreen(() => import('../../reports/profitLoss/ProfitLossMount'), 'ProfitLossMount'),
   guide: moduleScreen(() => import('../../admin/guide/UserGuideMount'), 'UserGuideMount'),
-  hr: moduleScreen(() => import('../modules/HrHub'), 'HrHub'),
-  scm: moduleScreen(() => import('../modules/ProcurementHub'), 'ProcurementHub'),
+  hr: hubScreen(
+    () => import('../modules/HrHub'),
+    'HrHub',
+    () => import('../../hr/dashboard/HrDashboardMount'),
+  ),
+  scm: hubScreen(
+    () => import('../modules/ProcurementHub'),
+    'ProcurementHub',
+    () => import('../../inventory/dashboard/ProcurementDashboardMount'),
+  ),
   reports: moduleScreen(() => import('../../reports/ReportsMount'), 'ReportsMount'),
   projects: moduleScreen(() => import('../../projects/ProjectsWorkspace'), 'ProjectsWorkspace'),
   requests: moduleScreen(() => import('../../requests/RequestsMount'), 'RequestsMount'),
