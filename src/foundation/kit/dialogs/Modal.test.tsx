@@ -1,7 +1,8 @@
-import { render, screen } from '@testing-library/react'
+import { fireEvent, render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
+import { PopupMenu } from '../PopupMenu'
 import { Modal } from './Modal'
 
 /** A dialog with a second one inside; `onRow` opens another in its place. */
@@ -84,6 +85,7 @@ test('only a click that began beside the panel closes the dialog', async () => {
     <div onClick={around}>
       <Modal open onClose={onClose} title="Form">
         <p>text</p>
+        <PopupMenu testId="more" label="More" />
       </Modal>
     </div>,
   )
@@ -93,7 +95,13 @@ test('only a click that began beside the panel closes the dialog', async () => {
   // Selecting text up to beyond the panel ends in a click on the backdrop.
   await user.pointer([{ keys: '[MouseLeft>]', target: text }, { target: backdrop }, { keys: '[/MouseLeft]' }])
   backdrop.click()
+  // So does a click that leaves a menu.
+  const toggle = (newState: string) =>
+    fireEvent(screen.getByRole('dialog').querySelector('[popover]')!, Object.assign(new Event('toggle'), { newState }))
+  toggle('open')
+  await user.click(backdrop)
   expect(onClose).not.toHaveBeenCalled()
+  toggle('closed')
   await user.click(backdrop)
   expect(onClose).toHaveBeenCalledOnce()
   expect(around).not.toHaveBeenCalled()

@@ -49,8 +49,10 @@ function OpenModal({ onClose, title, children, wide, size, testId }: Omit<ModalP
       dir={dir}
       data-testid={testId && `${testId}-root`}
       className={`fixed inset-0 z-100 grid bg-black/40 ${sheet ? 'justify-items-end pt-(--toasts,0px) pb-(--foot-bar,0px)' : 'place-items-center pt-(--top) pb-(--foot) [--foot:var(--foot-bar,0px)] [--top:max(min(4.5rem,100dvh_-_24rem),var(--toasts,0px))] sm:px-6 sm:[--foot:max(1rem,var(--foot-bar,0px))]'}`}
-      onMouseDown={event => {
-        pressedInside.current = event.target !== event.currentTarget
+      onMouseDown={({ target, currentTarget }) => {
+        // The browser closes a menu or question by a click beside it, and the dialog around stays.
+        pressedInside.current =
+          target !== currentTarget || currentTarget.querySelector('[popovertarget][aria-expanded=true]') !== null
       }}
       onClick={event => {
         event.stopPropagation()
