@@ -147,7 +147,7 @@ create function app.check_sample() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if new.id is distinct from old.id
-    and to_jsonb(new) ->> 'document_id' is distinct from new.id::text
+    and to_jsonb(new) ->> 'document_id' is distinct from app.paid_document(new.id::text)
     and current_setting('app.handed_on', true) is distinct from new.id::text
     and not exists (select from public.companies where id = new.tenant_id and sample_data = 'loading')
   then

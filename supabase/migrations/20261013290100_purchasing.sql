@@ -726,6 +726,7 @@ end $$;
 create function app.reverse_bill(bill public.purchases, p_day date) returns void
 language plpgsql set search_path = '' as $$
 begin
+  perform app.hand_on(bill.id || '/void');
   insert into public.purchases
   select * from jsonb_populate_record(bill, jsonb_build_object(
     'id', bill.id || '/void', 'created_at', now(), 'number', null, 'date', p_day, 'status', 'reversal', 'po_number', null,

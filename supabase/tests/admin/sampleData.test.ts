@@ -272,6 +272,24 @@ test('a sample that somebody tries to pay is paid, and its money goes with it', 
   expect(await rowsOf('journal_entries')).toEqual([])
 })
 
+test('samples can be taken back like other documents, and what makes up for them goes with them', async () => {
+  const before = await rowCounts()
+  await seed('retail')
+  const [asset] = (await rowsOf('fixed_assets')).filter(({ status }) => status === 'active')
+  await owner.query("select dispose_asset($1, 500, 'bank')", [asset.id])
+  await owner.query('select take_back_disposal($1)', [asset.id])
+  const sentBack = (await rowsOf('purchase_returns')).map(({ purchase_ref }) => purchase_ref)
+  const [bill] = (await rowsOf('purchases')).filter(({ number, po_number }) => !po_number && !sentBack.includes(number))
+  await owner.query('select cancel_bill($1, true)', [bill.id])
+  const vouchers = (await rowsOf('cash_vouchers')).filter(({ status }) => status === 'issued')
+  for (const { id } of vouchers) await owner.query("select void_voucher($1, 'Mistake')", [id])
+  const [spent] = (await rowsOf('expenses')).filter(({ category, paid }) => category === 'أخرى' && paid !== false)
+  await owner.query('delete from expenses where id = $1', [spent.id])
+  await expectBalancedBooks()
+  await clear()
+  expect(await rowCounts()).toEqual({ ...before, audit_log: expect.any(Number) })
+})
+
 /** A month that the samples' own run doesn't pay. */
 async function openMonth(): Promise<string> {
   const [{ month }] = await owner.query<{ month: string }>(
