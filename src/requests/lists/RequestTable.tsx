@@ -55,7 +55,7 @@ export function RequestTable(props: RequestTableProps) {
 function StatusCell({ request: { status, hours_late } }: { request: ListedRequest }) {
   const { lang } = useLanguage()
   return (
-    <span className="inline-flex flex-wrap gap-1">
+    <span className="inline-flex flex-wrap gap-1 max-md:justify-end">
       <StatusBadge of={REQUEST_STATUSES} status={status} />
       {hours_late !== null && (
         <span

@@ -201,6 +201,9 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
         )}
         {columns.map(column => {
           const text = formatCell(column, row)
+          const content = column.render
+            ? column.render(row, lang)
+            : unbroken(text) || (isNumericType(column.type) ? '' : '—')
           const look = [
             // Where the screen is narrow the table scrolls, and names don't shrink to a word a line.
             text.length > 40 ? 'min-w-56' : 'whitespace-nowrap',
@@ -219,11 +222,11 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
               codeId={codeId}
               blank={
                 column !== head.name &&
-                (column.card === 'none' || text === '—' || (!text && (!column.render || isNumericType(column.type))))
+                (column.card === 'none' || text === '—' || content === '—' || (!text && isNumericType(column.type)))
               }
               className={look.filter(Boolean).join(' ')}
             >
-              {column.render ? column.render(row, lang) : unbroken(text) || (isNumericType(column.type) ? '' : '—')}
+              {content}
             </RecordCell>
           )
         })}
