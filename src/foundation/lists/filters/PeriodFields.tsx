@@ -9,16 +9,19 @@ interface PeriodFieldsProps {
   id: string
   period: DateRange
   onChange: (period: DateRange) => void
+  /** Whether neither end can be open. */
+  required?: boolean
 }
 
 /** Both ends of the period that figures are asked for; an empty one is open. */
-export function PeriodFields({ id, period, onChange }: PeriodFieldsProps) {
+export function PeriodFields({ id, period, onChange, required }: PeriodFieldsProps) {
   const { lang } = useLanguage()
   const field = (end: keyof DateRange) => (
     <span className="flex items-center gap-2 max-sm:grid max-sm:flex-1 max-sm:gap-1">
       {ENDS[end][lang]}
       <DateInput
         data-testid={`${id}-${end}`}
+        clearable={!required}
         aria-label={ENDS[end][lang]}
         value={period[end]}
         onChange={({ target }) => onChange({ ...period, [end]: target.value })}

@@ -1,8 +1,8 @@
 import type { Branch, PosRegister } from '../../../foundation/backend/schema'
 import { ChoiceOption } from '../../../foundation/forms/ChoiceOption'
-import { DateInput } from '../../../foundation/forms/fields'
 import { Segments } from '../../../foundation/kit/Segments'
 import { inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
+import { PeriodFields } from '../../../foundation/lists/filters/PeriodFields'
 import type { DateRange } from '../../../foundation/lists/filters/periods'
 import { addDays, todayISO } from '../../../foundation/text/dates'
 import { useLanguage } from '../../../foundation/text/language'
@@ -35,24 +35,9 @@ export function ReportFilters({ filter, onChange, branches, registers }: ReportF
   const { lang } = useLanguage()
   const set = (changes: Partial<ReportFilter>) => onChange({ ...filter, ...changes })
 
-  const date = (end: 'from' | 'to') => (
-    <span className="flex items-center gap-2 text-slate-600 text-sm max-sm:flex-1 max-sm:basis-32">
-      {reportText(lang, end)}
-      <DateInput
-        data-testid={`rep-${end}`}
-        aria-label={reportText(lang, end)}
-        clearable={false}
-        value={filter[end]}
-        onChange={({ target }) => set({ [end]: target.value })}
-        className="min-w-0 grow sm:w-38"
-      />
-    </span>
-  )
-
   return (
     <div className="flex flex-wrap items-center gap-2">
-      {date('from')}
-      {date('to')}
+      <PeriodFields id="rep" period={filter} onChange={({ from, to }) => set({ from, to })} required />
       <select
         data-testid="rep-branch"
         aria-label={reportText(lang, 'branch')}

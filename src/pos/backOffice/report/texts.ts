@@ -3,8 +3,6 @@ import { moduleTexts } from '../../../foundation/text/moduleTexts'
 /** The texts of the sales report: Arabic, English. */
 export const reportText = moduleTexts({
   title: ['تقرير نقاط البيع', 'POS report'],
-  from: ['من', 'From'],
-  to: ['إلى', 'To'],
   branch: ['الفرع', 'Branch'],
   all_branches: ['كل الفروع', 'All branches'],
   register_filter: ['نقطة البيع', 'Register'],
