@@ -14,8 +14,12 @@ const hubScreen = <Name extends string>(
     return hub
   }, name)
 
-const ledgerScreen = (loadTab: () => Promise<unknown>) =>
-  hubScreen(() => import('../modules/FinanceLedgerHub'), 'FinanceLedgerHub', loadTab)
+/** All its views share one screen, which stays when somebody goes from one to the other. */
+const FinanceLedgerHub = hubScreen(
+  () => import('../modules/FinanceLedgerHub'),
+  'FinanceLedgerHub',
+  () => import('../../accounting/journal/JournalMount'),
+)
 
 /**
  * The screen of each view. A module is added here by one row; what it needs of the workspace its mount
@@ -72,10 +76,10 @@ export const SCREENS: Record<ViewKey, ComponentType> = {
   restaurant: moduleScreen(() => import('../../industries/restaurant/RestaurantWorkspace'), 'RestaurantWorkspace'),
   stakeholders: moduleScreen(() => import('../../stakeholders/StakeholdersWorkspace'), 'StakeholdersWorkspace'),
   realestate: moduleScreen(() => import('../../industries/realestate/RealEstateWorkspace'), 'RealEstateWorkspace'),
-  journal: ledgerScreen(() => import('../../accounting/journal/JournalMount')),
-  expenses: ledgerScreen(() => import('../../accounting/expenses/ExpensesMount')),
-  treasury_bank: ledgerScreen(() => import('../../accounting/cashBook/TreasuryMounts')),
-  fixed_assets: ledgerScreen(() => import('../../accounting/fixedAssets/FixedAssetsMount')),
-  petty_cash: ledgerScreen(() => import('../../accounting/pettyCash/PettyCashMount')),
-  cost_centers: ledgerScreen(() => import('../../accounting/costCentres/CostCentresMount')),
+  journal: FinanceLedgerHub,
+  expenses: FinanceLedgerHub,
+  treasury_bank: FinanceLedgerHub,
+  fixed_assets: FinanceLedgerHub,
+  petty_cash: FinanceLedgerHub,
+  cost_centers: FinanceLedgerHub,
 }
