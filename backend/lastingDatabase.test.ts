@@ -3,7 +3,6 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { openDatabase } from './database'
 
 // In a process of its own, because a database that stands still stops the whole process.
 const MANY_REFUSALS = `
@@ -37,14 +36,3 @@ test.each(['in a folder', 'in memory'])(
   },
   120_000,
 )
-
-test('an answer leaves before the next question stops the process', async () => {
-  const db = await openDatabase()
-  const order: string[] = []
-  await Promise.all([
-    db.query('select 1').then(() => setImmediate(() => order.push('the first has left'))),
-    db.query('select 2').then(() => order.push('the second is worked out')),
-  ])
-  expect(order).toEqual(['the first has left', 'the second is worked out'])
-  await db.close()
-})

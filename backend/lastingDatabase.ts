@@ -6,8 +6,6 @@ export type PGlite = Pick<Embedded, 'query' | 'exec' | 'transaction' | 'listen' 
 /** Of some kinds it takes only 1,500 before it stands still for ever. */
 const MOST_REFUSALS = 1000
 
-const turnOfEvents = () => new Promise<void>(resolve => setImmediate(resolve))
-
 /** Has the embedded database opened anew before it has refused more statements than it bears. Who asks meanwhile waits. */
 export function lastingDatabase(db: Embedded, reopen: (worn: Embedded) => Promise<Embedded>): PGlite {
   let refusals = 0
@@ -23,8 +21,7 @@ export function lastingDatabase(db: Embedded, reopen: (worn: Embedded) => Promis
         throw error
       })
     })
-    // A statement stops the whole process. In between answers leave, and pages get their files.
-    before = answer.catch(() => {}).then(turnOfEvents)
+    before = answer.catch(() => {})
     return answer
   }
 
