@@ -36,8 +36,8 @@ export function BankAccountCard({ account, figures, monthlySpending, onEdit, onD
         <div className="min-w-0 grow">
           <h3 className="break-words font-semibold text-slate-900 leading-6">{bank_name}</h3>
           <p className="flex flex-wrap gap-x-4 text-slate-600 text-xs leading-5">
-            <bdi dir="ltr">{groupIban(iban)}</bdi>
-            <bdi dir="ltr">{swift_code}</bdi>
+            <bdi dir="ltr">{groupIban(iban) || '-'}</bdi>
+            <bdi dir="ltr">{swift_code || '-'}</bdi>
           </p>
         </div>
         <button

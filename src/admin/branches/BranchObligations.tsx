@@ -264,7 +264,7 @@ const obligationColumns = (lang: Lang): ReportColumn<ListedObligation>[] => [
     type: 'money',
     card: 'figure',
     value: ({ amount }) => amount,
-    render: ({ amount, amount_varies }) => ltr(`${amount_varies ? '~ ' : ''}${formatAmount(amount)}`),
+    render: ({ amount, amount_varies }) => ltr(`${formatAmount(amount)}${amount_varies ? ' ~' : ''}`),
   },
   { key: 'frequency', label: REPEATS, text: ({ frequency }) => BRANCH_VOCAB.freq[frequency][lang] },
   { key: 'next_due', label: { ar: 'الاستحقاق', en: 'Due' }, type: 'date' },
