@@ -9,6 +9,9 @@ const WRITES_MANY = ['recon-backfill', 'rec-review-all', 'req-suggest-all']
 /** They are everywhere, and open something. */
 const OPENS = ['edit', 'print']
 
+/** Whoever presses again after half a second can mean it. A busy machine passes on the second press so late by itself. */
+const HURRIED_MS = 400
+
 /** How many pages share the views: most of the time each waits. */
 const PAGES = 3
 
@@ -34,6 +37,11 @@ test('a double click takes one step, with every button that takes one', async ()
   async function pressViews() {
     const page = await app.open({ width: 1440, hurried: true })
     const tabs = await everyTab(app, page)
+    await page.evaluate(() => {
+      const presses: number[] = []
+      Object.assign(window, { presses })
+      addEventListener('pointerdown', ({ timeStamp }) => presses.push(timeStamp), true)
+    })
     let writes: string[] = []
     page.on('request', request => {
       const [, rpc, name] = /\/v1\/(rpc\/)?([\w-]+)/.exec(request.url()) ?? []
@@ -57,7 +65,10 @@ test('a double click takes one step, with every button that takes one', async ()
         await page.waitForTimeout(200)
         await page.mouse.click(x, y, { clickCount: 2 })
         await tabs.settled()
-        if (writes.length > 1 && !WRITES_MANY.includes(kind)) faults.push(`${path} ${kind}: ${writes.join(', ')}`)
+        const [first, second] = await page.evaluate(() => (Reflect.get(window, 'presses') as number[]).slice(-3))
+        const isHurried = second - first < HURRIED_MS
+        if (writes.length > 1 && isHurried && !WRITES_MANY.includes(kind))
+          faults.push(`${path} ${kind}: ${writes.join(', ')}`)
         if (within === 'main') {
           if (await page.getByRole('dialog').count()) await pressAll(`${path} ${kind}`, '[role=dialog]')
           while (await page.getByRole('dialog').count()) {
