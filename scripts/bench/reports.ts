@@ -55,7 +55,7 @@ export default async function reports(report: Report): Promise<void> {
   await download
   report('  as a workbook', milliseconds(performance.now() - started))
   await page.getByTestId('rep-period-month').dispatchEvent('click')
-  await page.locator('[aria-busy=true]').waitFor({ state: 'detached' })
+  await page.locator('[aria-busy=true]').first().waitFor({ state: 'detached' })
   const popup = page.waitForEvent('popup', { timeout: 120_000 })
   started = performance.now()
   await page.getByTestId('rep-print').click()
