@@ -25,20 +25,26 @@ export interface RowOrder {
   ascending: boolean
 }
 
-/** The held rows with those that others changed or added, in the table's order. */
-export function withChangedRows<R extends Row>(held: R[], changed: R[], { orderBy, ascending }: RowOrder): R[] {
+/** The held rows with the latest ones in their place, and before them those that weren't held. */
+export function withLatestRows<R extends Row>(held: R[], changed: R[]): R[] {
   const latest = new Map(changed.map(row => [row.id, row]))
   const kept = held.map(row => {
     const now = latest.get(row.id)
     latest.delete(row.id)
     return now && !isSameRow(row, now) ? now : row
   })
-  if (latest.size === 0 && kept.every((row, place) => row === held[place])) return held
+  return latest.size === 0 && kept.every((row, place) => row === held[place]) ? held : [...latest.values(), ...kept]
+}
+
+/** The held rows with those that others changed or added, in the table's order. */
+export function withChangedRows<R extends Row>(held: R[], changed: R[], { orderBy, ascending }: RowOrder): R[] {
+  const rows = withLatestRows(held, changed)
+  if (rows === held) return held
 
   // As the database sorts: rows without a value come after all others, or before them in a descending order.
   const placeOf = (row: object): string | number | null => Reflect.get(row, orderBy)
   const direction = ascending ? 1 : -1
-  return [...latest.values(), ...kept].sort((a, b) => {
+  return rows.sort((a, b) => {
     const [first, second] = [placeOf(a), placeOf(b)]
     if (first === second) return 0
     if (first === null || second === null) return first === null ? direction : -direction

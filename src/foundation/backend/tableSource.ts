@@ -20,7 +20,7 @@ import {
 } from './formWork'
 import { columnsOf } from './probes'
 import { MAX_ROWS, readAllRows } from './readAllRows'
-import { keepHeldRows, withChangedRows } from './rowChanges'
+import { keepHeldRows, withChangedRows, withLatestRows } from './rowChanges'
 import type { NewRow, TableName, Tables } from './schema'
 import { latestMoment, tableChanges } from './tableChanges'
 import { type Phase, readyTenant, tenantContext } from './tenantContext'
@@ -432,16 +432,7 @@ export function createTableSource<Name extends RecordTable>(
   function takeRows(saved: Row[]): void {
     const { id: company } = tenantContext.get()
     const own = saved.filter(row => !('tenant_id' in row) || row.tenant_id === company)
-    if (own.length === 0) return
-    changeRows(rows => {
-      const changed = new Map(own.map(row => [row.id, row]))
-      const kept = rows.map(row => {
-        const latest = changed.get(row.id)
-        changed.delete(row.id)
-        return latest ?? row
-      })
-      return [...changed.values(), ...kept]
-    })
+    if (own.length > 0) changeRows(rows => withLatestRows(rows, own))
   }
 
   function holdFrom(day?: string): void {
