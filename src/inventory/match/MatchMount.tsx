@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { readServerPages, type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useFresh } from '../../foundation/backend/useFresh'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Sort, sortRows } from '../../foundation/lists/table/sorting'
 import { useStore } from '../../foundation/store'
@@ -23,24 +24,46 @@ interface Question {
   sort?: Sort
 }
 
-/** What doesn't agree is known once an order was matched, so that another order of the list takes all of them. */
-const readAll = async ({ column, sort }: Question) => sortRows(await readServerPages(readLatest, {}), column, sort?.dir)
-
-async function readPage(question: Question, limit: number, offset: number): Promise<ServerPage<MatchResult, null>> {
-  if (!question.sort) return readLatest(question, limit, offset)
-  const all = await readAll(question)
-  return { count: all.length, rows: all.slice(offset, offset + limit), summary: null }
+/**
+ * What doesn't agree is known once an order was matched, so that another order of the list takes all of them. They are held
+ * while somebody sorts them and turns their pages.
+ */
+function allMatches() {
+  let held: Promise<MatchResult[]> | undefined
+  let readAt = 0
+  const all = {
+    async sorted({ column, sort }: Question) {
+      if (!held) {
+        held = readServerPages(readLatest, {})
+        readAt = performance.now()
+        held.catch(() => all.forget(0))
+      }
+      return sortRows(await held, column, sort?.dir)
+    },
+    forget(olderThanMs: number) {
+      if (performance.now() - readAt >= olderThanMs) held = undefined
+    },
+    async readPage(question: Question, limit: number, offset: number): Promise<ServerPage<MatchResult, null>> {
+      if (!question.sort) return readLatest(question, limit, offset)
+      const rows = await all.sorted(question)
+      return { count: rows.length, rows: rows.slice(offset, offset + limit), summary: null }
+    },
+  }
+  return all
 }
 
 export function MatchMount() {
   const { lang } = useLanguage()
   const linkReady = useStore(tenantContext, ({ pol }) => pol !== false)
   const [sort, onSort] = useState<Sort>()
+  const [all] = useState(allMatches)
   const question = useMemo(
     () => ({ sort, column: matchColumns(lang).find(({ key }) => key === sort?.key) }),
     [sort, lang],
   )
-  const matches = useServerPage(readPage, question, { size: PAGE_SIZE })
+  // Before the page is asked for again.
+  useFresh(all.forget)
+  const matches = useServerPage(all.readPage, question, { size: PAGE_SIZE })
   return (
     <MatchPanel
       matches={matches}
@@ -48,7 +71,7 @@ export function MatchMount() {
       onSort={onSort}
       linkReady={linkReady}
       pageSize={PAGE_SIZE}
-      readAll={() => readAll(question)}
+      readAll={() => all.sorted(question)}
     />
   )
 }

@@ -30,13 +30,15 @@ test('an order says whether its bill can be paid, or what is wrong with it, in i
   screen.getByTestId('match-link-not-ready')
 })
 
-test('a heading sorts the orders of all pages', async () => {
+test('a heading sorts the orders of all pages, which are read once for it', async () => {
+  let reads = 0
   const orders = Array.from({ length: 60 }, (_, at) => ({
     ...{ id: `${at}`, number: `PO-${at}`, status: 'dispatched', items: [], bills: [], currency_code: null },
     total: at,
   }))
   vi.stubGlobal('fetch', async (_: string, { body = '{}' }: { body?: string }) => {
     const { p_limit, p_offset } = JSON.parse(body)
+    if (p_limit > 50) reads++
     return Response.json({ count: orders.length, rows: orders.slice(p_offset, p_offset + p_limit) })
   })
   show(<MatchMount />)
@@ -46,5 +48,8 @@ test('a heading sorts the orders of all pages', async () => {
   click('match-sort-ordered_total')
   click('match-sort-ordered_total')
   await first('PO-59')
+  click('match-next')
+  await first('PO-9')
+  expect(reads).toBe(1)
   vi.unstubAllGlobals()
 })

@@ -41,19 +41,22 @@ export function MatchPanel({ matches, sort, onSort, pageSize, readAll, linkReady
       {error && count === null ? (
         <NotLoaded id="match" onRetry={matches.retry} />
       ) : (
-        <ReportTable
-          id="match"
-          title={matchText(lang, 'title')}
-          exportName="three-way-match"
-          columns={columns}
-          rows={rows}
-          pageSize={pageSize}
-          empty={count === null ? t('ss_loading') : matchText(lang, 'none')}
-          serverPage={{ total: count ?? 0, page, setPage, sort, onSort }}
-          exportAll={readAll}
-          rowTestId="match-row"
-          rowProps={({ status }) => ({ 'data-status': status })}
-        />
+        // All orders are matched for another order of the list, which takes a moment.
+        <div aria-busy={matches.loading} className="transition-opacity aria-busy:opacity-50">
+          <ReportTable
+            id="match"
+            title={matchText(lang, 'title')}
+            exportName="three-way-match"
+            columns={columns}
+            rows={rows}
+            pageSize={pageSize}
+            empty={count === null ? t('ss_loading') : matchText(lang, 'none')}
+            serverPage={{ total: count ?? 0, page, setPage, sort, onSort }}
+            exportAll={readAll}
+            rowTestId="match-row"
+            rowProps={({ status }) => ({ 'data-status': status })}
+          />
+        </div>
       )}
     </div>
   )
