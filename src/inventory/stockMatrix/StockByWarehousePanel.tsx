@@ -1,6 +1,7 @@
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { Outline } from '../../foundation/kit/screens/Outline'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { cardCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import { SearchBox } from '../../foundation/lists/filters/SearchBox'
@@ -19,6 +20,8 @@ import { stockMatrixText } from './texts'
 
 interface StockByWarehousePanelProps {
   items: InventoryItem[]
+  /** The others are still on their way. */
+  partial?: boolean
   /** How much of each is on its way between branches, by the item's id. */
   travelling?: ReadonlyMap<string, number>
   /** Where all of an item lies that isn't kept by warehouse. */
@@ -30,7 +33,8 @@ interface StockByWarehousePanelProps {
 const ROWS_A_PAGE = 100
 
 /** How much of each item lies where. */
-export function StockByWarehousePanel({ items, travelling, defaultWarehouse, capped }: StockByWarehousePanelProps) {
+export function StockByWarehousePanel(props: StockByWarehousePanelProps) {
+  const { items, partial, travelling, defaultWarehouse, capped } = props
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
   const { warehouses, rows, totals } = useMemo(
@@ -95,20 +99,13 @@ export function StockByWarehousePanel({ items, travelling, defaultWarehouse, cap
                       col={key}
                       label={String(label)}
                       sort={sorted.sort}
-                      onToggle={sorted.toggle}
+                      onToggle={partial ? undefined : sorted.toggle}
                       align={type ? 'end' : 'start'}
                     />
                   ))}
                 </tr>
               </thead>
               <tbody className={tableCls.body}>
-                {found.length === 0 && (
-                  <tr>
-                    <td colSpan={columns.length}>
-                      <EmptyNote text={stockMatrixText(lang, 'no_match')} />
-                    </td>
-                  </tr>
-                )}
                 {shown.map(row => {
                   const { id, name, per, unplaced, total, value } = row
                   return (
@@ -126,8 +123,15 @@ export function StockByWarehousePanel({ items, travelling, defaultWarehouse, cap
                     />
                   )
                 })}
+                {(partial || found.length === 0) && (
+                  <tr>
+                    <td colSpan={columns.length} className="p-0!">
+                      {partial ? <Outline lines={2} /> : <EmptyNote text={stockMatrixText(lang, 'no_match')} />}
+                    </td>
+                  </tr>
+                )}
               </tbody>
-              {!sought && !capped && (
+              {!sought && !capped && !partial && (
                 <tfoot className={tableCls.foot}>
                   <MatrixRow
                     name={t('st_total')}
@@ -144,7 +148,7 @@ export function StockByWarehousePanel({ items, travelling, defaultWarehouse, cap
           </TableBox>
           {details}
           {withUnplaced && <p className="text-slate-600 text-xs leading-5">{stockMatrixText(lang, 'unplaced_why')}</p>}
-          {pager.pages > 1 && <Pager id="stock" {...pager} />}
+          {pager.pages > 1 && !partial && <Pager id="stock" {...pager} />}
         </>
       )}
     </section>

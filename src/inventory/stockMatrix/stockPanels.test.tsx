@@ -24,6 +24,14 @@ test('a long list of stock is shown in parts and found by code', () => {
   expect(screen.queryByTestId('stock-total-value')).toBeNull()
 })
 
+test('the first of very many items have no sums, and what isn’t among them can exist', () => {
+  show(<StockByWarehousePanel items={[item('i1', { qty: 2 })]} partial defaultWarehouse="Main" />)
+  field('stock-row-i1')
+  expect(screen.queryByTestId('stock-total-value')).toBeNull()
+  type('stock-search', 'another')
+  expect(field('stock-matrix').querySelector('[aria-busy]')).not.toBeNull()
+})
+
 test('the shortest item comes first and is asked for once, and again only after a failure', async () => {
   let answer = (_filed: boolean) => {}
   const request = vi.fn(() => new Promise<boolean>(resolve => (answer = resolve)))

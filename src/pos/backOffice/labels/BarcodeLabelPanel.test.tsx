@@ -1,4 +1,4 @@
-import { screen, waitFor } from '@testing-library/react'
+import { act, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../../tests/screen'
 import { onToast } from '../../../foundation/kit/notices/toasts'
@@ -16,7 +16,7 @@ const item = (id: string, more: object = {}) => ({
   qty: 2,
   ...more,
 })
-const stock = createStore({ rows: [] as ReturnType<typeof item>[] })
+const stock = createStore({ rows: [] as ReturnType<typeof item>[], early: [] as ReturnType<typeof item>[] })
 const giveBarcode = vi.fn()
 const log = { exists: true as boolean | null, jobs: [], state: 'read', add: vi.fn() }
 
@@ -48,6 +48,7 @@ beforeEach(() => {
     return { data: {} }
   })
   stock.set({
+    early: [],
     rows: [
       item('pen', { barcode: 'A-1', stock_by_warehouse: { Jeddah: 3.7, Riyadh: 9 } }),
       item('tea', { warehouse: 'Jeddah', qty: 0 }),
@@ -121,4 +122,18 @@ test('without a log labels are printed all the same, and nobody is told that it 
   click('label-print')
   await waitFor(() => expect(toasts).toEqual(['Sent to print but the job could not be logged.']))
   expect(printHtmlInFrame).toHaveBeenCalledTimes(1)
+})
+
+test('of very many items the first are offered at once, and get no codes before the last has come', async () => {
+  const { rows } = stock.get()
+  stock.set({ early: rows, rows: [] })
+  open()
+  type('label-search', 'none of these')
+  expect(screen.queryByText('No matching items.')).toBeNull()
+  type('label-search', 'mug')
+  click('label-pick')
+  expect(field('label-generate').disabled).toBe(true)
+  act(() => stock.set({ early: [], rows }))
+  click('label-generate')
+  await waitFor(() => expect(giveBarcode).toHaveBeenCalledTimes(1))
 })

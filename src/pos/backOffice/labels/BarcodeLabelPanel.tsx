@@ -48,7 +48,9 @@ async function saveBarcode(p_item: string, p_barcode: string): Promise<Inventory
 /** Prints barcode labels for items of a warehouse, and writes down which. */
 export function BarcodeLabelPanel({ actor, settings }: BarcodeLabelPanelProps) {
   const { lang, dir } = useLanguage()
-  const { rows: items, loading, connected, refresh, changeRow } = useSharedTable('inventory')
+  const { rows, early, loading, connected, refresh, changeRow } = useSharedTable('inventory')
+  const partial = early.length > 0
+  const items = partial ? early : rows
   const log = useLabelLog()
   const [warehouse, setWarehouse] = useState('')
   const [chosen, setChosen] = useState<{ id: string; qty: string }[]>([])
@@ -122,6 +124,7 @@ export function BarcodeLabelPanel({ actor, settings }: BarcodeLabelPanelProps) {
       <Box title={text('items_title')}>
         <ItemChoice
           items={items}
+          partial={partial}
           warehouse={warehouse}
           onWarehouse={setWarehouse}
           chosen={new Set(chosen.map(({ id }) => id))}
@@ -145,7 +148,8 @@ export function BarcodeLabelPanel({ actor, settings }: BarcodeLabelPanelProps) {
                 <button
                   type="button"
                   data-testid="label-generate"
-                  disabled={busy}
+                  // Until all items are there it isn't known which codes are taken.
+                  disabled={busy || partial}
                   onClick={generate}
                   className={secondaryBtnCls}
                 >

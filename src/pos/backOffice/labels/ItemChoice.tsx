@@ -5,6 +5,7 @@ import { barcodeFormat } from '../../../foundation/barcodes/barcodes'
 import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { Badge } from '../../../foundation/kit/Badge'
 import { EmptyNote } from '../../../foundation/kit/notices/EmptyNote'
+import { Outline } from '../../../foundation/kit/screens/Outline'
 import { inputCls } from '../../../foundation/kit/theme'
 import { SearchBox } from '../../../foundation/lists/filters/SearchBox'
 import { MAIN_WAREHOUSE, stockByWarehouse } from '../../../foundation/stock'
@@ -17,6 +18,8 @@ const MOST_SHOWN = 40
 
 interface ItemChoiceProps {
   items: InventoryItem[]
+  /** The others are still on their way. */
+  partial: boolean
   /** Empty for all. */
   warehouse: string
   onWarehouse: (name: string) => void
@@ -26,7 +29,7 @@ interface ItemChoiceProps {
 }
 
 /** Items to print labels for, out of tens of thousands. */
-export function ItemChoice({ items, warehouse, onWarehouse, chosen, onChoose }: ItemChoiceProps) {
+export function ItemChoice({ items, partial, warehouse, onWarehouse, chosen, onChoose }: ItemChoiceProps) {
   const { lang } = useLanguage()
   const [query, setQuery] = useState('')
   const sought = useDeferredValue(query)
@@ -65,7 +68,7 @@ export function ItemChoice({ items, warehouse, onWarehouse, chosen, onChoose }: 
           placeholder={labelPanelText(lang, 'search')}
         />
       </div>
-      {found.length === 0 && <EmptyNote text={labelPanelText(lang, 'no_match')} />}
+      {found.length === 0 && !partial && <EmptyNote text={labelPanelText(lang, 'no_match')} />}
       <ul className="-mx-2 max-h-96 overflow-y-auto">
         {found.map(item => {
           const qty = num(warehouse ? stockByWarehouse(item)[warehouse] : item.qty)
@@ -94,6 +97,11 @@ export function ItemChoice({ items, warehouse, onWarehouse, chosen, onChoose }: 
             </li>
           )
         })}
+        {partial && found.length < MOST_SHOWN && (
+          <li>
+            <Outline lines={2} />
+          </li>
+        )}
       </ul>
     </>
   )
