@@ -13,6 +13,8 @@ import { priceListText } from './texts'
 interface ListAssignmentProps {
   lists: PriceList[]
   customers: Customer[]
+  /** The first of them, while the others are on their way. */
+  firstCustomers?: Customer[]
   customersLoading?: boolean
   canEdit: boolean
   /** False when it wasn't saved. */
@@ -20,7 +22,10 @@ interface ListAssignmentProps {
 }
 
 /** Which customer buys at which prices. */
-export function ListAssignment({ lists, customers, customersLoading, canEdit, onAssign }: ListAssignmentProps) {
+export function ListAssignment(props: ListAssignmentProps) {
+  const { lists, firstCustomers = [], customersLoading, canEdit, onAssign } = props
+  const partial = firstCustomers.length > 0
+  const customers = partial ? firstCustomers : props.customers
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
   const sought = useDeferredValue(query)
@@ -53,6 +58,7 @@ export function ListAssignment({ lists, customers, customersLoading, canEdit, on
         pageSize={20}
         columns={columns}
         rows={found}
+        partial={partial}
         empty={customersLoading && customers.length === 0 ? t('ss_loading') : priceListText(lang, 'no_customers')}
         toolbar={
           <SearchBox

@@ -28,6 +28,7 @@ export function PriceListsMount() {
       lists={lists.rows}
       {...listState(lists)}
       customers={customers.rows}
+      firstCustomers={customers.early}
       customersLoading={customers.loading}
       inventory={inventory}
       planReady={planReady}

@@ -26,6 +26,7 @@ interface PriceListsTabProps {
   /** Given when they could not be read. */
   onRetry?: () => void
   customers: Customer[]
+  firstCustomers?: Customer[]
   customersLoading?: boolean
   inventory: Items
   /** The database has the table. */
