@@ -1,5 +1,4 @@
 import { type ReactNode, useMemo } from 'react'
-import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
 import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
@@ -16,6 +15,7 @@ import { pickLang } from '../../foundation/text/pickLang'
 import { CRM_LEAD_CONSTANTS } from './leadConstants'
 import { leadSourceStats, leadSummary, lossReasonCounts, pipelineByOwner, pipelineByStage } from './leadFigures'
 import { isOpenLead, LEAD_STAGE_WEIGHTS, LEAD_STATUSES } from './leadRules'
+import { useLeads } from './leadTable'
 import { leadText } from './texts'
 
 const { statuses, sources, lossReasons, sqlFile } = CRM_LEAD_CONSTANTS
@@ -23,7 +23,7 @@ const { statuses, sources, lossReasons, sqlFile } = CRM_LEAD_CONSTANTS
 /** What leads bring and where they come from, how many are won, and why the others are lost. */
 export function CrmInsights({ today }: { today: string }) {
   const { lang } = useLanguage()
-  const { exists, rows: leads, ...source } = useOptionalTenantTable('crm_leads')
+  const { exists, rows: leads, ...source } = useLeads()
   const figures = useMemo(
     () => ({
       ...leadSummary(leads, today),

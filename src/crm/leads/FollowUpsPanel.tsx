@@ -27,6 +27,7 @@ import {
 import { leadName } from './LeadsPanel'
 import { CRM_LEAD_CONSTANTS } from './leadConstants'
 import { isOpenLead } from './leadRules'
+import { useLeads } from './leadTable'
 
 interface FollowUpsPanelProps {
   customers: People<Customer>
@@ -45,7 +46,7 @@ interface ListedFollowUp extends FollowUp {
 export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) {
   const { lang } = useLanguage()
   const { exists, rows: followUps, ...source } = useOptionalTenantTable('crm_tasks')
-  const { rows: leads } = useOptionalTenantTable('crm_leads')
+  const { rows: leads } = useLeads()
 
   const phones = useFigures('follow_up_phones', exists ? {} : null)
   const contacts = useMemo(() => contactsOf(phones.figures ?? {}, leads), [phones.figures, leads])

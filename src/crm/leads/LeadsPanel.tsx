@@ -2,7 +2,6 @@ import { CalendarClock, Percent, Target, TrendingUp } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Customer, Lead, MarketingCampaign } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { findAmong } from '../../foundation/forms/FindInput'
 import { StepButton } from '../../foundation/forms/StepButton'
@@ -21,9 +20,11 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
+import { useCampaigns } from '../../marketing/marketingTables'
 import { CRM_LEAD_CONSTANTS } from './leadConstants'
 import { leadSummary } from './leadFigures'
 import { canConvertLead, isOpenLead, leadIssues, leadScore, nextLeadStatus } from './leadRules'
+import { useLeads } from './leadTable'
 import { leadText } from './texts'
 
 interface LeadsPanelProps {
@@ -48,8 +49,8 @@ export const leadName = ({ company, name }: Pick<Lead, 'company' | 'name'>): str
 /** Whoever may become a customer: what to hope of them, when to ask again, and the step that makes them one. */
 export function LeadsPanel({ today, user, onConvert }: LeadsPanelProps) {
   const { lang } = useLanguage()
-  const { exists, rows: leads, ...source } = useOptionalTenantTable('crm_leads')
-  const { rows: campaigns } = useOptionalTenantTable('marketing_campaigns')
+  const { exists, rows: leads, ...source } = useLeads()
+  const { rows: campaigns } = useCampaigns()
   const takesCampaign = useStore(tenantContext, ({ leadCampaigns }) => leadCampaigns === true)
   const [attempt, setAttempt] = useState<Attempt>()
 
