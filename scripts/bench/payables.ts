@@ -18,6 +18,7 @@ export default async function payables(report: Report): Promise<void> {
     ['  balances of all suppliers', () => client.rpc('supplier_balances').throwOnError(), undefined],
     ['  statement', () => client.rpc('supplier_statement', { p_supplier: renamed[0].name }).throwOnError(), undefined],
     ['Purchasing summed up', () => client.rpc('procurement_figures').throwOnError(), 'under 300 ms'],
+    ['Orders beside their bills, a page', () => client.rpc('billed_orders').throwOnError(), 'under 100 ms'],
     ['Suppliers rated by 14,000 orders', () => client.rpc('supplier_performance').throwOnError(), undefined],
   ] as const) {
     const times = await timesOf(async () => read())

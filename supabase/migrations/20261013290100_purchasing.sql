@@ -52,6 +52,13 @@ end $$;
 create function app.lines_left(p_lines jsonb, p_done jsonb) returns jsonb
 language plpgsql immutable set search_path = '' as $$
 begin
+  if p_done = '[]' then -- as of most documents
+    return (
+      select coalesce(jsonb_agg(line || jsonb_build_object('qty', trim_scale(qty)) order by place), '[]')
+      from jsonb_array_elements(p_lines) with ordinality as listed (line, place)
+      cross join lateral (select round(app.figure(line ->> 'qty'), 6) as qty) as it
+      where qty > 0);
+  end if;
   return (
     with lines as (
       select line, place, line ->> 'id' as id, app.goods_of(line) as goods, app.figure(line ->> 'qty') as qty
@@ -614,7 +621,7 @@ end $$;
 
 -- What the next bill of each of these orders begins with. Those that are billed whole, or weren't sent yet, are left out.
 create function public.unbilled_orders(p_orders text[]) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' as $$
 begin
   return (
     select coalesce(jsonb_object_agg(purchase.number, jsonb_build_object(

@@ -188,9 +188,10 @@ end $$;
 
 create index on public.purchases (tenant_id, po_number) where po_number is not null;
 
--- A page of the orders, the newest first, each with the bills that name it.
+-- A page of the orders, the newest first, each with the bills that name it. It forces no custom plans: what it calls for each
+-- order would be planned as often.
 create function public.billed_orders(p_limit integer default 50, p_offset integer default 0) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return jsonb_build_object(
     'count', (select count(*) from public.purchase_orders where status <> 'cancelled'),

@@ -6,7 +6,7 @@
 -- Bills by number, order or supplier, and orders of which something came without one yet, the latest first, for whoever
 -- chooses one of very many.
 create function public.find_bills(p_q text, p_limit integer default 8) returns jsonb
-language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable set search_path = '' as $$
 declare
   sought constant text := app.search_pattern(p_q);
 begin
