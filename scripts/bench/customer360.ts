@@ -39,5 +39,8 @@ export default async function customer360(report: Report): Promise<void> {
     const times = await timesOf(async () => client.rpc('customer_360', question).throwOnError())
     report(name, usualAndLongest(times), 'under 500 ms')
   }
+  const figures = { p_customer: `c${owner}7` }
+  const times = await timesOf(async () => client.rpc('customer_lifetime_figures', figures).throwOnError())
+  report('  its figures in the register', usualAndLongest(times), 'under 100 ms')
   await backend.close()
 }

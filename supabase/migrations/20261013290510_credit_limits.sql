@@ -84,9 +84,10 @@ language sql stable set search_path = '' set jit = off as $$
   where tenant_id = (select app.tenant_id()) and credit_limit is not null
 $$;
 
--- What a customer has brought in so far, when it last bought, and what it owes.
+-- What a customer has brought in so far, when it last bought, and what it owes. It runs as its owner, because the policies of
+-- the invoices would keep it from their index by accounts.
 create function public.customer_lifetime_figures(p_customer text) returns jsonb
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
   asked constant text := app.account_asked('customer', p_customer);
