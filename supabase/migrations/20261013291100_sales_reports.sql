@@ -130,7 +130,14 @@ language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_
 set work_mem = '32MB' set random_page_cost = 1.1 as $$
 begin
   perform app.demand_trade(p_kind);
-  return array(select party from app.trade_documents where kind = p_kind group by party order by party = '—', party);
+  return array(
+    select party
+    from (
+      select coalesce(known.name, nullif(written, ''), '—') as party
+      from (select distinct party_kind, party_id, written from app.traded where kind = p_kind) as traded
+      left join app.called_parties as known on known.kind = party_kind and known.id = party_id
+    ) as called
+    group by party order by party = '—', party);
 end $$;
 
 -- The documents behind a figure of the report, the latest first.
