@@ -5,6 +5,7 @@ import { textOf } from '../text/numbers'
 import { pickLang } from '../text/pickLang'
 import { datedFileName, downloadFile, reportFileStem, XLSX_TYPE } from './download'
 import { uniqueSheetName } from './workbook/names'
+import { pageAnswers } from './workbook/pageAnswers'
 import { band } from './workbook/rowHeight'
 import type { Look, Sheet, SheetRow } from './workbook/sheet'
 import { writeWorkbook } from './workbook/writeWorkbook'
@@ -143,7 +144,9 @@ function sectionSheet(spec: ReportSpec, section: ResolvedSection, name: string, 
 }
 
 /** A workbook with a sheet for each section, ready to print, to filter and to go on calculating with. */
-export function buildStyledWorkbook(spec: ReportSpec): Promise<Blob> {
+export async function buildStyledWorkbook(spec: ReportSpec): Promise<Blob> {
+  // The page shows first that it was asked.
+  await pageAnswers()
   const names = new Set<string>()
   const sections = reportSections(spec)
   if (sections.length === 0) sections.push({ title: spec.title, columns: [], rows: [] })

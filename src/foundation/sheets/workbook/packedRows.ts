@@ -25,20 +25,24 @@ export interface PackedPart {
 
 const encoder = new TextEncoder()
 
-export function packed(file: string | Uint8Array): PackedPart {
-  const content = typeof file === 'string' ? encoder.encode(file) : file
-  const chunks: Uint8Array<ArrayBuffer>[] = []
-  // A higher level takes twice as long for a tenth less.
-  const deflate = new Deflate({ level: 3 }, chunk => chunks.push(chunk as Uint8Array<ArrayBuffer>))
-  deflate.push(content)
-  deflate.flush(true)
+function joined(chunks: Uint8Array[]): Uint8Array<ArrayBuffer> {
   const bytes = new Uint8Array(chunks.reduce((length, chunk) => length + chunk.length, 0))
   let at = 0
   for (const chunk of chunks) {
     bytes.set(chunk, at)
     at += chunk.length
   }
-  return { bytes, size: content.length, crc: crc32(content) }
+  return bytes
+}
+
+export function packed(file: string | Uint8Array): PackedPart {
+  const content = typeof file === 'string' ? encoder.encode(file) : file
+  const chunks: Uint8Array[] = []
+  // A higher level takes twice as long for a tenth less; what more memory holds no processor keeps at hand.
+  const deflate = new Deflate({ level: 3, mem: 4 }, chunk => chunks.push(chunk))
+  deflate.push(content)
+  deflate.flush(true)
+  return { bytes: joined(chunks), size: content.length, crc: crc32(content) }
 }
 
 const LONGEST_TEXT = 32_767
@@ -69,8 +73,12 @@ function cellXml(start: string, cell: PackedCell): string {
 
 const letters: string[] = []
 
+/** In characters. Browsers take four times as long to encode a text that was put together of many thousands of pieces. */
+const ENCODED_AT_ONCE = 8000
+
 /** Some rows of a sheet, ready for the archive. */
 export function packedRows(rows: PackedRow[], firstRow: number): PackedPart {
+  const encoded: Uint8Array[] = []
   let xml = ''
   let number = firstRow
   for (const { cells, looks, height } of rows) {
@@ -85,6 +93,9 @@ export function packedRows(rows: PackedRow[], firstRow: number): PackedPart {
     }
     xml += '</row>'
     number += 1
+    if (xml.length < ENCODED_AT_ONCE) continue
+    encoded.push(encoder.encode(xml))
+    xml = ''
   }
-  return packed(xml)
+  return packed(joined([...encoded, encoder.encode(xml)]))
 }

@@ -4,6 +4,7 @@ import { joinedCrc32 } from './crc32'
 import { lookTable } from './lookTable'
 import { type PackedPart, type PackedRow, packed } from './packedRows'
 import { rowPacker } from './packSheet'
+import { pageAnswers } from './pageAnswers'
 import { startRowPackers } from './rowPackers'
 import type { Sheet, SheetRow, WorkbookOptions } from './sheet'
 import { sheetEnd, sheetStart } from './sheetXml'
@@ -13,6 +14,9 @@ const MOST_ROWS = 1_048_576
 
 /** What the page does at a stretch before it answers its user again. */
 const PIECE = { rows: 1000, milliseconds: 6 }
+
+/** For each worker, so that it finds its next piece when it has done one. */
+const WAITING_PIECES = 2
 
 function* piecesOf(rows: Iterable<SheetRow>, pack: (row: SheetRow) => PackedRow): Generator<PackedRow[]> {
   let piece: PackedRow[] = []
@@ -27,12 +31,24 @@ function* piecesOf(rows: Iterable<SheetRow>, pack: (row: SheetRow) => PackedRow)
   if (piece.length) yield piece
 }
 
+/** What the browser takes over at a time; the whole file at its end would hold up the page. */
+const HANDED_OVER_BYTES = 2_000_000
+
 /** A ZIP archive whose files are written one after the other, from parts that are compressed already. */
 function startArchive() {
-  const chunks: Uint8Array<ArrayBuffer>[] = []
+  const written: Blob[] = []
+  let chunks: Uint8Array<ArrayBuffer>[] = []
+  let size = 0
+  const handOver = () => {
+    written.push(new Blob(chunks))
+    chunks = []
+    size = 0
+  }
   const zip = new Zip((error, chunk) => {
     if (error) throw error
     chunks.push(chunk as Uint8Array<ArrayBuffer>)
+    size += chunk.length
+    if (size >= HANDED_OVER_BYTES) handOver()
   })
   return {
     addFile(filename: string) {
@@ -50,7 +66,8 @@ function startArchive() {
     },
     end() {
       zip.end()
-      return new Blob(chunks, { type: XLSX_TYPE })
+      handOver()
+      return new Blob(written, { type: XLSX_TYPE })
     },
   }
 }
@@ -91,7 +108,8 @@ export async function writeWorkbook(sheets: Sheet[], options: WorkbookOptions = 
       if (nextRow + rows.length > MOST_ROWS + 1) throw new Error(`Too many rows for a sheet: "${sheet.name}"`)
       running.push({ rows: rows.length, part: packers.pack(rows, nextRow) })
       nextRow += rows.length
-      if (running.length >= packers.count) await takeOldest()
+      if (running.length >= packers.count * WAITING_PIECES) await takeOldest()
+      await pageAnswers()
     }
     while (running.length) await takeOldest()
 
@@ -107,6 +125,7 @@ export async function writeWorkbook(sheets: Sheet[], options: WorkbookOptions = 
 
   // Who looks only at the beginning of a file knows a workbook by these.
   for (const [name, content] of Object.entries(workbookFiles(sheets, pictures, options))) writeFile(name, content)
+  await pageAnswers()
   try {
     for (const [position, sheet] of sheets.entries()) await writeSheet(sheet, position)
   } finally {
