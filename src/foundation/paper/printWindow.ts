@@ -18,10 +18,10 @@ export const openWindow = ({ width = 1000, height = 1100 }: WindowSize = {}): Wi
 export function printInWindow(opened: Window, html: string, delay = 400): void {
   if (opened.closed) return
   opened.document.write(html)
-  opened.document.close()
-  // Until it is printed, the end of a long table is laid out for the paper only.
+  // Until it is printed, the end of a long table is laid out for the paper only; closing begins with the screen.
   const { classList } = opened.document.documentElement
   classList.add('printing')
+  opened.document.close()
   opened.focus()
   // The new window needs a moment to lay out the page and load the logo; it may be closed by then.
   setTimeout(() => {
