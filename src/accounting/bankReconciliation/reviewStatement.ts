@@ -22,10 +22,10 @@ interface ReviewedStatement {
 /** What is left to do with the lines of a statement, and which are done. */
 export function reviewStatement({ lines, lineIds, movements, leads, settled, others }: ReviewedStatement) {
   const known = new Set(leads.known)
-  const before = lines.filter(line => known.has(lineIds.get(line) ?? '') && !settled.has(line))
+  const done = new Set([...settled.keys(), ...lines.filter(line => known.has(lineIds.get(line) ?? ''))])
   const used = new Set([...settled.values()].flat())
   const free = movements.filter(({ id }) => !used.has(id))
-  const match = matchStatement(lines, free, new Set([...settled.keys(), ...before]))
+  const match = matchStatement(lines, free, done)
   const rest = partReconciled(match.red, free, new Set(lineIds.values()))
   // A day of which some sales were found by themselves isn't paid in one sum.
   for (const { id } of [...match.green, ...match.yellow]) used.add(id)
@@ -33,14 +33,14 @@ export function reviewStatement({ lines, lineIds, movements, leads, settled, oth
   const unpaired = rest.missing.filter(({ statement }) => !others.has(statement))
   const { payouts } = matchCardDays(unpaired, days)
   const paid = new Set(payouts.map(({ id }) => id))
-  const done: UnmatchedLine[] = lines.flatMap((statement, at) =>
-    settled.has(statement) || before.includes(statement) ? { id: `s${at}`, statement } : [],
+  const doneLines: UnmatchedLine[] = lines.flatMap((statement, at) =>
+    done.has(statement) ? { id: `s${at}`, statement } : [],
   )
   return {
     green: match.green,
     yellow: match.yellow,
     payouts,
     missing: rest.missing.filter(({ id }) => !paid.has(id)),
-    done: [...done, ...rest.reconciled],
+    done: [...doneLines, ...rest.reconciled],
   }
 }

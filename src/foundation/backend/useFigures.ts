@@ -1,4 +1,4 @@
-import { useCallback } from 'react'
+import { useCallback, useMemo } from 'react'
 import { recall } from '../remember'
 import { createStore, useStore } from '../store'
 import { supabase } from './client'
@@ -23,9 +23,10 @@ export function useFigures<Name extends keyof Procedures>(procedure: Name, args:
   type Figures = Procedures[Name]['Returns']
   const company = useStore(tenantContext, () => args && readyTenant())
   // The same question, whichever object holds it.
-  const sent = JSON.stringify(args)
+  const sent = useMemo(() => JSON.stringify(args), [args])
   // At a screen that several people share, each gets answers of their own.
-  const question = `${company} ${recall(ACTIVE_STAFF_KEY, 'tab')} ${procedure} ${sent}`
+  const staff = recall(ACTIVE_STAFF_KEY, 'tab')
+  const question = useMemo(() => `${company} ${staff} ${procedure} ${sent}`, [company, staff, procedure, sent])
   const answer = useStore(answers, known => known[question])
 
   const renew = useCallback(

@@ -62,6 +62,8 @@ export function monthLabel(month: string, lang: keyof typeof MONTH_NAMES): strin
 /** True for a "YYYY-MM-DD" that names a real day. */
 export function isIsoDate(value: unknown): value is string {
   if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return false
+  // Long files are checked line by line, and making dates takes most of that.
+  if (/-(0[1-9]|1[0-2])-(0[1-9]|1\d|2[0-8])$/.test(value)) return true
   const time = Date.parse(`${value}T00:00:00Z`)
   return !Number.isNaN(time) && new Date(time).toISOString().startsWith(value)
 }

@@ -56,7 +56,7 @@ export function SortableTable<Row extends object>({
         </thead>
         <tbody className={tableCls.body}>
           {/* Rows of a caller's own can hold fields, which take longer to draw. */}
-          <GrowingRows rows={rows} width={columns.length} atOnce={50}>
+          <GrowingRows rows={rows} width={columns.length} atOnce={25}>
             {children}
           </GrowingRows>
         </tbody>
