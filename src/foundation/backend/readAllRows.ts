@@ -1,6 +1,6 @@
 /** More rows than that the service gives to no question. */
 const PAGE_ROWS = 1000
-const PAGES_AT_ONCE = 4
+const PAGES_AT_ONCE = 3
 export const MAX_ROWS = 100_000
 
 interface TableRow {
@@ -49,8 +49,13 @@ export async function readAllRows<Row extends TableRow>(
   const { orderBy = ['created_at'], ascending = false, pagesAtOnce = PAGES_AT_ONCE, most = MAX_ROWS, onPart } = options
   const rows = new Map<Row['id'], Row>()
   let last: Row | undefined
+  /** Pages that are on their way, in their order. */
+  let asked: { page: Promise<Row[]>; overlaps: boolean }[] = []
+  // Places in the whole order: how many rows came, and where the next page begins.
+  let came = 0
+  let next = 0
 
-  async function readPage(place: number): Promise<Row[]> {
+  async function readPage(from: number): Promise<Row[]> {
     let page = select()
     if (last) {
       const first: unknown = orderBy.length > 0 && Reflect.get(last, orderBy[0])
@@ -59,27 +64,39 @@ export async function readAllRows<Row extends TableRow>(
       page = page.or(behind(last, orderBy, ascending))
     }
     for (const column of orderBy) page = page.order(column, { ascending })
-    // Each begins with the last row of the one before.
-    const from = place * (PAGE_ROWS - 1)
     const { data, error } = await page.order('id').range(from, from + PAGE_ROWS - 1)
     if (error) throw error
     return data as Row[]
   }
 
+  function ask(): void {
+    const overlaps = asked.length > 0
+    if (!overlaps) next = came
+    const page = readPage(next - came)
+    // Nobody waits for it any more once one before it failed.
+    page.catch(() => {})
+    asked.push({ page, overlaps })
+    // The page behind it begins with its last row.
+    next += PAGE_ROWS - 1
+  }
+
   for (;;) {
-    const pages = await Promise.all(Array.from({ length: last ? pagesAtOnce : 1 }, (_, place) => readPage(place)))
-    const part: Row[] = []
-    let more = true
-    for (const page of pages) {
+    // The service works on the next pages while this one is taken in.
+    do ask()
+    while (last && asked.length < pagesAtOnce && rows.size + asked.length * (PAGE_ROWS - 1) < most)
+    const [{ page, overlaps }] = asked.splice(0, 1)
+    const part = await page
+    if (overlaps && part[0]?.id !== last?.id) {
       // Others added or deleted rows before this one was read: what follows is asked for again.
-      if (part.length > 0 && page[0]?.id !== part[part.length - 1].id) break
-      part.push(...(part.length > 0 ? page.slice(1) : page))
-      more = page.length === PAGE_ROWS
-      if (!more) break
+      asked = []
+      continue
     }
+    const more = part.length === PAGE_ROWS
+    if (overlaps) part.shift()
     for (const row of part) rows.set(row.id, row)
     if (!more || rows.size >= most) return { rows: [...rows.values()], capped: more }
     onPart?.(part)
+    came += part.length
     last = part[part.length - 1]
   }
 }
