@@ -239,7 +239,13 @@ async function callProcedure(call: Call, name: string): Promise<Response> {
     )
   }
   const source = `from (select result from ${values}${result} as result limit ${MOST_ROWS}) as results`
-  const body = many ? "coalesce(json_agg(result), '[]')" : 'json_agg(result) -> 0'
-  const answer = await run(call, statement, `select count(*)::int as count, (${body})::text as body ${source}`)
+  const answer = await run(
+    call,
+    statement,
+    many
+      ? `select count(*)::int as count, coalesce(json_agg(result), '[]')::text as body ${source}`
+      : // A report of megabytes isn't read again to take it out of a list.
+        `select 1 as count, coalesce(to_json(result), 'null')::text as body ${source}`,
+  )
   return returns === 'nothing' ? new Response(null, { status: 204 }) : json(answer.body)
 }
