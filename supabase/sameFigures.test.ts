@@ -18,6 +18,7 @@ import { classifyExpense } from '../src/reports/profitLoss/classifyExpense'
 import { cycleFigures } from '../src/reports/profitLoss/cycleFigures'
 import { purchaseFigures } from '../src/reports/trade/purchasesReport'
 import { salesFigures } from '../src/reports/trade/salesReport'
+import { stockItems } from '../src/reports/trade/stockReport'
 import { booksProfit } from '../src/stakeholders/profits/profit'
 import { newOwner, serverOf, type User } from './callers'
 import { openShelf } from './tests/ecommerce/onlineOrders'
@@ -465,7 +466,7 @@ test('the statements of a closed year are the same alone, in the group and in th
     },
   })
   // What was made and never bought is worth something too.
-  expect((await ask('stock_report', {})).find(({ code }) => code === 'M')?.cost).toBe(4.55)
+  expect(stockItems(await ask('stock_report', {})).find(({ code }) => code === 'M')?.cost).toBe(4.55)
   await call('post_inventory_valuation', today)
   expect((await balances({ p_to: to }))('1200')).toBe(sums.inventoryValue)
 })

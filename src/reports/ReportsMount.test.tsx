@@ -44,10 +44,10 @@ const answers: Record<string, unknown> = {
     { kind: 'other', opening: 0, debit: 70, credit: 0 },
   ],
   has_journal: true,
-  stock_report: [
-    { code: 'A-1', name: 'Lamp', warehouse: '', received: 0, qty: 1, min: 0, cost: 60, price: 100 },
-    { code: 'B-2', name: 'كرسي احمد', warehouse: '', received: 0, qty: 1, min: 0, cost: 60, price: 100 },
-  ],
+  stock_report: {
+    ...{ code: ['A-1', 'B-2'], name: ['Lamp', 'كرسي احمد'], warehouse: ['', ''], received: [0, 0] },
+    ...{ qty: [1, 1], min: [0, 0], cost: [60, 60], price: [100, 100] },
+  },
   expenses_report: {
     rows: [
       { date: '2026-06-02', description: 'Shop', category: 'Rent', method: 'bank', amount: 500 },

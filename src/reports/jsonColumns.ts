@@ -1,5 +1,5 @@
 /** A long list by columns: the same place in each array belongs to the same record. Null when there is none. */
-type Columns<Row> = { [Field in keyof Row]: Row[Field][] } | null
+export type Columns<Row> = { [Field in keyof Row]: Row[Field][] } | null
 
 /** What the documents of a month come to, in riyals. */
 export interface DocumentSum {
@@ -122,7 +122,7 @@ declare module '../foundation/backend/jsonColumns' {
     cash_report: CashSum[]
     customer_sales_report: CustomerSales[]
     product_sales_report: ProductSales[]
-    stock_report: StockFigures[]
+    stock_report: Columns<StockFigures>
     expenses_report: ExpensesFigures
     payroll_report: PayrollRunSum[]
   }

@@ -11,7 +11,8 @@ language sql stable set search_path = '' as $$
   ) as credited
   join public.invoices as invoice on invoice.id = invoice_id
   where invoice.tenant_id = (select app.tenant_id()) and credited.total >= invoice.total - 0.01
-    and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+    -- In these words few invoices are looked up by their ids; with "between" those of all years would be read.
+    and (p_from is null or date >= p_from) and (p_to is null or date <= p_to)
 $$;
 
 -- What the documents of a period come to, by month and kind, in riyals and as they are stored: a note counts in the month

@@ -6,12 +6,12 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { plain } from '../../foundation/text/textSearch'
-import type { StockFigures } from '../jsonColumns'
+import type { Columns, StockFigures } from '../jsonColumns'
 import { ReportFigures } from '../ReportFigures'
 import type { ReportTabProps } from '../reportTab'
 import { MainTable } from '../SectionTable'
 import { type ReportAnswer, useReport } from '../useReport'
-import { stockReport } from './stockReport'
+import { stockItems, stockReport } from './stockReport'
 import { tradeReportText } from './texts'
 
 /** The stock of now, with what was received in the period of the other reports. */
@@ -38,19 +38,21 @@ export function StockTab({ period, choices, choose, output, buttons }: ReportTab
   )
 }
 
-interface StockProps extends ReportAnswer<StockFigures[]>, Pick<ReportTabProps, 'output'> {
+interface StockProps extends ReportAnswer<Columns<StockFigures>>, Pick<ReportTabProps, 'output'> {
   search: string
 }
 
 function Stock({ figures, period, search, output }: StockProps) {
   const { t, lang } = useLanguage()
   const wanted = useDeferredValue(search).trim()
+  const stock = useMemo(() => stockItems(figures), [figures])
   const report = useMemo(() => {
     const sought = plain(wanted)
-    const items = figures.filter(({ code, name }) => plain(`${name}\n${code ?? ''}`).includes(sought))
+    // To read the names of 50,000 items takes longer than to list them.
+    const items = sought ? stock.filter(({ code, name }) => plain(`${name}\n${code ?? ''}`).includes(sought)) : stock
     const filters: [string, string][] = wanted ? [[t('search'), wanted]] : []
     return stockReport({ lang, settings: reportSettings(), filters, items })
-  }, [t, lang, figures, wanted])
+  }, [t, lang, stock, wanted])
   const { from, to } = period
   const received = tradeReportText(lang, from || to ? 'received_since' : 'received_ever')
   return (

@@ -1,6 +1,6 @@
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { roundCents } from '../../foundation/text/numbers'
-import type { StockFigures } from '../jsonColumns'
+import type { Columns, StockFigures } from '../jsonColumns'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
 import { tradeReportText } from './texts'
 
@@ -28,6 +28,18 @@ const COLUMNS: ReportColumn<StockRow>[] = [
   { key: 'valuation', label: { ar: 'قيمة التكلفة', en: 'Cost value' }, type: 'money', total: 'sum', strong: true },
   { key: 'saleValue', label: { ar: 'قيمة البيع', en: 'Sale value' }, type: 'money', total: 'sum' },
 ]
+
+export const stockItems = (stock: Columns<StockFigures>): StockFigures[] =>
+  stock?.code.map((code, at) => ({
+    code,
+    name: stock.name[at],
+    warehouse: stock.warehouse[at],
+    received: stock.received[at],
+    qty: stock.qty[at],
+    min: stock.min[at],
+    cost: stock.cost[at],
+    price: stock.price[at],
+  })) ?? []
 
 /** What lies in the warehouses and what it is worth. It has no period: the stock is that of now. */
 export function stockReport(

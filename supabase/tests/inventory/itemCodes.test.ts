@@ -54,7 +54,7 @@ test('an item stays one when it gets another code: what was sold, ordered, plann
     { item_code: 'B', lead_time_days: 30 },
   ])
   expect(await call('product_sales_report')).toMatchObject([{ code: 'B', qty: 5, invoices: 2 }])
-  expect(await call('stock_report')).toMatchObject([{ code: 'B', received: 30 }])
+  expect(await call('stock_report')).toMatchObject({ code: ['B'], received: [30] })
   // Billed by its code of today, the order is billed whole.
   await call('post_purchase', {
     ...{ id: id('bill'), supplier_name: 'Noor', payment_method: 'cash', po_number: 'PO-000001', ...goods('B', 7) },

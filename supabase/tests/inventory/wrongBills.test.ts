@@ -315,8 +315,8 @@ test('goods that were only described go back as what they became, whatever that 
   ).toEqual([{ code: 'SKU-003' }, { code: 'SKU-003' }])
   await sendBack(2, early.number, 'c')
   expect(await stock()).toMatchObject({ 'SKU-003': 3 })
-  const received = await call<{ code: string; received: number }[]>('stock_report', [])
-  expect(Object.fromEntries(received.map(item => [item.code, item.received]))).toEqual({
+  const { code, received } = await call<{ code: string[]; received: number[] }>('stock_report', [])
+  expect(Object.fromEntries(code.map((item, at) => [item, received[at]]))).toEqual({
     ...{ A: 0, OLD: 4, 'SKU-002': 6, 'SKU-003': 5 },
   })
 })

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import type { Procedures } from '../../../src/foundation/backend/schema'
+import { stockItems } from '../../../src/reports/trade/stockReport'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
@@ -221,7 +222,7 @@ test('stock is that of now, with what bills of the period brought in', async () 
   await buy('in april', '2026-04-30', 'a-1 ')
   await buy('cancelled', '2026-04-30')
   await db.query("update purchases set status = 'Canceled' where id = $1", [own('cancelled')])
-  expect(await ask('stock_report', APRIL)).toEqual([
+  expect(stockItems(await ask('stock_report', APRIL))).toEqual([
     // What was made and not bought is worth what it cost to make.
     { code: 'B-1', name: 'Stand', warehouse: '', received: 0, qty: 1, min: 0, cost: 4, price: 0 },
     { code: 'A-1', name: 'Lamp', warehouse: '', received: 2, qty: 10, min: 3, cost: 60, price: 100 },
