@@ -102,7 +102,9 @@ test('the whole report is printed, or its table as the reader shaped it', async 
 test('one period holds for all reports, and names their files', async () => {
   show(<ReportsMount />)
   await screen.findByTestId('rep-sales-table-row-INV-2')
-  expect(rpc).toHaveBeenCalledWith('documents_report', { p_from: '2026-05-11', p_to: '2026-06-10', p_kind: 'sales' })
+  expect(rpc).toHaveBeenCalledWith('documents_report', {
+    ...{ p_from: '2026-05-11', p_to: '2026-06-10', p_kind: 'sales', p_limit: 20_000 },
+  })
   click('rep-period-quarter')
   click('rep-tab-expenses')
   await screen.findByTestId('rep-expenses-table-row-0')
@@ -120,6 +122,27 @@ test('one period holds for all reports, and names their files', async () => {
   expect(vi.mocked(downloadReportXlsx).mock.lastCall?.[1]).toBe('expenses-report-2026-04-01_2026-06-30')
 })
 
+test('of years of invoices the newest come at once, and nothing is written before all are there', async () => {
+  const newest = { ...(answers.documents_report as object), count: 30_000 }
+  let sendAll = () => {}
+  const all = new Promise<void>(resolve => {
+    sendAll = resolve
+  })
+  rpc.mockImplementation(async (name: string, { p_limit }: { p_limit?: number }) => {
+    if (p_limit) return { data: newest, error: null }
+    if (name === 'documents_report') await all
+    return { data: answers[name], error: null }
+  })
+  show(<ReportsMount />)
+  await screen.findByTestId('rep-sales-table-row-INV-2')
+  const isWritten = () => !field('rep-xlsx').disabled
+  expect([isWritten(), screen.queryByTestId('rep-sales-table-totals')]).toEqual([false, null])
+  expect(screen.queryByTestId('rep-sales-partly')).toBeNull()
+
+  await act(async () => sendAll())
+  expect([isWritten(), field('rep-sales-table-totals').textContent]).toEqual([true, expect.stringContaining('345.00')])
+})
+
 test('whoever asks for the sales of today gets those of today', async () => {
   setNavHint('reports', { tab: 'sales', openId: 'today' })
   show(<ReportsMount />)
@@ -128,6 +151,7 @@ test('whoever asks for the sales of today gets those of today', async () => {
       p_from: '2026-06-10',
       p_to: '2026-06-10',
       p_kind: 'sales',
+      p_limit: 20_000,
     }),
   )
 })

@@ -33,10 +33,12 @@ export function ReportsMount() {
   })
   const choose = (choice: Partial<ReportChoices>) => setChoices({ ...choices, ...choice })
   const output = useRef<() => ReportSpec>(null)
+  const [partial, setPartial] = useState(false)
 
   const { bar, Report } = REPORTS[key]
   const buttons = (
     <ReportButtons
+      disabled={partial}
       report={() => {
         if (!output.current) throw new Error('The report has no figures yet')
         return output.current()
@@ -76,6 +78,7 @@ export function ReportsMount() {
           choices={choices}
           choose={choose}
           output={output}
+          onPartial={setPartial}
           buttons={buttons}
         />
       </PageBody>

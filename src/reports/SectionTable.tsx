@@ -11,6 +11,8 @@ interface TableProps {
   empty?: string
   /** What has to be said of the figures. */
   note?: ReactNode
+  /** The other rows are on their way. */
+  partial?: boolean
 }
 
 interface SectionTableProps extends TableProps {

@@ -22,19 +22,24 @@ export interface Report<Figures> {
   onRetry?: () => void
 }
 
-interface Question extends DateRange {
-  procedure: ReportProcedure
+/** What else a procedure is asked for. */
+interface Wishes {
   kind?: 'sales' | 'purchases'
+  /** Of a long list only so many, the newest. */
+  limit?: number
 }
 
-async function ask<Figures>({
-  procedure,
-  from,
-  to,
-  kind,
-}: Question): Promise<ServerPage<never, ReportAnswer<Figures>>> {
-  const period = { p_from: from || null, p_to: to || null }
-  const { data, error } = await supabase.rpc(procedure, kind ? { ...period, p_kind: kind } : period)
+interface Question extends DateRange, Wishes {
+  procedure: ReportProcedure
+}
+
+async function ask<Figures>(question: Question): Promise<ServerPage<never, ReportAnswer<Figures>>> {
+  const { procedure, from, to, kind, limit } = question
+  const { data, error } = await supabase.rpc(procedure, {
+    ...{ p_from: from || null, p_to: to || null },
+    ...(kind && { p_kind: kind }),
+    ...(limit && { p_limit: limit }),
+  })
   if (error) throw error
   return { rows: [], count: 1, summary: { figures: data as Figures, period: { from, to } } }
 }
@@ -49,10 +54,11 @@ const ONE_PAGE = { size: 1 }
 export function useReport<Name extends ReportProcedure>(
   procedure: Name,
   { from, to }: DateRange,
-  kind?: Question['kind'],
+  { kind, limit, enabled }: Wishes & { enabled?: boolean } = {},
 ): Report<Procedures[Name]['Returns']> {
-  const question = useMemo(() => ({ procedure, from, to, kind }), [procedure, from, to, kind])
-  const { summary: answer, error, retry } = useServerPage(ask<Procedures[Name]['Returns']>, question, ONE_PAGE)
+  const question = useMemo(() => ({ procedure, from, to, kind, limit }), [procedure, from, to, kind, limit])
+  const options = { ...ONE_PAGE, enabled }
+  const { summary: answer, error, retry } = useServerPage(ask<Procedures[Name]['Returns']>, question, options)
   return {
     answer,
     stale: answer !== null && (answer.period.from !== from || answer.period.to !== to),

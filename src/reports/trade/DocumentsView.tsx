@@ -1,3 +1,4 @@
+import { useLayoutEffect } from 'react'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { ListSummaryCards } from '../../foundation/lists/ListSummaryCards'
 import { useLanguage } from '../../foundation/text/language'
@@ -14,14 +15,18 @@ import type { ReportedInvoice } from './salesReport'
 import { tradeReportText } from './texts'
 import type { Ledger } from './useLedger'
 
-export interface DocumentsProps extends ReportAnswer<DocumentsFigures>, Pick<ReportTabProps, 'output'> {
-  ledger: Ledger
+export interface DocumentsProps
+  extends ReportAnswer<DocumentsFigures>,
+    Pick<ReportTabProps, 'choices' | 'output' | 'onPartial'> {
+  /** Only the newest documents are there yet. */
+  partial: boolean
 }
 
-interface DocumentsViewProps extends Omit<DocumentsProps, 'period'> {
+interface DocumentsViewProps extends Omit<DocumentsProps, 'period' | 'choices'> {
   kind: 'sales' | 'purchases'
   rows: (ReportedInvoice | ReportedBill)[]
   report: BuiltReport
+  ledger: Ledger
   empty: string
   /** What has to be said of the figures above the list. */
   note?: string
@@ -29,19 +34,33 @@ interface DocumentsViewProps extends Omit<DocumentsProps, 'period'> {
 
 /** The documents of a period: what they come to, the list, and how cash and bank moved beside them. */
 export function DocumentsView(props: DocumentsViewProps) {
-  const { kind, figures, rows, report, empty, output, ledger, note } = props
+  const { kind, figures, rows, report, empty, output, ledger, note, partial, onPartial } = props
   const { t, lang } = useLanguage()
   const [partly] = partlyListed(lang, rows.length, figures.count)
   const { cash, totals, movements } = ledger
+  // The balances of the cash book follow the documents, and belong on their paper.
+  const waits = partial || cash.stale || !(cash.answer || cash.onRetry)
+  useLayoutEffect(() => {
+    onPartial(waits)
+    return () => onPartial(false)
+  }, [waits, onPartial])
   return (
     <>
       <ListSummaryCards beforeCredits kind={kind} rows={rows} summary={documentsSummary(figures, kind)} />
-      {partly && (
+      {partly && !partial && (
         <Notice tone="warn" testId={`rep-${kind}-partly`}>
           {partly}
         </Notice>
       )}
-      <MainTable id={`rep-${kind}-table`} rowKey="number" report={report} empty={empty} note={note} output={output} />
+      <MainTable
+        id={`rep-${kind}-table`}
+        rowKey="number"
+        report={report}
+        partial={partial}
+        empty={empty}
+        note={note}
+        output={output}
+      />
       {figures.count > 0 && (
         <ReportFigures id="rep-ledger" report={cash}>
           {() => totals && <LedgerStrip totals={totals} t={t} caption={tradeReportText(lang, movements)} />}

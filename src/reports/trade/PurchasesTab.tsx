@@ -5,25 +5,26 @@ import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import { ReportFigures } from '../ReportFigures'
 import type { ReportTabProps } from '../reportTab'
-import { useReport } from '../useReport'
 import { type DocumentsProps, DocumentsView } from './DocumentsView'
 import { purchaseFigures, purchasesReport, reportedBills } from './purchasesReport'
 import { tradeReportText } from './texts'
+import { useDocuments } from './useDocuments'
 import { useLedger } from './useLedger'
 
 /** What suppliers billed in a period. */
-export function PurchasesTab({ period, choices, output }: ReportTabProps) {
-  const purchases = useReport('documents_report', period, 'purchases')
-  const ledger = useLedger('purchases', period, choices.includeOther)
+export function PurchasesTab({ period, ...props }: ReportTabProps) {
+  const purchases = useDocuments('purchases', period)
   return (
     <ReportFigures id="rep-purchases" report={purchases}>
-      {answer => <Purchases {...answer} ledger={ledger} output={output} />}
+      {answer => <Purchases {...props} {...answer} partial={purchases.partial} />}
     </ReportFigures>
   )
 }
 
-function Purchases({ figures, period, ledger, output }: DocumentsProps) {
+function Purchases(props: DocumentsProps) {
+  const { figures, period, choices } = props
   const { t, lang } = useLanguage()
+  const ledger = useLedger('purchases', period, choices.includeOther)
   const { totals } = ledger
   const rows = useMemo(() => reportedBills(figures), [figures])
   const report = useMemo(
@@ -35,13 +36,12 @@ function Purchases({ figures, period, ledger, output }: DocumentsProps) {
   const note = sentBack ? fillTemplate(tradeReportText(lang, 'after_sent_back'), sums) : undefined
   return (
     <DocumentsView
+      {...props}
       kind="purchases"
-      figures={figures}
       rows={rows}
       report={report}
       note={note}
       ledger={ledger}
-      output={output}
       empty={t('no_purchases_yet')}
     />
   )

@@ -5,25 +5,26 @@ import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import { ReportFigures } from '../ReportFigures'
 import type { ReportTabProps } from '../reportTab'
-import { useReport } from '../useReport'
 import { type DocumentsProps, DocumentsView } from './DocumentsView'
 import { reportedInvoices, salesFigures, salesReport } from './salesReport'
 import { tradeReportText } from './texts'
+import { useDocuments } from './useDocuments'
 import { useLedger } from './useLedger'
 
 /** What was invoiced in a period. */
-export function SalesTab({ period, choices, output }: ReportTabProps) {
-  const sales = useReport('documents_report', period, 'sales')
-  const ledger = useLedger('sales', period, choices.includeOther)
+export function SalesTab({ period, ...props }: ReportTabProps) {
+  const sales = useDocuments('sales', period)
   return (
     <ReportFigures id="rep-sales" report={sales}>
-      {answer => <Sales {...answer} ledger={ledger} output={output} />}
+      {answer => <Sales {...props} {...answer} partial={sales.partial} />}
     </ReportFigures>
   )
 }
 
-function Sales({ figures, period, ledger, output }: DocumentsProps) {
+function Sales(props: DocumentsProps) {
+  const { figures, period, choices } = props
   const { t, lang } = useLanguage()
+  const ledger = useLedger('sales', period, choices.includeOther)
   const { totals } = ledger
   const rows = useMemo(() => reportedInvoices(figures), [figures])
   const report = useMemo(
@@ -35,13 +36,12 @@ function Sales({ figures, period, ledger, output }: DocumentsProps) {
   const note = returns || debits ? fillTemplate(tradeReportText(lang, 'what_counts'), notes) : undefined
   return (
     <DocumentsView
+      {...props}
       kind="sales"
-      figures={figures}
       rows={rows}
       report={report}
       note={note}
       ledger={ledger}
-      output={output}
       empty={t('no_matching_invoices')}
     />
   )
