@@ -25,17 +25,21 @@ async function pauseAfter(page: Page, [testId, value]: Input): Promise<number> {
 }
 
 /**
- * Milliseconds from a click until the page holds something. By its own clock: the service works in this process, which
- * hears of the page only after the answers that it prepares.
+ * Milliseconds from a click until the page holds something, and then each of others. By its own clock: the service works
+ * in this process, which hears of the page only after the answers that it prepares.
  */
-export const shownAfter = (page: Page, testId: string, selector: string): Promise<number> =>
-  page.getByTestId(testId).evaluate(async (button, shown) => {
+export const shownAfter = (page: Page, testId: string, ...selectors: string[]): Promise<number[]> =>
+  page.getByTestId(testId).evaluate(async (button, selectors) => {
     const started = performance.now()
     button.dispatchEvent(new MouseEvent('click', { bubbles: true }))
-    do await new Promise(requestAnimationFrame)
-    while (!document.querySelector(shown))
-    return performance.now() - started
-  }, selector)
+    const times: number[] = []
+    for (const shown of selectors) {
+      do await new Promise(requestAnimationFrame)
+      while (!document.querySelector(shown))
+      times.push(performance.now() - started)
+    }
+    return times
+  }, selectors)
 
 /** How long a user waits after such inputs. `undo` follows each of them and doesn't count. */
 export async function pausesAfter(page: Page, inputs: Input[], undo?: Input): Promise<string> {

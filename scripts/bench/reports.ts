@@ -1,52 +1,56 @@
 import { login } from './company/companyOfYears'
 import { openCompanyApp } from './company/openCompany'
-import { pausesAfter } from './pauses'
-import { median, milliseconds, type Report, timesOf } from './report'
+import { pausesAfter, shownAfter } from './pauses'
+import { median, milliseconds, type Report } from './report'
 
-/** Reports of procedures, each with what shows that its screen is there. */
-const REPORTS = [
-  ['sales', 'documents_report', { p_kind: 'sales' }, /^rep-sales-table-row-/],
-  ['purchases', 'documents_report', { p_kind: 'purchases' }, 'rep-purchases-table-totals'],
-  ['inventory', 'stock_report', {}, 'rep-inventory-table-totals'],
-  ['sales_customers', 'customer_sales_report', {}, 'rep-sales-customers-table-totals'],
-  ['sales_products', 'product_sales_report', {}, 'rep-sales-products-table-totals'],
-  ['expenses', 'expenses_report', {}, 'rep-expenses-table-totals'],
-] as const
+/** Reports of procedures, and these. The last stays open. */
+const REPORTS = {
+  purchases: 'documents_report',
+  inventory: 'stock_report',
+  sales_customers: 'customer_sales_report',
+  sales_products: 'product_sales_report',
+  expenses: 'expenses_report',
+  sales: 'documents_report',
+}
 
-/** The reports centre over ten years: what the database takes, and what the user waits. */
+/** The first opening warms up. */
+const RUNS = 4
+
+/** The reports centre over ten years: what the user waits, and of that for the first answer of the procedure. */
 export default async function reports(report: Report): Promise<void> {
-  const { app, client } = await openCompanyApp()
+  const { app } = await openCompanyApp()
   const page = await app.open()
   await app.signIn(page, login.email, login.password)
   await page.getByTestId('sidebar-section-navgrp_reports').click()
   await page.getByTestId('sidebar-leaf-reports').click()
   await page.getByTestId('rep-period-all').dispatchEvent('click')
-  // The list shows the newest 150,000.
-  await page.getByText('200,').first().waitFor()
+  await page.getByTestId('rep-sales-partly').waitFor()
 
-  for (const [tab, procedure, kind, shown] of REPORTS) {
-    const asked = await timesOf(async () => client.rpc(procedure, kind).throwOnError(), 5)
-    const opened = await timesOf(async () => {
+  for (const [tab, procedure] of Object.entries(REPORTS)) {
+    const table = `rep-${tab.replace('_', '-')}-table`
+    // The list of sales holds the newest 150,000 of 200,000, and says so in place of totals.
+    const whole = tab === 'sales' ? 'rep-sales-partly' : `${table}-totals`
+    const runs: number[][] = []
+    for (let run = 0; run < RUNS; run++) {
       await page.getByTestId('rep-tab-payroll').dispatchEvent('click')
       await page
-        .getByTestId('rep-payroll-table-row-2026-01')
-        .or(page.getByTestId('rep-payroll-table-sort-month'))
+        .getByTestId(/^rep-payroll-table-(row|sort)-/)
+        .first()
         .waitFor()
-      await page.getByTestId(`rep-tab-${tab}`).dispatchEvent('click')
-      await page.getByTestId(shown).first().waitFor()
-    }, 5)
-    report(
-      `Report ${tab}`,
-      `${milliseconds(median(opened))}, of them the procedure ${milliseconds(median(asked))}`,
-      'under 1 s',
-    )
+      await page.evaluate(() => performance.clearResourceTimings())
+      const waited = await shownAfter(page, `rep-tab-${tab}`, `[data-testid^=${table}-row-]`, `[data-testid=${whole}]`)
+      const answered = await page.evaluate(procedure => {
+        const question = performance.getEntriesByType('resource').find(({ name }) => name.endsWith(procedure))
+        return question?.duration ?? Number.NaN
+      }, procedure)
+      if (run > 0) runs.push([...waited, answered])
+    }
+    const [shown, complete, answered] = [0, 1, 2].map(at => median(runs.map(times => times[at]).sort((a, b) => a - b)))
+    report(`Report ${tab}`, `${milliseconds(shown)}, of them the procedure ${milliseconds(answered)}`, 'under 1 s')
+    // The newest are shown at once.
+    if (tab === 'sales') report('  with 150,000 invoices', milliseconds(complete))
   }
 
-  await page.getByTestId('rep-tab-sales').dispatchEvent('click')
-  await page
-    .getByTestId(/^rep-sales-table-row-/)
-    .first()
-    .waitFor()
   const sorted = await pausesAfter(page, [['rep-sales-table-sort-total'], ['rep-sales-table-sort-customer']])
   report('  sort 150,000 invoices', sorted, 'under 300 ms')
   const download = page.waitForEvent('download', { timeout: 120_000 })

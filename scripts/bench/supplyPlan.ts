@@ -44,7 +44,8 @@ export default async function supplyPlan(report: Report): Promise<void> {
   await app.signIn(page, email, login.password)
   await openView(page, 'navgrp_purchasing', 'scm')
   const open = async (name: string, target: string, testId: string, shown: string) => {
-    report(name, milliseconds(await shownAfter(page, testId, `[data-testid^=${shown}]`)), target)
+    const [waited] = await shownAfter(page, testId, `[data-testid^=${shown}]`)
+    report(name, milliseconds(waited), target)
   }
   await open('  open their control tower', 'under 3 s', 'procurement-workspace-branch-plan', 'sc-k-value')
   await open('  then their plan', 'under 500 ms', 'procurement-workspace-tab-replenish', 'sc-row-')
