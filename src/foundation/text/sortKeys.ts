@@ -11,9 +11,11 @@ const isDigit = (code: number) =>
  * reordered without a pause. Null when a text holds characters that only `textOrder` can weigh.
  */
 export function sortKeys(texts: string[]): string[] | null {
-  const used = new Set<number>()
-  for (const text of texts) for (let at = 0; at < text.length; at++) used.add(text.charCodeAt(at))
-  const characters = [...used].map(code => String.fromCharCode(code))
+  // The same cities and names come again and again.
+  const keys = new Map(texts.map(text => [text, '']))
+  const used = new Uint8Array(0x10000)
+  for (const text of keys.keys()) for (let at = 0; at < text.length; at++) used[text.charCodeAt(at)] = 1
+  const characters = Array.from(used, (found, code) => (found ? String.fromCharCode(code) : '')).filter(Boolean)
   if (!PLAIN.test(characters.join(''))) return null
 
   // Characters that differ by case or accent share a rank; those that don't count at all have rank 0.
@@ -26,7 +28,7 @@ export function sortKeys(texts: string[]): string[] | null {
   })
   const numberRank = ranks[0x30]
 
-  return texts.map(text => {
+  for (const text of keys.keys()) {
     const key: number[] = []
     // A number is its rank, how many digits it has and the digits, without leading zeros.
     let length = -1
@@ -43,6 +45,7 @@ export function sortKeys(texts: string[]): string[] | null {
       key[length]++
       key.push(code & 0xf)
     }
-    return String.fromCharCode(...key)
-  })
+    keys.set(text, String.fromCharCode(...key))
+  }
+  return texts.map(text => keys.get(text) ?? '')
 }

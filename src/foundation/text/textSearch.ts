@@ -18,6 +18,13 @@ export const plain = (text: string): string =>
     .replaceAll('ؤ', 'و')
     .replace(MARKS, '')
 
+/**
+ * Many texts as searches compare them: one long text is prepared many times faster than fifty thousand short ones. No
+ * stored text holds a null character.
+ */
+export const plainTexts = (texts: readonly string[]): string[] =>
+  texts.length > 0 ? plain(texts.join('\0')).split('\0') : []
+
 /** Whether some texts hold all words of a query, in any order. */
 export function holdsWords(texts: readonly (string | null | undefined)[], query: string): boolean {
   const text = plain(texts.filter(Boolean).join('\n'))
@@ -31,8 +38,7 @@ export function holdsWords(texts: readonly (string | null | undefined)[], query:
  * whose first word it is come first, then those that begin with it, then those with a word that does.
  */
 export function textSearch(texts: readonly string[]): (query: string, limit: number) => number[] {
-  // One long text is prepared many times faster than fifty thousand short ones. No stored text holds a null character.
-  const prepared = texts.length > 0 ? plain(texts.join('\0')).split('\0') : []
+  const prepared = plainTexts(texts)
 
   return (query, limit) => {
     const [first, ...others] = plain(query).split(SPACE).filter(Boolean)

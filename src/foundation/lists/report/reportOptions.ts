@@ -2,7 +2,7 @@ import { groupBy } from '../../perList'
 import type { Bilingual } from '../../text/language'
 import { textOf } from '../../text/numbers'
 import { pickLang } from '../../text/pickLang'
-import { plain } from '../../text/textSearch'
+import { plain, plainTexts } from '../../text/textSearch'
 import { type AnyColumn, cellValue, isMissing, isNumericType } from '../table/columns'
 
 const TEXT_OPERATORS = ['contains', 'not_contains', 'eq', 'empty', 'not_empty'] as const
@@ -68,25 +68,33 @@ function numberTest({ op, value, value2 }: ReportCondition): (cell: unknown) => 
   }
 }
 
-function textTest({ op, value }: ReportCondition): (cell: unknown) => boolean {
+/** For texts as searches compare them. */
+function textTest({ op, value }: ReportCondition): (text: string) => boolean {
   const wanted = plain(value.trim())
-  const text = (cell: unknown) => plain(textOf(cell).trim())
-  if (op === 'contains') return cell => text(cell).includes(wanted)
-  if (op === 'not_contains') return cell => !text(cell).includes(wanted)
-  return cell => op !== 'eq' || text(cell) === wanted
+  if (op === 'contains') return text => text.includes(wanted)
+  if (op === 'not_contains') return text => !text.includes(wanted)
+  return text => op !== 'eq' || text === wanted
 }
 
-/** The condition as a test of rows, prepared once for all of them. */
-function conditionTest<Row extends object>(
+/** The rows that pass a condition. Each text is compared once, so that a long list follows every key. */
+function narrowed<Row extends object>(
+  rows: Row[],
   column: AnyColumn<Row> | undefined,
   condition: ReportCondition,
-): (row: Row) => boolean {
-  if (!column || !isActive({ ...condition, key: column.key })) return () => true
-  if (!takesValue(condition.op)) {
-    return row => (textOf(cellValue(column, row)).trim() === '') === (condition.op === 'empty')
+): Row[] {
+  if (!column || !isActive({ ...condition, key: column.key })) return rows
+  const cells = rows.map(row => cellValue(column, row))
+  if (isNumericType(column.type) && takesValue(condition.op)) {
+    const test = numberTest(condition)
+    return rows.filter((_, at) => test(cells[at]))
   }
-  const test = isNumericType(column.type) ? numberTest(condition) : textTest(condition)
-  return row => test(cellValue(column, row))
+  const texts = cells.map(cell => textOf(cell).trim())
+  if (!takesValue(condition.op)) return rows.filter((_, at) => (texts[at] === '') === (condition.op === 'empty'))
+  const test = textTest(condition)
+  const different = [...new Set(texts)]
+  const compared = plainTexts(different)
+  const fitting = new Set(different.filter((_, at) => test(compared[at])))
+  return rows.filter((_, at) => fitting.has(texts[at]))
 }
 
 /** @spare */
@@ -94,22 +102,18 @@ export const conditionMatches = <Row extends object>(
   row: Row,
   column: AnyColumn<Row> | undefined,
   condition: ReportCondition,
-): boolean => conditionTest(column, condition)(row)
+): boolean => narrowed([row], column, condition).length > 0
 
 /** The rows that pass every condition that says enough to be one. */
-export function applyConditions<Row extends object>(
+export const applyConditions = <Row extends object>(
   rows: Row[],
   columns: AnyColumn<Row>[],
   conditions: ReportCondition[],
-): Row[] {
-  const tests = conditions.filter(isActive).map(condition =>
-    conditionTest(
-      columns.find(({ key }) => key === condition.key),
-      condition,
-    ),
-  )
-  return tests.length ? rows.filter(row => tests.every(test => test(row))) : rows
-}
+): Row[] =>
+  conditions.filter(isActive).reduce((left, condition) => {
+    const column = columns.find(({ key }) => key === condition.key)
+    return narrowed(left, column, condition)
+  }, rows)
 
 export interface RowGroup<Row> {
   label: string

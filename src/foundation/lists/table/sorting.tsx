@@ -21,18 +21,27 @@ export function sortRows<Row extends object>(
 ): Row[] {
   if (!column) return rows
   const sign = direction === 'desc' ? -1 : 1
-  const valued = rows.map(row => ({ row, value: cellValue(column, row) }))
-  const filled = valued.filter(({ value }) => !isMissing(value))
-  const empty = valued.filter(({ value }) => isMissing(value))
+  const filled: Row[] = []
+  const values: unknown[] = []
+  const empty: Row[] = []
+  for (const row of rows) {
+    const value = cellValue(column, row)
+    if (isMissing(value)) {
+      empty.push(row)
+      continue
+    }
+    filled.push(row)
+    values.push(value)
+  }
 
-  const texts = filled.map(({ value }) => textOf(value))
-  const keys = isNumericType(column.type) ? filled.map(({ value }) => num(value)) : sortKeys(texts)
+  const isNumber = isNumericType(column.type)
+  const texts = isNumber ? [] : values.map(textOf)
+  const keys = isNumber ? values.map(num) : sortKeys(texts)
   const compare = keys
     ? (a: number, b: number) => (keys[a] < keys[b] ? -sign : keys[a] > keys[b] ? sign : 0)
     : (a: number, b: number) => sign * textOrder.compare(texts[a], texts[b])
-  const order = texts.map((_, at) => at).sort(compare)
-
-  return [...order.map(at => filled[at].row), ...empty.map(({ row }) => row)]
+  const order = filled.map((_, at) => at).sort(compare)
+  return [...order.map(at => filled[at]), ...empty]
 }
 
 /**

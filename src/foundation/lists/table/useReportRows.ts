@@ -71,9 +71,12 @@ export function useReportRows<Row extends object>(input: ReportRowsInput<Row>) {
 
   const visible = useMemo(() => columns.filter(({ key }) => !options.hidden.includes(key)), [columns, options.hidden])
   const withTotals = !hideTotals && !partial && visible.some(hasTotal)
+  // Most totals are the same in any order, and aren't worked out again when somebody sorts.
+  const ordered = matching.length < rows.length || visible.some(({ total }) => total === 'first' || total === 'last')
+  const totalled = ordered ? matching : rows
   const ownTotals = useMemo(
-    () => (withTotals ? columnTotals(visible, matching, totalWhere) : undefined),
-    [withTotals, visible, matching, totalWhere],
+    () => (withTotals ? columnTotals(visible, totalled, totalWhere) : undefined),
+    [withTotals, visible, totalled, totalWhere],
   )
 
   const groupColumn = columns.find(({ key }) => key === options.group)
