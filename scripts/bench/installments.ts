@@ -7,6 +7,7 @@ export default async function installments(report: Report): Promise<void> {
   for (const [name, procedure, question] of [
     ['A page of 10,000 instalment plans', 'installment_plans_page', { p_sums: false }],
     ['  what they come to', 'installment_plans_page', { p_sums: true }],
+    ['  the largest first', 'installment_plans_page', { p_sums: false, p_sort: 'total', p_dir: 'desc' }],
     ['  those of a customer', 'installment_plans_page', { p_q: 'رقم 77' }],
     ['  what is to be collected', 'installments_page', {}],
     ['The latest invoices to spread', 'invoices_to_spread', { p_q: '' }],

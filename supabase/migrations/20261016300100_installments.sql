@@ -422,18 +422,16 @@ declare
 begin
   execute format(
     $query$
-      select coalesce(jsonb_agg(row), '[]')
+      select coalesce(jsonb_agg(
+        stored || jsonb_build_object('paid', paid, 'remaining', remaining, 'overdue', overdue)), '[]')
       from (
-        select to_jsonb(plan) || to_jsonb(settled) || to_jsonb(sums) as row
+        -- What isn't sorted by is worked out for the page alone.
+        select to_jsonb(plan) as stored,
+          coalesce(down_payment, 0) + coalesce((
+            select sum(paid_amount) from public.installments where plan_id = plan.id), 0) as paid,
+          (select coalesce(sum(remaining), 0) from app.due_installments where plan_id = plan.id) as remaining,
+          (select count(*) from app.due_installments as due where plan_id = plan.id and due.status = 'overdue') as overdue
         from public.installment_plans as plan
-        cross join lateral (
-          select coalesce(plan.down_payment, 0) + coalesce(sum(paid_amount), 0) as paid
-          from public.installments where plan_id = plan.id
-        ) as settled
-        cross join lateral (
-          select coalesce(sum(remaining), 0) as remaining, count(*) filter (where due.status = 'overdue') as overdue
-          from app.due_installments as due where plan_id = plan.id
-        ) as sums
         where tenant_id = $1 and ($2 is null or status = $2)
           and ($3 is null or concat_ws(chr(10), number, customer_name, invoice_number) ~* $3)
         order by %s created_at desc, id limit $4 offset $5
