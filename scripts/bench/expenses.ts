@@ -10,14 +10,17 @@ export default async function expenses(report: Report): Promise<void> {
   await app.signIn(page, login.email, login.password)
   await openView(page, 'navgrp_finance', 'journal')
 
-  const measure = async (name: string, target: string, testId: string, shown: string) => {
+  const measure = async (name: string, target: string, testId: string, shown: string | RegExp) => {
     const started = performance.now()
     await page.getByTestId(testId).dispatchEvent('click')
-    await page.getByTestId(shown).waitFor()
+    await page.getByTestId(shown).first().waitFor()
     report(name, milliseconds(performance.now() - started), target)
+    return started
   }
   const figure = page.getByTestId('exp-totals')
-  await measure('Open the register of a year', 'under 1.5 s', 'ledger-tab-expenses', 'exp-totals')
+  const opened = await measure('Open the register of a year', 'under 1 s', 'ledger-tab-expenses', /^exp-row-/)
+  await figure.waitFor()
+  report('  with what all of it comes to', milliseconds(performance.now() - opened), 'under 1.5 s')
   report('  its rows', (await figure.innerText()).match(/\d+/)?.[0] ?? '')
   const started = performance.now()
   await page.getByTestId('exp-period-all').dispatchEvent('click')

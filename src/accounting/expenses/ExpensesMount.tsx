@@ -28,9 +28,12 @@ export function ExpensesMount() {
 
   // One category is one, in whichever language it was chosen.
   const { lang } = useLanguage()
-  const rows = useMemo(
-    () => expenses.rows.map(row => (row.category ? { ...row, category: categoryName(row.category, lang) } : row)),
-    [expenses.rows, lang],
+  const [rows, early] = useMemo(
+    () =>
+      [expenses.rows, expenses.early].map(read =>
+        read.map(row => (row.category ? { ...row, category: categoryName(row.category, lang) } : row)),
+      ),
+    [expenses.rows, expenses.early, lang],
   )
 
   const { holdFrom } = expenses
@@ -41,6 +44,7 @@ export function ExpensesMount() {
   return (
     <ExpensesPanel
       expenses={rows}
+      early={early}
       {...listState(expenses)}
       onPeriod={showPeriod}
       suggestions={suggestions.figures}

@@ -114,3 +114,10 @@ test('an expense is deleted after a question that says what becomes of its money
   await vi.waitFor(() => expect(screen.queryByTestId('exp-delete-form')).toBeNull())
   expect(deleteExpense).toHaveBeenCalledWith('tea')
 })
+
+test('the first expenses of a long year are shown while the others come, and no figure is built on them', () => {
+  open({ early: [expense('tea')], loading: true })
+  field('exp-row-tea')
+  expect(field('dash-kpi-exp-unpaid').textContent).toContain('—')
+  expect(screen.queryByTestId('exp-totals')).toBeNull()
+})

@@ -27,6 +27,8 @@ import { expenseText } from './texts'
 interface ExpensesPanelProps {
   /** Those of the period at least. */
   expenses: ExpenseRow[]
+  /** The first of them, while the others are on their way. */
+  early?: ExpenseRow[]
   /** Gets the period that the list shows. */
   onPeriod?: (period: DateRange) => void
   loading?: boolean
@@ -62,7 +64,8 @@ const readIn = (lang: Lang, expense: ExpenseRow): ExpenseRow => ({
 
 /** The company's expenses: what was spent on what, and what has yet to be paid. */
 export function ExpensesPanel(props: ExpensesPanelProps) {
-  const { expenses, onPeriod, loading = false, capped = false, onRetry, extended, payExpense, settings } = props
+  const { early = [], onPeriod, loading = false, capped = false, onRetry, extended, payExpense, settings } = props
+  const expenses = early.length > 0 ? early : props.expenses
   const { t, lang } = useLanguage()
   const [category, setCategory] = useState<keyof typeof CATEGORY_FILTERS>('all')
   const [status, setStatus] = useState<keyof typeof STATUSES>('all')
@@ -139,6 +142,7 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
           first={none && { text: t('no_expenses_yet'), action: newExpense('exp-first', secondaryBtnCls) }}
           columns={columns}
           rows={filtered}
+          partial={early.length > 0}
           hideTotals={partial}
           period={range}
           filters={[

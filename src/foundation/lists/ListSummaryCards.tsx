@@ -55,11 +55,13 @@ interface ListSummaryCardsProps<Row extends ListedDocument> {
   summary?: Omit<ListSummary, 'net' | 'avg'> | null
   /** What credit notes take back is told apart from these figures. */
   beforeCredits?: boolean
+  /** Some of the documents aren't there. The figures keep their room, so that the list doesn't jump when they come. */
+  unknown?: boolean
 }
 
 /** What the documents of a list come to, above the list. */
 export function ListSummaryCards<Row extends ListedDocument>(props: ListSummaryCardsProps<Row>) {
-  const { rows, kind, summary, beforeCredits } = props
+  const { rows, kind, summary, beforeCredits, unknown } = props
   const { lang } = useLanguage()
   // The list comes first: who wants the charts above it opens them once.
   const [charts, toggleCharts] = useFold(`charts_${kind}`)
@@ -74,9 +76,9 @@ export function ListSummaryCards<Row extends ListedDocument>(props: ListSummaryC
     id: `rp-${kind}-${id}`,
     icon,
     label,
-    value,
-    sub: sub || undefined,
-    detail: { title: label, cols: documentColumns(partyKey), rows },
+    value: unknown ? '—' : value,
+    sub: (!unknown && sub) || undefined,
+    detail: unknown ? undefined : { title: label, cols: documentColumns(partyKey), rows },
   })
   const Trend = series.length > 1 ? LineChart : BarChart
 
@@ -110,7 +112,8 @@ export function ListSummaryCards<Row extends ListedDocument>(props: ListSummaryC
         ]}
         charts={count > 0 ? { testId: `report-charts-${kind}`, open: charts, onToggle: toggleCharts } : undefined}
       />
-      {charts && count > 0 && (
+      {charts && unknown && <div aria-busy="true" className="h-52" />}
+      {charts && !unknown && count > 0 && (
         // Side by side on a phone too, where they would push the list itself far down.
         <ScrollArea className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-3 pb-px sm:auto-cols-[minmax(14rem,1fr)]">
           <DashCard title={listSummaryText(lang, 'trend')}>

@@ -34,6 +34,8 @@ import { purchasingText } from './texts'
 interface PurchaseBillListProps {
   /** Those of the period at least. */
   purchases: PurchaseBill[]
+  /** The first of them, while the others are on their way. */
+  early?: PurchaseBill[]
   /** Gets the period that the list shows. */
   onPeriod?: (period: DateRange) => void
   loading?: boolean
@@ -125,7 +127,8 @@ const billColumns = (t: Translate, lang: Lang): ReportColumn<PurchaseBill>[] => 
 
 /** The bills of suppliers, and the way to a new one. */
 export function PurchaseBillList(props: PurchaseBillListProps) {
-  const { purchases, onPeriod, loading = false, capped = false, onRetry, suppliers, inventory, settings } = props
+  const { early = [], onPeriod, loading = false, capped = false, onRetry, suppliers, inventory, settings } = props
+  const purchases = early.length > 0 ? early : props.purchases
   const { t, lang } = useLanguage()
   const [method, setMethod] = useState<'all' | PurchaseBill['payment_method']>('all')
   const [writing, setWriting] = useState(false)
@@ -168,7 +171,7 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
         id="pur-list"
         title={props.hideTitle ? undefined : t('purchases_title')}
         actions={newBill('pur-new', primaryBtnCls)}
-        figures={!partial && <ListSummaryCards kind="purchases" rows={filtered.filter(counts)} />}
+        figures={!capped && <ListSummaryCards kind="purchases" rows={filtered.filter(counts)} unknown={partial} />}
         onRetry={loading || purchases.length > 0 ? undefined : onRetry}
       >
         <ReportTable
@@ -183,6 +186,7 @@ export function PurchaseBillList(props: PurchaseBillListProps) {
           first={none && { text: t('no_purchases_yet'), action: newBill('pur-first', secondaryBtnCls) }}
           columns={columns}
           rows={rows}
+          partial={early.length > 0}
           totalWhere={counts}
           hideTotals={partial}
           period={range}

@@ -24,6 +24,7 @@ export function PurchaseBillsMount() {
   return (
     <PurchaseBillList
       purchases={bills.rows}
+      early={bills.early}
       {...listState(bills)}
       onPeriod={showPeriod}
       addPurchase={addPurchase}
