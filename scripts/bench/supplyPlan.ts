@@ -25,6 +25,10 @@ export default async function supplyPlan(report: Report): Promise<void> {
     insert into invoices (tenant_id, created_at, number, date, customer_name, items, total)
     select '${owner}', now() - n * interval '5 minutes', 'INV-' || n, current_date - n / 300, 'عميل', ${lines(3, 1)}, 100
     from generate_series(1, ${INVOICES}) as n;
+    insert into app.sold_items (tenant_id, invoice_id, date, code, name, qty, value)
+    select tenant_id, invoices.id, date, item_code, description, qty, qty * unit_price
+    from invoices cross join jsonb_to_recordset(items) as line (item_code text, description text, qty numeric, unit_price numeric)
+    where tenant_id = '${owner}';
     insert into invoice_notes (tenant_id, invoice_id, number, type, date, reason, items, total)
     select tenant_id, id, 'CN-' || number, 'credit', date, 'Returned', '[]', total from invoices where tenant_id = '${owner}' and number like '%7';
     insert into purchase_orders (tenant_id, created_at, number, date, expected_date, received_date, supplier_name, status,

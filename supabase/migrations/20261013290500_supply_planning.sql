@@ -10,32 +10,27 @@ where purchase.tenant_id = (select app.tenant_id()) and status in ('draft', 'awa
 grant select on app.planned_items to authenticated, service_role;
 
 -- How much of each item was sold lately and is on its way, how suppliers keep to their dates, and which orders are late.
-create function public.supply_figures(p_days integer default 90) returns jsonb
+create function public.supply_figures(p_days integer default 90) returns json
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
+  company constant uuid := app.tenant_id();
   today constant date := app.riyadh_day();
+  cancelled constant text[] := app.cancelled_sales(today - p_days, null);
 begin
   return (
-    with sales as materialized (
-      select id, items
-      from app.counted_invoices as counted
-      join public.invoices as invoice using (id)
-      where counted.date between today - p_days and today
-        and invoice.date between today - p_days and today -- the same day, else the planner reads the invoices of all years
-        and invoice.status not in ('cancelled', 'void', 'draft', 'rejected')
-    ),
-    moves as (
-      select item_code, sum(app.figure(qty)) as sold, 0 as incoming, false as planned
-      from sales cross join jsonb_to_recordset(items) as line (item_code text, qty text)
-      group by item_code
+    with moves as (
+      select code as item_code, sum(qty) as sold, 0 as incoming, false as planned
+      from app.sold_items
+      where tenant_id = company and date between today - p_days and today and invoice_id <> all (cancelled)
+      group by code
       union all
       -- Nobody wanted what came back, or was typed by mistake. Amounts alone are credited by lines without an item.
       select item_code, -sum(app.figure(qty)), 0, false
       from public.invoice_notes as note
-      join sales on sales.id = invoice_id
+      join public.invoices as invoice on invoice.id = invoice_id
       cross join jsonb_to_recordset(note.items) as line (item_code text, qty text)
-      where note.tenant_id = (select app.tenant_id()) and note.date >= today - p_days
-        and type = 'credit' and debit_note_id is null
+      where note.tenant_id = company and note.date >= today - p_days and note.type = 'credit' and debit_note_id is null
+        and invoice.date between today - p_days and today and invoice.status = 'active' and invoice_id <> all (cancelled)
       group by item_code
       union all
       select item_code, 0, sum(app.figure(qty)), false
@@ -49,11 +44,11 @@ begin
     moved as (
       select code_today as code, sum(sold) as sold, sum(incoming) as incoming, bool_or(planned) as planned
       from app.known_codes join moves on lower(trim(item_code)) = code
-      where tenant_id = (select app.tenant_id())
+      where tenant_id = company
       group by code_today
     ),
     orders as materialized (
-      select purchase.id, number, app.account_of(supplier_id, supplier_name) as account,
+      select purchase.id, number, coalesce(supplier_id, ' ' || supplier_name) as party,
         coalesce(known.name, nullif(supplier_name, ''), '—') as supplier, purchase.created_at, date,
         expected_date as expected, received_date, status = 'received' as received, coalesce(total_functional, total) as total,
         case status when 'received' then received_date - expected_date end as delay,
@@ -61,22 +56,27 @@ begin
       from public.purchase_orders as purchase left join public.suppliers as known on known.id = supplier_id
       where status <> 'cancelled'
     ),
+    -- Of the many orders only a few suppliers are to be found by their names.
+    accounts as (
+      select party, case when party like ' %' then app.account_of(null, party) else party end as account
+      from orders group by party
+    ),
     suppliers as (
       select min(supplier) as supplier, count(*) as orders,
         round(100.0 * count(*) filter (where delay <= 0) / nullif(count(delay), 0)) as "onTimePct",
         coalesce(round(avg(delay) filter (where delay > 0), 1), 0) as "avgDelay",
         round(avg(received_date - date) filter (where received), 1) as "avgLead",
         sum(total) as spend, count("daysLate") as overdue
-      from orders group by account
+      from orders join accounts using (party) group by account
       order by "onTimePct" nulls last, max(created_at) desc
     ),
     late as (
       select id, number, supplier, expected, "daysLate", total from orders where "daysLate" > 0 order by created_at desc, id
     )
-    select jsonb_build_object(
-      'items', (select coalesce(jsonb_agg(moved), '[]') from moved),
-      'suppliers', (select coalesce(jsonb_agg(suppliers), '[]') from suppliers),
-      'lateOrders', (select coalesce(jsonb_agg(late), '[]') from late)));
+    select json_build_object(
+      'items', (select coalesce(json_agg(moved), '[]') from moved),
+      'suppliers', (select coalesce(json_agg(suppliers), '[]') from suppliers),
+      'lateOrders', (select coalesce(json_agg(late), '[]') from late)));
 end $$;
 
 -- Stores what a plan proposes to order as drafts, one for each supplier, and gives them. The same run makes them once,

@@ -1,12 +1,12 @@
 -- Invoices that were written and taken back whole between two days, by their ids: lists of these days strike them through.
--- One that was taken back later stays in its own period, as in the VAT return.
+-- One that was taken back later stays in its own period, as in the VAT return. No note is older than its invoice.
 create function app.cancelled_sales(p_from date, p_to date) returns text[]
 language sql stable set search_path = '' as $$
   select coalesce(array_agg(invoice.id), '{}')
   from (
     select invoice_id, sum(total) as total from public.invoice_notes
     where tenant_id = (select app.tenant_id()) and type = 'credit' and debit_note_id is null
-      and date <= coalesce(p_to, 'infinity')
+      and date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
     group by invoice_id
   ) as credited
   join public.invoices as invoice on invoice.id = invoice_id

@@ -17,7 +17,9 @@ $$;
 
 -- The months with any figures, the latest first.
 create function app.months_with_data() returns text[]
-language plpgsql stable set search_path = '' as $$
+language plpgsql stable set search_path = ''
+-- Whoever asks may want a plan for each query, and here each month would get six.
+set plan_cache_mode = auto as $$
 declare
   company constant uuid := app.tenant_id();
   months text[] := '{}';
