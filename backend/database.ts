@@ -53,6 +53,7 @@ async function openEmbedded(dataDir?: string, copy?: Uint8Array): Promise<Embedd
     throw dataDir && (await isFull(dataDir)) ? new Error(NO_ROOM) : error
   })
   reachDisk(db)
+  keepFilesOpen(db)
   // It copies its list of parsers for every query. Each table has added one for lists of its rows, which nobody needs.
   const rowTypes = await db.query<{ typarray: number }>("select typarray from pg_type where typtype = 'c'")
   for (const { typarray } of rowTypes.rows) delete db.parsers[typarray]
@@ -65,6 +66,14 @@ const NO_ROOM = 'The database cannot write to the disk any more. Make room on it
 async function isFull(dir: string): Promise<boolean> {
   const { bavail, bsize } = await statfs(dir)
   return bavail * bsize < 16 * 1024 * 1024
+}
+
+/**
+ * By itself it keeps 48 files open, and saving one invoice reads a hundred. A server asks the system how many it may have.
+ * Files of others count among them, so that telling of some as closed leaves as many more for its own.
+ */
+function keepFilesOpen(db: Embedded): void {
+  for (let more = 0; more < 500; more++) db.Module._ReleaseExternalFD()
 }
 
 /** Its file layer passes on no order to write to the disk: a power cut would take documents that were told as saved. */
