@@ -94,7 +94,8 @@ begin
     select format(
       $sql$
         create or replace function app.other_holder(p_id text, p_table text) returns text
-        language plpgsql security definer set search_path = '' as $body$
+        language plpgsql security definer set search_path = ''
+        set enable_seqscan = off as $body$ -- a small table isn't read for it either, which begins by measuring its file
         begin
           return case %s end;
         end $body$

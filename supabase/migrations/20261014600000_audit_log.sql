@@ -213,7 +213,7 @@ begin
           select coalesce(it.tenant_id, before.tenant_id), %2$L, id, %3$s, 'UPDATE', array_remove(array[%6$s], null) as fields,
                  ('{' || concat_ws(',', %7$s) || '}')::jsonb, ('{' || concat_ws(',', %8$s) || '}')::jsonb,
                  (select %4$s)
-          from before full join after as it using (id) where before is distinct from it
+          from before full join after as it using (id)
           offset 0 -- otherwise the fields would be worked out twice
         ) as changes where fields <> '{}';
       end if;
