@@ -172,8 +172,8 @@ begin
     select account, collected, id, day, amount
     from debts join (
       select app.account_of(customer_id, customer_name) as account, id, day, amount from app.credit_documents
+      where app.account_of(customer_id, customer_name) = any (array(select account from debts)) -- not of all who ever bought
     ) as documents using (account)
-    where p_account is null or account = p_account
   ),
   -- What is open of instalments is known. The rest of their invoice comes first, as it was paid with them.
   sold as materialized (
