@@ -47,13 +47,17 @@ declare
   answer jsonb;
 begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
+  -- Balances are summed from an index, and entries sought only in the period.
   with money as materialized (
-    select entry_id, entry_date, debit - credit as amount
+    select coalesce(sum(debit - credit) filter (where entry_date < p_from), 0) as opening,
+      coalesce(sum(debit - credit), 0) as closing
     from public.journal_lines
     where tenant_id = company and account in ('1000', '1010') and entry_date <= coalesce(p_to, 'infinity')
   ),
-  moved as (
-    select entry_id from money where entry_date >= coalesce(p_from, '-infinity') and entry_id <> all (openings)
+  moved as materialized (
+    select entry_id from public.journal_lines
+    where tenant_id = company and account in ('1000', '1010')
+      and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity') and entry_id <> all (openings)
   ),
   -- The entries of documents that were taken back, with those that do it.
   taken_back as materialized (
@@ -108,9 +112,11 @@ begin
     group by account
   )
   select jsonb_build_object(
-    'opening', (
-      select coalesce(sum(amount), 0) from money where entry_date < p_from or entry_id = any (openings)),
-    'closing', (select coalesce(sum(amount), 0) from money),
+    'opening', (select opening from money) + (
+      select coalesce(sum(debit - credit), 0) from public.journal_lines
+      where tenant_id = company and entry_id = any (openings) and account in ('1000', '1010')
+        and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')),
+    'closing', (select closing from money),
     'rows', (
       select coalesce(jsonb_agg(jsonb_build_object(
         'section', case
