@@ -273,7 +273,9 @@ return case
 create function public.ecom_reports(
   p_from date default null, p_to date default null, p_store text default null
 ) returns jsonb
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
+set work_mem = '32MB' -- the orders of years, with their lines, would go to the disk in between
+as $$
 declare
   company constant uuid := app.tenant_id();
   first constant date := coalesce(p_from, '-infinity');
