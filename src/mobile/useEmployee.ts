@@ -31,7 +31,7 @@ export function useEmployee() {
   const loadHome = useCallback(async () => {
     const counts = answers.ask()
     const reply = await callMobileApi<EmployeeHome>('home')
-    if (!counts()) return
+    if (!counts(!reply.ok)) return
     if (reply.ok) {
       setHome(reply)
       setHomeError(null)

@@ -28,7 +28,7 @@ export function useMobileData<Reply extends object>(
   const reload = useCallback(async () => {
     const counts = answers.ask()
     const reply = await callMobileApi<Reply>(action, JSON.parse(asked))
-    if (!counts()) return
+    if (!counts(!reply.ok)) return
     if (reply.ok) {
       setData(reply)
       setError(null)

@@ -47,7 +47,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
   const load = useCallback(async () => {
     const counts = answers.ask()
     const reply = await callMobileApi<{ name: string; items: ThreadMessage[] }>('thread', { peer: peer.peer_id })
-    if (!counts()) return
+    if (!counts(!reply.ok)) return
     if (!reply.ok) return reply.error === 'unauthorized' ? onAuthFail() : setCutOff(mobileErrorText(reply))
     setCutOff(null)
     setName(reply.name)

@@ -14,7 +14,7 @@ export function useSeat(userId: string | null) {
     if (!userId) return
     const counts = answers.ask()
     const { data, error } = await supabase.rpc('is_platform_owner')
-    if (!counts()) return
+    if (!counts(error !== null)) return
     // A network that fails for a moment takes nobody's seat.
     setKnown(before => (error && before?.userId === userId ? before : { userId, holds: !error && data === true }))
   }, [userId, answers])

@@ -27,8 +27,9 @@ function createChoice(userId: string, client: Client, storage: Storage | null) {
       client.from('company_members').select('company_id, user_id, status, is_company_admin').eq('user_id', userId),
       client.from('companies').select('id, code, legal_name, trade_name, status').eq('status', 'active'),
     ])
-    if (!counts()) return
-    if (memberships.error || companies.error) {
+    const failed = memberships.error !== null || companies.error !== null
+    if (!counts(failed)) return
+    if (failed) {
       choice.set({ ...NOTHING_CHOSEN, status: 'ERROR', error: 'company_context_query_failed' })
       return
     }
