@@ -6,6 +6,7 @@ import { ToastPlace } from '../../foundation/kit/notices/ToastPlace'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
+import { shownPerson } from '../../foundation/text/names'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { DEVICE_STATUS_LEVELS } from '../backOffice/vocabularies'
 import { POS_HOTKEY_ACTIONS } from '../devices/hotkeys'
@@ -94,7 +95,7 @@ function DeskHeader({ user, register, branchName, shiftNumber, rep, hw, onExit }
     <header className="flex shrink-0 flex-wrap items-center gap-x-4 gap-y-1 border-slate-200 border-b bg-white px-3 py-1.5 text-slate-700 text-sm">
       <p className="min-w-0 grow truncate">
         <b className="font-bold text-slate-900">
-          <bdi>{user}</bdi>
+          <bdi>{shownPerson(user, lang)}</bdi>
         </b>
         {[register, branchName].filter(Boolean).map(name => (
           <span key={name}>

@@ -9,8 +9,11 @@ import {
   Undo2,
   Wallet,
 } from 'lucide-react'
-import { iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { PopupMenu } from '../../foundation/kit/PopupMenu'
+import { iconBtnCls, menuItemCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { useMedia } from '../../foundation/kit/useMedia'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { canLinkDrawer } from '../devices/cashDrawer'
 import type { ShiftSummary } from '../offlineOutbox/shift'
@@ -32,15 +35,51 @@ interface TillBarProps {
 
 /** Who sells where, what the shift has come to, and what is done beside selling. */
 export function TillBar({ till, rep, drawer, canReturn, ...actions }: TillBarProps) {
-  const { lang } = useLanguage()
+  const { lang, t } = useLanguage()
+  const phone = useMedia('(width < 48rem)', false)
   const { cashier, label, branch, shift, limits } = till
   const drawerText = !drawer.isLinked ? 'link_drawer' : drawer.isOn ? 'drawer_on' : 'drawer_off'
+  const look = phone ? menuItemCls : secondaryBtnCls
+  const seldom = (
+    <>
+      {canLinkDrawer() && (
+        <BarButton
+          id="pos-drawer"
+          icon={Wallet}
+          text={screenText(lang, drawerText)}
+          pressed={drawer.isOn}
+          look={look}
+          onClick={drawer.press}
+        />
+      )}
+      <BarButton
+        id="pos-cashier-enter"
+        icon={Monitor}
+        text={screenText(lang, 'cashier_mode')}
+        look={look}
+        onClick={actions.onDesk}
+      />
+      <a href="/till" data-testid="pos-offline-link" title={screenText(lang, 'offline_till_hint')} className={look}>
+        <CloudOff aria-hidden className="size-4 max-xl:hidden" />
+        {screenText(lang, 'offline_till')}
+      </a>
+      <button
+        type="button"
+        aria-label={screenText(lang, 'full_screen')}
+        title={screenText(lang, 'full_screen')}
+        onClick={actions.onFullScreen}
+        className={phone ? menuItemCls : iconBtnCls}
+      >
+        {phone ? screenText(lang, 'full_screen') : <Maximize aria-hidden className="size-5" />}
+      </button>
+    </>
+  )
   return (
     <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
       <p className="flex min-w-0 items-center gap-1.5 text-slate-600 text-sm">
         <Receipt aria-hidden className="size-5 shrink-0 text-brand" />
         <b className="font-bold text-slate-900">
-          <bdi>{cashier}</bdi>
+          <bdi>{shownPerson(cashier, lang)}</bdi>
         </b>
         {[label, branch?.name].filter(Boolean).map(name => (
           <span key={name}>
@@ -65,44 +104,12 @@ export function TillBar({ till, rep, drawer, canReturn, ...actions }: TillBarPro
           </div>
         ))}
       </dl>
-      <div className="ms-auto flex gap-2 max-lg:-mx-4 max-lg:overflow-x-auto max-lg:whitespace-nowrap max-lg:px-4">
+      <div className="flex flex-wrap items-center gap-2 lg:ms-auto">
         <BarButton id="pos-shift-sales" icon={ListChecks} text={screenText(lang, 'sales')} onClick={actions.onSales} />
         {canReturn && (
           <BarButton id="pos-returns" icon={Undo2} text={screenText(lang, 'return')} onClick={actions.onReturn} />
         )}
-        {canLinkDrawer() && (
-          <BarButton
-            id="pos-drawer"
-            icon={Wallet}
-            text={screenText(lang, drawerText)}
-            pressed={drawer.isOn}
-            onClick={drawer.press}
-          />
-        )}
-        <BarButton
-          id="pos-cashier-enter"
-          icon={Monitor}
-          text={screenText(lang, 'cashier_mode')}
-          onClick={actions.onDesk}
-        />
-        <a
-          href="/till"
-          data-testid="pos-offline-link"
-          title={screenText(lang, 'offline_till_hint')}
-          className={secondaryBtnCls}
-        >
-          <CloudOff aria-hidden className="size-4 max-xl:hidden" />
-          {screenText(lang, 'offline_till')}
-        </a>
-        <button
-          type="button"
-          aria-label={screenText(lang, 'full_screen')}
-          title={screenText(lang, 'full_screen')}
-          onClick={actions.onFullScreen}
-          className={iconBtnCls}
-        >
-          <Maximize aria-hidden className="size-5" />
-        </button>
+        {!phone && seldom}
         {limits.canClose && (
           <BarButton
             id="pos-close-shift"
@@ -110,6 +117,11 @@ export function TillBar({ till, rep, drawer, canReturn, ...actions }: TillBarPro
             text={screenText(lang, 'close_shift')}
             onClick={actions.onCloseShift}
           />
+        )}
+        {phone && (
+          <PopupMenu testId="pos-more" label={t('ss_more')}>
+            {seldom}
+          </PopupMenu>
         )}
       </div>
     </div>
@@ -121,16 +133,17 @@ interface BarButtonProps {
   icon: LucideIcon
   text: string
   pressed?: boolean
+  look?: string
   onClick: () => void
 }
 
-const BarButton = ({ id, icon: Icon, text, pressed, onClick }: BarButtonProps) => (
+const BarButton = ({ id, icon: Icon, text, pressed, look = secondaryBtnCls, onClick }: BarButtonProps) => (
   <button
     type="button"
     data-testid={id}
     aria-pressed={pressed}
     onClick={onClick}
-    className={`${secondaryBtnCls} aria-pressed:border-brand aria-pressed:text-brand`}
+    className={`${look} aria-pressed:border-brand aria-pressed:text-brand`}
   >
     <Icon aria-hidden className="size-4 max-xl:hidden" />
     {text}
