@@ -36,7 +36,10 @@ export function SectionTable({ section, empty, note, specRef, ...table }: Sectio
       empty={section.empty ?? empty}
       toolbar={
         note && (
-          <p className="order-1 min-w-40 grow basis-0 text-slate-600 text-sm leading-6 max-sm:text-xs max-sm:leading-5">
+          <p
+            data-own-line
+            className="order-1 min-w-40 grow basis-0 text-slate-600 text-sm leading-6 max-sm:basis-full max-sm:text-xs max-sm:leading-5"
+          >
             {note}
           </p>
         )
