@@ -99,8 +99,8 @@ const listingColumns = (lang: Lang, prices: MetalPriceBook): ReportColumn<Listed
     card: 'name',
     text: nameOf,
     render: listing => (
-      <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="flex items-center gap-2.5">
-        <ProductImage url={listing.image_url} className="size-9" />
+      <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="flex items-baseline gap-2.5">
+        <ProductImage url={listing.image_url} className="size-9 self-start" />
         <TwoLines main={nameOf(listing)} more={listing.item_code ?? ''} />
       </span>
     ),
@@ -118,8 +118,8 @@ const listingColumns = (lang: Lang, prices: MetalPriceBook): ReportColumn<Listed
     key: 'price',
     label: ECOM_TEXTS(lang, 'calculated_price'),
     type: 'money',
+    strong: true,
     noSort: true,
-    card: 'figure',
     value: listing => listingPrice(listing, prices, itemPrice(listing)),
     render(listing) {
       const price = listingPrice(listing, prices, itemPrice(listing))

@@ -9,9 +9,12 @@ interface TwoLinesProps {
   atLeast?: number
 }
 
-/** Breaks, so that its column may get narrower than the text, and shows the first line alone, with the dots below it. */
+/**
+ * Breaks, so that its column may get narrower than the text, and shows the first line alone, with the dots below it. The
+ * card of a phone has room for all of it.
+ */
 const shrinksCls =
-  'md:*:line-clamp-1 md:*:-mb-0.5 md:*:whitespace-normal md:*:break-all md:*:overflow-hidden! md:*:pb-0.5'
+  'max-md:*:wrap-anywhere *:whitespace-normal md:*:line-clamp-1 md:*:-mb-0.5 md:*:break-all md:*:overflow-hidden! md:*:pb-0.5 max-md:ltr:*:text-left max-md:rtl:*:text-right'
 
 /**
  * What names a record, over what tells more of it. Both begin where the page does, in whatever language they are, and take

@@ -64,8 +64,8 @@ function endOf(template: ListedTemplate, lang: Lang): string {
 function Pause({ pause_reason, paused_until, lang }: ListedTemplate & { lang: Lang }) {
   const reason = saveErrorText(pause_reason ?? '', lang)
   return (
-    <span className="mt-0.5 block max-w-44 text-slate-600 text-xs">
-      <span title={reason} className="block truncate">
+    <span className="mt-0.5 block text-slate-600 text-xs md:max-w-44">
+      <span title={reason} className="block md:truncate">
         {reason}
       </span>
       {paused_until && <bdi dir="ltr">→ {paused_until}</bdi>}
