@@ -5,6 +5,8 @@ import { field, type } from '../../../tests/screen'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { weekStart } from '../../foundation/lists/filters/periods'
 import { chosenLayout } from '../../foundation/tax/printLayouts'
+import { translate } from '../../foundation/text/dictionary'
+import { withoutMarks } from '../../foundation/text/ltr'
 import { SettingsScreen } from './SettingsScreen'
 import { demoErrorText } from './sampleData'
 
@@ -110,4 +112,10 @@ test.each([
   [undefined, 'Failed'],
 ])('why samples were refused: %s', (message, told) => {
   expect(demoErrorText(message, 'en')).toBe(told)
+})
+
+test.each(['ar', 'en'] as const)('samples of a closed period: what to press before they can go (%s)', lang => {
+  const told = withoutMarks(demoErrorText('period_locked: الفترة المحاسبية مقفلة حتى 2026-11-30', lang))
+  const named = [translate(lang, 'period_lock_title'), translate(lang, 'period_lock_reopen'), '2026-11-30']
+  expect(named.filter(part => !told.includes(part))).toEqual([])
 })

@@ -13,9 +13,17 @@ export const DEMO_ACTIVITIES = [
   { key: 'logistics', ar: 'شحن ولوجستيات', en: 'Shipping & logistics' },
 ]
 
-const DEMO_ERRORS = ['demo_admin_only', 'demo_already_loaded', 'demo_activity_unavailable'] as const
+const DEMO_ERRORS = [
+  'demo_admin_only',
+  'demo_already_loaded',
+  'demo_activity_unavailable',
+  'demo_period_locked',
+] as const
 addRefusals(settingsText, ...DEMO_ERRORS)
 
 /** What the user reads when sample data couldn't be loaded or deleted. */
 export const demoErrorText = (message: string | undefined, lang: Lang): string =>
-  message ? failureReason(message, lang) : settingsText(lang, 'demo_failed')
+  // That a period is closed doesn't say what samples have to do with it.
+  message
+    ? failureReason(message.replace('period_locked', 'demo_period_locked'), lang)
+    : settingsText(lang, 'demo_failed')

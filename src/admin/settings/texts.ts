@@ -42,6 +42,10 @@ export const settingsText = moduleTexts({
   demo_admin_only: ['فقط مالك الشركة أو مديرها يستطيع ذلك', 'Only the owner or an admin can do this'],
   demo_already_loaded: ['البيانات التجريبية محمّلة بالفعل', 'Demo data is already loaded'],
   demo_activity_unavailable: ['هذا النشاط غير متاح بعد', 'This activity is not available yet'],
+  demo_period_locked: [
+    'لم يتغير شيء، لأن بعض البيانات التجريبية مؤرخ في فترة مقفلة (حتى {value}). اضغط «إعادة فتح كل الفترات» في «قفل الفترة المحاسبية»، ثم أعد المحاولة، وأقفل الفترة بعدها.',
+    'Nothing was changed, because some sample data is dated in a closed period (through {value}). Press “Reopen all periods” under “Accounting period lock”, try again, and close the period afterwards.',
+  ],
   demo_failed: ['تعذّر التنفيذ', 'Failed'],
   demo_deleted: ['حُذفت البيانات التجريبية', 'Sample data deleted'],
   demo_stayed: ['بقي منها ما تذكره سجلاتك:', 'What your own records name stayed:'],
