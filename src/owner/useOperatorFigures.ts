@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react'
+import { answersInOrder } from '../foundation/backend/answersInOrder'
 import { supabase } from '../foundation/backend/client'
 import type { Procedures } from '../foundation/backend/schema'
 import { useFresh } from '../foundation/backend/useFresh'
@@ -13,17 +14,20 @@ export function useOperatorFigures<Name extends keyof Procedures>(
 ) {
   type Figures = Procedures[Name]['Returns']
   const [answers, setAnswers] = useState<Record<string, { figures: Figures | null; error: string }>>({})
+  const [order] = useState(answersInOrder)
   const sent = JSON.stringify(args)
 
   const ask = useCallback(async () => {
     const asked = JSON.parse(sent)
     if (!asked) return
+    const counts = order.ask()
     const { data, error } = await supabase.rpc(procedure, asked)
+    if (!counts(error !== null)) return
     setAnswers(known => ({
       ...known,
       [sent]: { figures: (data as Figures | null) ?? known[sent]?.figures ?? null, error: error?.message ?? '' },
     }))
-  }, [procedure, sent])
+  }, [procedure, sent, order])
   useFresh(ask)
 
   const { figures = null, error = '' } = answers[sent] ?? {}

@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { useCallback, useState } from 'react'
+import { answersInOrder } from '../foundation/backend/answersInOrder'
 import { supabase } from '../foundation/backend/client'
 import { readAllRows } from '../foundation/backend/readAllRows'
 import type { Tables } from '../foundation/backend/schema'
@@ -15,18 +16,20 @@ const A_DAY_MS = 24 * 60 * 60 * 1000
  */
 export function useOwnerTable<Name extends RecordTable>(table: Name, { poll = A_DAY_MS } = {}) {
   const [state, setState] = useState({ rows: [] as Tables[Name][], loading: true, error: '' })
+  const [answers] = useState(answersInOrder)
   const reload = useCallback(async () => {
+    const counts = answers.ask()
     try {
       const { rows } = await readAllRows<Tables[Name]>(() => backend.from(table).select(), {
         orderBy: [],
         most: Number.POSITIVE_INFINITY,
       })
-      setState({ rows, loading: false, error: '' })
+      if (counts(false)) setState({ rows, loading: false, error: '' })
     } catch (error) {
       const reason = error instanceof Error ? error.message : String(error)
-      setState(before => ({ ...before, error: reason }))
+      if (counts(true)) setState(before => ({ ...before, error: reason }))
     }
-  }, [table])
+  }, [table, answers])
   useAskedAgain(reload, poll)
   return { ...state, reload }
 }

@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { useCallback, useState } from 'react'
+import { answersInOrder } from '../../foundation/backend/answersInOrder'
 import { supabase } from '../../foundation/backend/client'
 import { readAllRows } from '../../foundation/backend/readAllRows'
 import type { Tables } from '../../foundation/backend/schema'
@@ -25,7 +26,9 @@ export function useRequests<Name extends RequestTable>(table: Name, waiting: rea
   const [answer, setAnswer] = useState<Answer<Row> | null>(null)
   const [wanted, setWanted] = useState(FEW)
 
+  const [answers] = useState(answersInOrder)
   const reload = useCallback(async () => {
+    const counts = answers.ask()
     const backend: SupabaseClient = supabase
     try {
       const [open, { data: settled }] = await Promise.all([
@@ -39,12 +42,14 @@ export function useRequests<Name extends RequestTable>(table: Name, waiting: rea
           .limit(wanted + 1)
           .throwOnError(),
       ])
+      if (!counts(false)) return
       setAnswer({ rows: [...open.rows, ...settled.slice(0, wanted)], hasMore: settled.length > wanted, error: null })
     } catch (error) {
+      if (!counts(true)) return
       // What was read last still stands; the server refuses what it no longer fits.
       setAnswer(before => ({ rows: [], hasMore: false, ...before, error: error as Answer<Row>['error'] }))
     }
-  }, [table, waiting, wanted])
+  }, [table, waiting, wanted, answers])
   useAskedAgain(reload, ASKED_EVERY_MS)
 
   return { answer, reload, showMore: () => setWanted(wanted + 5 * FEW) }
