@@ -46,6 +46,8 @@ export default defineConfig({
           include: ['backend/**/*.test.ts', 'supabase/**/*.test.ts'],
           exclude: ['**/*.races.test.ts'],
           environment: 'node',
+          isolate: false,
+          setupFiles: ['tests/backendSetup.ts'],
           globalSetup: ['tests/databaseSetup.ts'],
           testTimeout: 30_000,
           hookTimeout: 60_000,

@@ -4,6 +4,7 @@ import { readdir, readFile, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
 import { PGlite as Embedded } from '@electric-sql/pglite'
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto'
+import { CopiedFiles } from './copiedFiles'
 import { lastingDatabase, type PGlite } from './lastingDatabase'
 
 const HERE = import.meta.dirname
@@ -43,12 +44,13 @@ export const dumped = async (db: Pick<PGlite, 'dumpDataDir'>): Promise<Uint8Arra
   new Uint8Array(await (await db.dumpDataDir('none')).arrayBuffer())
 
 async function openEmbedded(dataDir?: string, copy?: Uint8Array): Promise<Embedded> {
+  const place = copy && !dataDir ? { fs: new CopiedFiles(copy) } : { dataDir, loadDataDir: copy && new Blob([copy]) }
+  // What lies in memory needs no second copy there, and to lay out a large one takes as long as all else of the start.
+  const buffers = dataDir ? [] : ['-c', 'shared_buffers=16MB']
   const db = await Embedded.create({
-    dataDir,
-    // A Blob that holds the copy itself takes a second longer, because Node.js puts it together from small pieces.
-    loadDataDir: copy && Object.assign(new Blob(), { arrayBuffer: async () => copy }),
+    ...place,
     extensions: { pgcrypto },
-    startParams: [...Embedded.defaultStartParams.filter(param => param !== '-F'), '-c', 'wal_sync_method=fsync'],
+    startParams: [...Embedded.defaultStartParams.filter(param => param !== '-F'), '-c', 'wal_sync_method=fsync', ...buffers],
   }).catch(async error => {
     throw dataDir && (await isFull(dataDir)) ? new Error(NO_ROOM) : error
   })
