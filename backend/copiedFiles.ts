@@ -26,7 +26,10 @@ const BLOCK = 512
 
 /** What a tar archive of short names holds, each folder before its files. */
 function* filesOf(tar: Uint8Array): Generator<{ name: string; contents?: Uint8Array }> {
-  const text = (from: number, to: number) => Buffer.from(tar.buffer, tar.byteOffset + from, to - from).toString('latin1').split('\0')[0]
+  const text = (from: number, to: number) =>
+    Buffer.from(tar.buffer, tar.byteOffset + from, to - from)
+      .toString('latin1')
+      .split('\0')[0]
   let at = 0
   while (tar[at]) {
     const size = Number.parseInt(text(at + 124, at + 136), 8)

@@ -44,13 +44,20 @@ export const dumped = async (db: Pick<PGlite, 'dumpDataDir'>): Promise<Uint8Arra
   new Uint8Array(await (await db.dumpDataDir('none')).arrayBuffer())
 
 async function openEmbedded(dataDir?: string, copy?: Uint8Array): Promise<Embedded> {
-  const place = copy && !dataDir ? { fs: new CopiedFiles(copy) } : { dataDir, loadDataDir: copy && new Blob([copy]) }
+  // A Blob that holds the copy itself takes a second longer, because Node.js puts it together from small pieces.
+  const archive = copy && Object.assign(new Blob(), { arrayBuffer: async () => copy })
+  const files = copy && !dataDir ? { fs: new CopiedFiles(copy) } : { dataDir, loadDataDir: archive }
   // What lies in memory needs no second copy there, and to lay out a large one takes as long as all else of the start.
   const buffers = dataDir ? [] : ['-c', 'shared_buffers=16MB']
   const db = await Embedded.create({
-    ...place,
+    ...files,
     extensions: { pgcrypto },
-    startParams: [...Embedded.defaultStartParams.filter(param => param !== '-F'), '-c', 'wal_sync_method=fsync', ...buffers],
+    startParams: [
+      ...Embedded.defaultStartParams.filter(param => param !== '-F'),
+      '-c',
+      'wal_sync_method=fsync',
+      ...buffers,
+    ],
   }).catch(async error => {
     throw dataDir && (await isFull(dataDir)) ? new Error(NO_ROOM) : error
   })
