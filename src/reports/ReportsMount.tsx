@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { type ComponentProps, useRef, useState } from 'react'
 import { type TabKey, tabsOf } from '../foundation/access/tabs'
 import { CheckField } from '../foundation/forms/CheckField'
 import { PageBody, PageHeading } from '../foundation/kit/screens/PageHeading'
@@ -6,14 +6,20 @@ import { useNavHintTab } from '../foundation/kit/screens/useNavHint'
 import type { DateRange } from '../foundation/lists/filters/periods'
 import { ReportButtons } from '../foundation/lists/report/ReportButtons'
 import type { ReportSpec } from '../foundation/paper/reportSpec'
+import { useStore } from '../foundation/store'
 import { addDays, todayISO } from '../foundation/text/dates'
 import { useLanguage } from '../foundation/text/language'
 import { ReportChoice } from './ReportChoice'
 import { ReportPeriodBar } from './ReportPeriodBar'
 import type { ReportChoices } from './reportTab'
 import { REPORTS } from './reportTabs'
+import { shownReport } from './shownReport'
 
 const KEYS = tabsOf('reports').map(({ key }) => key)
+
+const OutputButtons = (props: ComponentProps<typeof ReportButtons>) => (
+  <ReportButtons {...props} disabled={useStore(shownReport, ({ partial }) => partial)} />
+)
 
 /** All reports of the company, over one period. */
 export function ReportsMount() {
@@ -33,12 +39,10 @@ export function ReportsMount() {
   })
   const choose = (choice: Partial<ReportChoices>) => setChoices({ ...choices, ...choice })
   const output = useRef<() => ReportSpec>(null)
-  const [partial, setPartial] = useState(false)
 
   const { bar, Report } = REPORTS[key]
   const buttons = (
-    <ReportButtons
-      disabled={partial}
+    <OutputButtons
       report={() => {
         if (!output.current) throw new Error('The report has no figures yet')
         return output.current()
@@ -78,7 +82,6 @@ export function ReportsMount() {
           choices={choices}
           choose={choose}
           output={output}
-          onPartial={setPartial}
           buttons={buttons}
         />
       </PageBody>

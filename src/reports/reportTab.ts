@@ -20,8 +20,6 @@ export interface ReportTabProps {
   choose: (choice: Partial<ReportChoices>) => void
   /** Takes what builds the document of the report as it is shown, for the centre's Print and Excel buttons. */
   output: Ref<() => ReportSpec>
-  /** Told whether only a part of the report is there: until the rest came nothing is written of it. */
-  onPartial: (partial: boolean) => void
   /** Those buttons, for a report without the centre's period bar. */
   buttons: ReactNode
 }

@@ -7,6 +7,7 @@ import { ReportFigures } from '../ReportFigures'
 import type { BuiltReport } from '../reportHead'
 import type { ReportTabProps } from '../reportTab'
 import { MainTable } from '../SectionTable'
+import { shownReport } from '../shownReport'
 import type { ReportAnswer } from '../useReport'
 import { documentsSummary, partlyListed } from './documents'
 import { LedgerStrip } from './LedgerStrip'
@@ -15,9 +16,7 @@ import type { ReportedInvoice } from './salesReport'
 import { tradeReportText } from './texts'
 import type { Ledger } from './useLedger'
 
-export interface DocumentsProps
-  extends ReportAnswer<DocumentsFigures>,
-    Pick<ReportTabProps, 'choices' | 'output' | 'onPartial'> {
+export interface DocumentsProps extends ReportAnswer<DocumentsFigures>, Pick<ReportTabProps, 'choices' | 'output'> {
   /** Only the newest documents are there yet. */
   partial: boolean
 }
@@ -34,16 +33,16 @@ interface DocumentsViewProps extends Omit<DocumentsProps, 'period' | 'choices'> 
 
 /** The documents of a period: what they come to, the list, and how cash and bank moved beside them. */
 export function DocumentsView(props: DocumentsViewProps) {
-  const { kind, figures, rows, report, empty, output, ledger, note, partial, onPartial } = props
+  const { kind, figures, rows, report, empty, output, ledger, note, partial } = props
   const { t, lang } = useLanguage()
   const [partly] = partlyListed(lang, rows.length, figures.count)
   const { cash, totals, movements } = ledger
   // The balances of the cash book follow the documents, and belong on their paper.
   const waits = partial || cash.stale || !(cash.answer || cash.onRetry)
   useLayoutEffect(() => {
-    onPartial(waits)
-    return () => onPartial(false)
-  }, [waits, onPartial])
+    shownReport.set({ partial: waits })
+    return () => shownReport.set({ partial: false })
+  }, [waits])
   return (
     <>
       <ListSummaryCards beforeCredits kind={kind} rows={rows} summary={documentsSummary(figures, kind)} />
