@@ -1,11 +1,11 @@
-import { DATE_LOCALES } from '../text/dates'
 import type { Lang } from '../text/language'
 
 const RIYADH = { timeZone: 'Asia/Riyadh' } as const
+const LOCALES = { ar: 'ar-SA-u-nu-latn', en: 'en-GB' }
 
 const formats = (options: Intl.DateTimeFormatOptions) => ({
-  ar: new Intl.DateTimeFormat(DATE_LOCALES.ar, { ...RIYADH, ...options }),
-  en: new Intl.DateTimeFormat(DATE_LOCALES.en, { ...RIYADH, ...options }),
+  ar: new Intl.DateTimeFormat(LOCALES.ar, { ...RIYADH, ...options }),
+  en: new Intl.DateTimeFormat(LOCALES.en, { ...RIYADH, ...options }),
 })
 const DAYS = formats({ day: 'numeric', month: 'short', year: 'numeric' })
 const MOMENTS = formats({ day: 'numeric', month: 'short', year: 'numeric', hour: 'numeric', minute: '2-digit' })

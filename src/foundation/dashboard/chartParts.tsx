@@ -1,5 +1,4 @@
 import { OneLine } from '../kit/OneLine'
-import { DATE_LOCALES } from '../text/dates'
 import type { Lang } from '../text/language'
 import { useLanguage } from '../text/language'
 
@@ -13,7 +12,7 @@ export const sharePercent = (value: number, whole: number): string =>
   `${whole ? Math.round((value / whole) * 100) : 0}%`
 
 const monthFormats: Record<Lang, Intl.DateTimeFormat> = {
-  ar: new Intl.DateTimeFormat(DATE_LOCALES.ar, { month: 'short', timeZone: 'UTC' }),
+  ar: new Intl.DateTimeFormat('ar-SA-u-nu-latn-ca-gregory', { month: 'short', timeZone: 'UTC' }),
   en: new Intl.DateTimeFormat('en', { month: 'short', timeZone: 'UTC' }),
 }
 

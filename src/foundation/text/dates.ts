@@ -7,9 +7,6 @@ export const MONTH_NAMES = {
   en: ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'],
 }
 
-/** How dates are written out. Some browsers would take Hijri dates for Saudi Arabia, and every other date here is Gregorian. */
-export const DATE_LOCALES = { ar: 'ar-SA-u-ca-gregory-nu-latn', en: 'en-GB' }
-
 /** The heads of a calendar's columns, Sunday first. */
 export const WEEKDAY_NAMES = {
   ar: ['أحد', 'اثنين', 'ثلاثاء', 'أربعاء', 'خميس', 'جمعة', 'سبت'],

@@ -11,7 +11,6 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Facts } from '../../foundation/kit/Facts'
 import { dangerBtnCls, dialogBarCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useCopy } from '../../foundation/kit/useCopy'
-import { DATE_LOCALES } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { momentOfField, toLocalDateTimeValue } from './meetingTimes'
@@ -19,8 +18,8 @@ import { providerName } from './providers'
 
 const DAY_AND_TIME = { dateStyle: 'full', timeStyle: 'short', timeZone: 'Asia/Riyadh' } as const
 const WHEN = {
-  ar: new Intl.DateTimeFormat(DATE_LOCALES.ar, DAY_AND_TIME),
-  en: new Intl.DateTimeFormat(DATE_LOCALES.en, DAY_AND_TIME),
+  ar: new Intl.DateTimeFormat('ar-SA-u-nu-latn', DAY_AND_TIME),
+  en: new Intl.DateTimeFormat('en-GB', DAY_AND_TIME),
 }
 
 interface MeetingDetailDialogProps {
