@@ -7,6 +7,7 @@ import { handleAuth } from './auth'
 import { openCatalogue } from './catalogue'
 import type { Caller, PGlite } from './database'
 import { handleFunctions } from './functions'
+import { inTurns } from './inTurns'
 import { openPages } from './pages'
 import { handleRest } from './rest'
 import { handleStorage } from './storage'
@@ -39,7 +40,8 @@ type Handler = (request: Request, path: string) => Promise<Response>
 
 /** Answers on this machine what the hosted service answers to its official client. */
 export async function createBackend(options: BackendOptions): Promise<Backend> {
-  const { db, dataDir, secret, pagesDir, confirmEmail = false, log = () => {} } = options
+  const { dataDir, secret, pagesDir, confirmEmail = false, log = () => {} } = options
+  const db = inTurns(options.db)
   const { anonKey, serviceKey } = keysOf(secret)
   const pages = pagesDir ? await openPages(pagesDir, anonKey) : null
   const rest = { db, catalogue: await openCatalogue(db) }
