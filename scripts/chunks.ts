@@ -3,9 +3,8 @@ import type { Rolldown } from 'vite'
 type Graph = Rolldown.ChunkingContext
 type NameOf = (id: string) => string | null
 
-/** What opens with the frame around all screens: itself, its bell, and the home page with the cards that come after it. */
-const FRAME = ['shell/root/WorkspaceRoot', 'sales/recurring/RecurringAlertsProbe', 'requests/TeamMount']
-const HOME = 'shell/hub/HubMount'
+/** The frame around all screens, with the home page. */
+const FRAME = 'shell/root/WorkspaceRoot'
 /** What so many screens share comes with the first of them. */
 const MANY_SCREENS = 6
 
@@ -35,8 +34,7 @@ function namesByUse(pages: string[], graph: Graph): NameOf {
     if (!found) throw new Error(`${file}.tsx is no screen that is loaded on first use any more`)
     return found
   }
-  const home = screen(HOME)
-  const frame = reached([...FRAME.map(screen), home, ...later(home)], imports)
+  const frame = reached([screen(FRAME)], imports)
   const uses = new Map<string, number>()
   for (const one of screens) for (const id of reached([one], imports)) uses.set(id, (uses.get(id) ?? 0) + 1)
 

@@ -1,39 +1,25 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { CardSkeleton } from '../../foundation/collaboration/cards'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { Notice } from '../../foundation/kit/notices/Notice'
-import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { useScrollToHintSection } from '../../foundation/kit/screens/useNavHint'
-import { cardCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
+import { AnnouncementsCard } from '../../requests/announcements/AnnouncementsCard'
+import { DirectoryCard } from '../../requests/directory/DirectoryCard'
+import { JobsCard } from '../../requests/hiring/JobsCard'
 import { RequestTrackingCard } from '../../requests/hub/RequestTrackingCard'
 import { MyRequestsTracker } from '../../requests/MyRequestsTracker'
+import { MilestonesCard } from '../../requests/occasions/MilestonesCard'
 import { useRequestsInbox } from '../../requests/useRequestsData'
 import { ExecutiveStrip } from './ExecutiveStrip'
 import { FirstSteps } from './FirstSteps'
 import { HubHeader } from './HubHeader'
 import { MeetingsCard } from './MeetingsCard'
 import { RequestPortalCard } from './RequestPortalCard'
-
-/** Holds the place of a card whose code is on its way. */
-const CardPlace = () => (
-  <div aria-busy className={`${cardCls} h-112 p-4`}>
-    <CardSkeleton />
-  </div>
-)
-const DirectoryCard = lazyScreen(() => import('../../requests/directory/DirectoryCard'), 'DirectoryCard', CardPlace)
-const JobsCard = lazyScreen(() => import('../../requests/hiring/JobsCard'), 'JobsCard', CardPlace)
-const AnnouncementsCard = lazyScreen(
-  () => import('../../requests/announcements/AnnouncementsCard'),
-  'AnnouncementsCard',
-  CardPlace,
-)
-const MilestonesCard = lazyScreen(() => import('../../requests/occasions/MilestonesCard'), 'MilestonesCard', CardPlace)
 
 /** Home: what is new, how the company does, and what concerns whoever works now. */
 export function HubMount() {

@@ -4,7 +4,6 @@ import type { ViewKey } from '../../foundation/access/views'
 import type { RequestType, Vacancy } from '../../foundation/backend/schema'
 import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
 import { BellMenu } from '../../foundation/kit/screens/BellMenu'
-import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import type { ScreenHint } from '../../foundation/kit/screens/navHints'
 import { typeLabel } from '../../foundation/reference/requestTypes'
 import { todayISO } from '../../foundation/text/dates'
@@ -15,14 +14,9 @@ import { useWorkspace } from '../../foundation/workspace'
 import type { ListedRequest, RequestsInbox } from '../../requests/answers'
 import { requestName } from '../../requests/requestName'
 import type { RequestViewer } from '../../requests/workflow'
+import { RecurringAlertsProbe } from '../../sales/recurring/RecurringAlertsProbe'
 import type { RecurringAlert } from '../../sales/recurring/recurringAlerts'
 import { requestsMenuText } from './texts'
-
-const RecurringAlertsProbe = lazyScreen(
-  () => import('../../sales/recurring/RecurringAlertsProbe'),
-  'RecurringAlertsProbe',
-  null,
-)
 
 const SHOWN = 5
 const NOTHING = { approvals: 0, fulfil: 0, mine: 0, late: 0 }

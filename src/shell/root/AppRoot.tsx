@@ -23,8 +23,7 @@ import { useStaffLogin } from './useStaffLogin'
 const PasswordChangePage = lazyScreen(() => import('../auth/PasswordChangePage'), 'PasswordChangePage', Checking)
 const StaffGate = lazyScreen(() => import('../auth/StaffGate'), 'StaffGate', Checking)
 const DisabledLoginPage = lazyScreen(() => import('../auth/DisabledLoginPage'), 'DisabledLoginPage', Checking)
-const loadWorkspace = () => import('./WorkspaceRoot')
-const WorkspaceRoot = lazyScreen(loadWorkspace, 'WorkspaceRoot', Checking)
+const WorkspaceRoot = lazyScreen(() => import('./WorkspaceRoot'), 'WorkspaceRoot', Checking)
 
 /** The whole web app: whoever is signed in passes the gates, one after the other, and then works. */
 export function AppRoot() {
@@ -41,9 +40,9 @@ export function AppRoot() {
   useTenantOf(userId, staffLogin.loading, !!staffLogin.disabled)
   useFeatureProbes(userId)
   usePlatformSettings(userId)
-  // Its code comes while the gates wait for their answers. Whether that failed is told when it is shown.
+  // Its code comes while the gates wait for their answers.
   useEffect(() => {
-    if (userId) loadWorkspace().catch(() => {})
+    if (userId) WorkspaceRoot.ahead()
   }, [userId])
 
   const scoped = useStore(tenantContext, context => context.scoped)

@@ -8,7 +8,6 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
-import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
 import { ScreenBoundary } from '../../foundation/kit/screens/ScreenBoundary'
 import { useStore } from '../../foundation/store'
@@ -21,6 +20,7 @@ import { type ActingEmployee, type Workspace, WorkspaceContext } from '../../fou
 import { joinMeeting } from '../../requests/meetings/joinMeeting'
 import { TeamNews } from '../../requests/messenger/teamNews'
 import { payoutQuestion } from '../../requests/payout'
+import { TeamMount } from '../../requests/TeamMount'
 import { useFirstRequestTypes } from '../../requests/useFirstRequestTypes'
 import { AppFrame } from './AppFrame'
 import { CompanyContextProvider } from './CompanyContextProvider'
@@ -32,7 +32,6 @@ addTexts(HOME_TEXTS)
 
 const AdminRequestMount = moduleScreen(() => import('../../hr/requests/AdminRequestMount'), 'AdminRequestMount')
 const PayoutDialog = moduleScreen(() => import('../../requests/PayoutDialog'), 'PayoutDialog', null)
-const TeamMount = lazyScreen(() => import('../../requests/TeamMount'), 'TeamMount', null)
 
 interface WorkspaceRootProps {
   session: Session

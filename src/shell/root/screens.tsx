@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
-import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
+import { HubMount } from '../hub/HubMount'
 
 /** A view whose hub mostly opens with one tab. The tab's code comes beside that of the hub, which would ask for it later. */
 const hubScreen = <Name extends string>(
@@ -26,7 +26,8 @@ const FinanceLedgerHub = hubScreen(
  * takes from `useWorkspace` and `useSharedTable`.
  */
 export const SCREENS: Record<ViewKey, ComponentType> = {
-  hub: lazyScreen(() => import('../hub/HubMount'), 'HubMount'),
+  // It opens with the frame, in whose file its code is.
+  hub: HubMount,
   invoices: moduleScreen(() => import('../../sales/InvoicesMount'), 'InvoicesMount'),
   inventory: moduleScreen(() => import('../../inventory/InventoryMount'), 'InventoryMount'),
   purchases: moduleScreen(() => import('../../inventory/purchasing/PurchaseBillsMount'), 'PurchaseBillsMount'),
