@@ -1,6 +1,5 @@
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { useFigures } from '../../foundation/backend/useFigures'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
@@ -20,13 +19,14 @@ import { FirstSteps } from './FirstSteps'
 import { HubHeader } from './HubHeader'
 import { MeetingsCard } from './MeetingsCard'
 import { RequestPortalCard } from './RequestPortalCard'
+import { useHomeFigures } from './useHomeFigures'
 
 /** Home: what is new, how the company does, and what concerns whoever works now. */
 export function HubMount() {
   const { t } = useLanguage()
   const { isAdmin, access, navigation } = useWorkspace()
   const { today, failed, retry } = useHubToday()
-  const company = useFigures('home_figures', isAdmin ? {} : null)
+  const company = useHomeFigures(isAdmin)
   const hubReady = useStore(tenantContext, context => context.p4c)
   const lacksDirectory = useStore(tenantContext, context => context.p5b === false)
   const workflow = useStore(tenantContext, context => context.req)

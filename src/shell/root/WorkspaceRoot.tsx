@@ -2,10 +2,12 @@ import type { Session } from '@supabase/supabase-js'
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react'
 import { useResolveUserAccess } from '../../foundation/access/scopes'
 import { mayShow, type ViewKey } from '../../foundation/access/views'
+import { Checking } from '../../foundation/auth/Checking'
 import { supabase } from '../../foundation/backend/client'
 import type { Meeting } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
@@ -22,6 +24,7 @@ import { TeamNews } from '../../requests/messenger/teamNews'
 import { payoutQuestion } from '../../requests/payout'
 import { TeamMount } from '../../requests/TeamMount'
 import { useFirstRequestTypes } from '../../requests/useFirstRequestTypes'
+import { useHomeFigures } from '../hub/useHomeFigures'
 import { AppFrame } from './AppFrame'
 import { CompanyContextProvider } from './CompanyContextProvider'
 import { useBackProtocol } from './useBackProtocol'
@@ -42,8 +45,26 @@ interface WorkspaceRootProps {
   signOut: () => Promise<void>
 }
 
-/** Everything behind the gates: the rights and the ways around, handed to the frame and the screens. */
-export function WorkspaceRoot({ session, isPlatformOwner, isAdmin, acting, lock, signOut }: WorkspaceRootProps) {
+/**
+ * Everything behind the gates. What home shows first is asked for before the frame is drawn, which takes as long as the
+ * answer.
+ */
+export function WorkspaceRoot(props: WorkspaceRootProps) {
+  const [asked, setAsked] = useState(false)
+  return asked ? <WorkspaceFrame {...props} /> : <HomeAhead isAdmin={props.isAdmin} onAsked={() => setAsked(true)} />
+}
+
+function HomeAhead({ isAdmin, onAsked }: { isAdmin: boolean; onAsked: () => void }) {
+  useHubToday()
+  useHomeFigures(isAdmin)
+  // Drawing would hold up the questions, too, if it followed at once.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, after the questions
+  useEffect(() => void setTimeout(onAsked), [])
+  return <Checking />
+}
+
+/** The rights and the ways around, handed to the frame and the screens. */
+function WorkspaceFrame({ session, isPlatformOwner, isAdmin, acting, lock, signOut }: WorkspaceRootProps) {
   const { t } = useLanguage()
   const { user } = session
   const scoped = useStore(tenantContext, context => context.scoped === true)
