@@ -9,6 +9,7 @@ import mark from '../../foundation/kit/brand/mark.svg'
 import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs/enterDialog'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { OneLine } from '../../foundation/kit/OneLine'
+import { fetchSharedAhead } from '../../foundation/kit/screens/moduleScreen'
 import type { ScreenHint } from '../../foundation/kit/screens/navHints'
 import { useLanguage } from '../../foundation/text/language'
 import { plain } from '../../foundation/text/textSearch'
@@ -162,7 +163,13 @@ export function Sidebar(props: SidebarProps) {
       >
         <SidebarHead logo={props.logo} profile={props.profile} />
 
-        <nav data-testid="sidebar-nav" aria-label={t('menu')} className="min-h-0 flex-1 overflow-y-auto px-2 pb-6">
+        <nav
+          data-testid="sidebar-nav"
+          aria-label={t('menu')}
+          onPointerEnter={fetchSharedAhead}
+          onFocus={fetchSharedAhead}
+          className="min-h-0 flex-1 overflow-y-auto px-2 pb-6"
+        >
           <span className="relative mx-1 mb-2 block">
             <Search
               aria-hidden
