@@ -16,7 +16,7 @@ interface NamedRequest {
 export function requestName(lang: Lang, types: readonly RequestType[], request: NamedRequest): string {
   const { type_code, maintenance_kind } = request
   const type = types.find(({ code }) => code === type_code)
-  const name = type ? requestTypeLabel(lang, type) : typeLabel(key => textIn(FRAME_DICTIONARY[lang], key), type_code)
+  const name = type ? requestTypeLabel(lang, type) : typeLabel(key => textIn(FRAME_DICTIONARY, lang, key), type_code)
   const kind = maintenanceKindLabel(maintenance_kind ?? '', lang)
   return kind ? `${name} · ${kind}` : name
 }

@@ -1,9 +1,9 @@
 import { type ReactNode, useLayoutEffect, useMemo, useState } from 'react'
 import { type Lang, LanguageContext, type LanguageContextValue, storedLang, storeLang } from './language'
-import { type Dictionary, textIn } from './lookup'
+import { type Texts, textIn } from './lookup'
 
 interface LanguageProviderProps {
-  dictionary: Dictionary
+  dictionary: Texts
   /** The page's title: a text, or the key of one. */
   title?: string
   children: ReactNode
@@ -14,7 +14,7 @@ export function LanguageProvider({ dictionary, title = 'NAVO ERP v3', children }
   const [lang, setLang] = useState(storedLang)
 
   const language = useMemo((): LanguageContextValue & { setLang: (lang: Lang) => void } => {
-    const tryText = (text: string) => textIn(dictionary[lang], text)
+    const tryText = (text: string) => textIn(dictionary, lang, text)
     return {
       lang,
       dir: lang === 'ar' ? 'rtl' : 'ltr',

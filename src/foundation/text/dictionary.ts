@@ -7,7 +7,7 @@ import { SHELL_TEXTS } from './dictionaries/shell'
 import { TRADE_TEXTS } from './dictionaries/trade'
 import { addTexts, FRAME_DICTIONARY } from './frameDictionary'
 import type { Lang } from './language'
-import { type Dictionary, textIn } from './lookup'
+import { type Texts, textIn } from './lookup'
 
 /** Tables that are there once the frame is. */
 const FRAME_TABLES = { shell: SHELL_TEXTS, home: HOME_TEXTS, kit: KIT_TEXTS }
@@ -28,7 +28,7 @@ export type TextKey = {
 }[keyof typeof TEXT_TABLES]
 
 /** All texts. It is the frame's own dictionary, so that the page around a module knows them as well. */
-export const APP_DICTIONARY: Dictionary = FRAME_DICTIONARY
+export const APP_DICTIONARY: Texts = FRAME_DICTIONARY
 for (const table of [HOME_TEXTS, ...Object.values(MODULE_TABLES)]) addTexts(table)
 
-export const translate = (lang: Lang, key: TextKey): string => textIn(APP_DICTIONARY[lang], key)
+export const translate = (lang: Lang, key: TextKey): string => textIn(APP_DICTIONARY, lang, key)

@@ -1,12 +1,10 @@
 import { KIT_TEXTS } from './dictionaries/kit'
 import { SHELL_TEXTS } from './dictionaries/shell'
-import { dictionaryOf, type Texts } from './lookup'
+import type { Texts } from './lookup'
 
 /** What the page knows to say: at first what signing in needs. The frame adds its own, and `dictionary.ts` all others. */
-export const FRAME_DICTIONARY = dictionaryOf({ ...SHELL_TEXTS, ...KIT_TEXTS })
+export const FRAME_DICTIONARY: Texts = { ...SHELL_TEXTS, ...KIT_TEXTS }
 
 export function addTexts(texts: Texts): void {
-  const { ar, en } = dictionaryOf(texts)
-  Object.assign(FRAME_DICTIONARY.ar, ar)
-  Object.assign(FRAME_DICTIONARY.en, en)
+  Object.assign(FRAME_DICTIONARY, texts)
 }

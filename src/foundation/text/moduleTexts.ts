@@ -1,6 +1,5 @@
 import type { Lang } from './language'
-import type { Texts } from './lookup'
-import { withPercents } from './ltr'
+import { type Texts, textIn } from './lookup'
 
 export interface ModuleTexts<Key extends string> {
   (lang: Lang, key: Key): string
@@ -10,5 +9,5 @@ export interface ModuleTexts<Key extends string> {
 
 /** What only one module says, Arabic and English side by side. It is loaded with the module, and keys are its own. */
 export function moduleTexts<Key extends string>(table: Record<Key, Texts[string]>): ModuleTexts<Key> {
-  return Object.assign((lang: Lang, key: Key) => withPercents(table[key][lang === 'en' ? 1 : 0]), { table })
+  return Object.assign((lang: Lang, key: Key) => textIn(table, lang, key), { table })
 }

@@ -33,7 +33,7 @@ export function findNamed<Row extends Named>(rows: readonly Row[], name: string)
 /** What records call the owner, in whichever language they are written. */
 export const OWNER_NAME = 'المالك'
 
-const ownerIn = (lang: Lang): string => textIn(FRAME_DICTIONARY[lang], 'owner_name_label')
+const ownerIn = (lang: Lang): string => textIn(FRAME_DICTIONARY, lang, 'owner_name_label')
 
 /** A typed name of a person as records keep it: the owner has one word, in whichever language he was typed. */
 export const storedPerson = (typed: string): string =>

@@ -11,7 +11,18 @@ export const oldestFirst = (a: Text, b: Text): number => codeOrder(a, b)
 export const newestFirst = (a: Text, b: Text): number => codeOrder(b, a)
 
 /** How texts are ordered: "item 2" before "item 10"; case and accents don't count. */
-export const textOrder = new Intl.Collator('en', { numeric: true, sensitivity: 'base' })
+export const textOrder = collator('en', { numeric: true, sensitivity: 'base' })
 
 /** The same with Arabic before Latin letters, where most names are Arabic. */
-export const arabicOrder = new Intl.Collator('ar', { numeric: true })
+export const arabicOrder = collator('ar', { numeric: true })
+
+/** The first one of a page takes the browser 10 ms to make, so it waits until something is ordered. */
+function collator(locale: string, options: Intl.CollatorOptions): Pick<Intl.Collator, 'compare'> {
+  let made: Intl.Collator | undefined
+  return {
+    get compare() {
+      made ??= new Intl.Collator(locale, options)
+      return made.compare
+    },
+  }
+}

@@ -2,7 +2,6 @@ import { createRoot } from 'react-dom/client'
 import { KIT_TEXTS } from '../../foundation/text/dictionaries/kit'
 import { LanguageProvider } from '../../foundation/text/LanguageProvider'
 import { installLatinDigits } from '../../foundation/text/latinDigits'
-import { dictionaryOf } from '../../foundation/text/lookup'
 import '../../foundation/kit/theme.css'
 import { keepTill } from './keepTill'
 import { OfflineTill } from './OfflineTill'
@@ -11,7 +10,7 @@ installLatinDigits()
 keepTill()
 createRoot(document.getElementById('root')!).render(
   // The kit's own texts; those of the whole app would make the page wait.
-  <LanguageProvider dictionary={dictionaryOf(KIT_TEXTS)} title="NAVO POS">
+  <LanguageProvider dictionary={KIT_TEXTS} title="NAVO POS">
     <OfflineTill />
   </LanguageProvider>,
 )

@@ -54,7 +54,7 @@ test('the log has Arabic words for every column that changes, and for whatever i
     where tgname = 'audit_update' and attname <> all ('{id,tenant_id,created_at}')`)
   const found = new Set<string>()
   for (const { column, choices } of rows) {
-    if (!/[\u0600-\u06ff]/.test(fieldName(column, 'ar', text => textIn(APP_DICTIONARY.ar, text)))) found.add(column)
+    if (!/[\u0600-\u06ff]/.test(fieldName(column, 'ar', text => textIn(APP_DICTIONARY, 'ar', text)))) found.add(column)
     for (const choice of choices)
       if (valueInWords(choice, 'ar') === valueInWords(choice, 'en')) found.add(`${column}: ${choice}`)
   }

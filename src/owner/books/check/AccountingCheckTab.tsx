@@ -10,7 +10,7 @@ import type { ReportSpec } from '../../../foundation/paper/reportSpec'
 import { type StatusTable, statusColumn } from '../../../foundation/records/statuses'
 import { todayISO } from '../../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
-import { dictionaryOf, textIn } from '../../../foundation/text/lookup'
+import { textIn } from '../../../foundation/text/lookup'
 import { currentLetterhead } from '../publisherLetterhead'
 import { useBookFigures, useVatEffective } from '../useBooks'
 import type { CheckFinding } from './jsonColumns'
@@ -23,8 +23,6 @@ const STATES: StatusTable<CheckFinding['severity'] | 'ok'> = {
   info: { ar: 'معلومة', en: 'Info', tone: 'none' },
   ok: { ar: 'سليم', en: 'OK', tone: 'good' },
 }
-
-const CHECK_NAMES = dictionaryOf(CHECK_LABELS.table)
 
 /** Whether the books agree with each other: invoices, payments, statements and partners. */
 export function AccountingCheckTab() {
@@ -106,7 +104,7 @@ const columnsIn = (lang: Lang): ReportColumn<CheckFinding>[] => [
     label: checkText(lang, 'check'),
     strong: true,
     noSort: true,
-    text: ({ check_key }) => textIn(CHECK_NAMES[lang], check_key),
+    text: ({ check_key }) => textIn(CHECK_LABELS.table, lang, check_key),
   },
   { ...statusColumn(STATES, lang, stateOf), noSort: true },
   { key: 'n', label: checkText(lang, 'count'), type: 'num', noSort: true },
