@@ -1,17 +1,24 @@
 import type { Lang } from '../text/language'
 
-const RIYADH = { timeZone: 'Asia/Riyadh' } as const
 const LOCALES = { ar: 'ar-SA-u-nu-latn', en: 'en-GB' }
 
-const formats = (options: Intl.DateTimeFormatOptions) => ({
-  ar: new Intl.DateTimeFormat(LOCALES.ar, { ...RIYADH, ...options }),
-  en: new Intl.DateTimeFormat(LOCALES.en, { ...RIYADH, ...options }),
-})
-const DAYS = formats({ day: 'numeric', month: 'short', year: 'numeric' })
-const MOMENTS = formats({ day: 'numeric', month: 'short', year: 'numeric', hour: 'numeric', minute: '2-digit' })
+/** The first format of a page takes the browser some 30 ms to make, so it waits until a date is shown. */
+function format(options: Intl.DateTimeFormatOptions): (moment: string, lang: Lang) => string {
+  const made: Partial<Record<Lang, Intl.DateTimeFormat>> = {}
+  return (moment, lang) => {
+    made[lang] ??= new Intl.DateTimeFormat(LOCALES[lang], { timeZone: 'Asia/Riyadh', ...options })
+    return made[lang].format(new Date(moment))
+  }
+}
 
 /** A day as people write it. */
-export const formatHubDate = (moment: string, lang: Lang): string => DAYS[lang].format(new Date(moment))
+export const formatHubDate = format({ day: 'numeric', month: 'short', year: 'numeric' })
 
 /** The same with the time, for an appointment. */
-export const formatHubMoment = (moment: string, lang: Lang): string => MOMENTS[lang].format(new Date(moment))
+export const formatHubMoment = format({
+  day: 'numeric',
+  month: 'short',
+  year: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
+})

@@ -64,7 +64,7 @@ const LTR_ISOLATE = '\u2066'
 const POP_ISOLATE = '\u2069'
 
 /** The first format of a page takes the browser some 40 ms to make, so it waits until a number is shown. */
-function format(minimumFractionDigits: number, maximumFractionDigits: number): (number: number) => string {
+export function numberFormat(minimumFractionDigits: number, maximumFractionDigits: number): (number: number) => string {
   let made: Intl.NumberFormat | undefined
   return number => {
     // What rounds to nothing shows no minus.
@@ -72,9 +72,9 @@ function format(minimumFractionDigits: number, maximumFractionDigits: number): (
     return made.format(number)
   }
 }
-const moneyFormat = format(2, 2)
-const intFormat = format(0, 3)
-const percentFormat = format(0, 1)
+const moneyFormat = numberFormat(2, 2)
+const intFormat = numberFormat(0, 3)
+const percentFormat = numberFormat(0, 1)
 
 /** An amount without its currency, where that is plain. */
 export const formatAmount = (amount: unknown): string => moneyFormat(num(amount))

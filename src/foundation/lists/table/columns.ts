@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { type Bilingual, type Lang, storedLang } from '../../text/language'
 import { withoutMarks } from '../../text/ltr'
 import { OWNER_NAME, shownPerson } from '../../text/names'
-import { formatMoney, num, textOf } from '../../text/numbers'
+import { formatMoney, num, numberFormat, textOf } from '../../text/numbers'
 
 type NumericType = 'money' | 'num' | 'pct'
 
@@ -100,14 +100,7 @@ export function cellValue<Row extends object>(column: AnyColumn<Row>, row: Row):
   return text === OWNER_NAME ? shownPerson(text, storedLang()) : text
 }
 
-// What rounds to nothing shows no minus.
-const decimals = (digits: number) =>
-  new Intl.NumberFormat('en-US', {
-    minimumFractionDigits: digits,
-    maximumFractionDigits: digits,
-    signDisplay: 'negative',
-  })
-const [whole, tenths, hundredths] = [0, 1, 2].map(decimals)
+const [whole, tenths, hundredths] = [0, 1, 2].map(digits => numberFormat(digits, digits))
 
 /** A value as its column shows it: one formatter for cells, totals and balances. */
 export function formatValue(type: string | undefined, value: unknown): string {
@@ -115,8 +108,8 @@ export function formatValue(type: string | undefined, value: unknown): string {
   const number = isNumericType(type) ? Number(value) : Number.NaN
   if (!Number.isFinite(number)) return textOf(value)
   const shown = Math.abs(number) < 0.005 ? 0 : number
-  if (type === 'pct') return `${tenths.format(shown)}%`
-  return (type === 'num' && Number.isInteger(shown) ? whole : hundredths).format(shown)
+  if (type === 'pct') return `${tenths(shown)}%`
+  return (type === 'num' && Number.isInteger(shown) ? whole : hundredths)(shown)
 }
 
 /** What paper and files hold of a cell: a foreign amount with its currency, so that nobody adds it to riyals. */
