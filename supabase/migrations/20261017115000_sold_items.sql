@@ -10,6 +10,8 @@ create table app.sold_items (
 );
 select app.cover_columns('sold_items');
 create index on app.sold_items (tenant_id, date);
+alter table app.sold_items enable row level security;
+create policy own_company on app.sold_items for select to authenticated using (tenant_id = (select app.tenant_id()));
 grant select on app.sold_items to authenticated, service_role;
 
 create function app.keep_sold_items() returns trigger
