@@ -74,6 +74,8 @@ afterEach(() => {
 })
 
 const printed = async () => {
+  // The cash book comes behind the documents, and belongs on their paper.
+  await waitFor(() => expect(field('rep-print').disabled).toBe(false))
   await act(async () => click('rep-print'))
   return vi.mocked(printReportSpec).mock.lastCall?.[0]
 }
@@ -140,7 +142,8 @@ test('of years of invoices the newest come at once, and nothing is written befor
   expect(screen.queryByTestId('rep-sales-partly')).toBeNull()
 
   await act(async () => sendAll())
-  expect([isWritten(), field('rep-sales-table-totals').textContent]).toEqual([true, expect.stringContaining('345.00')])
+  await waitFor(() => expect(isWritten()).toBe(true))
+  expect(field('rep-sales-table-totals').textContent).toContain('345.00')
 })
 
 test('whoever asks for the sales of today gets those of today', async () => {
