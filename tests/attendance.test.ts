@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { addDays, todayISO } from '../src/foundation/text/dates'
 import { type App, openTab, openView, startApp } from './app'
 
@@ -9,7 +9,13 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-const [TODAY, YESTERDAY] = [todayISO(), addDays(-1)]
+let today: string
+let yesterday: string
+// Midnight can come between two tests, or into one, which then begins anew.
+beforeEach(() => {
+  today = todayISO()
+  yesterday = addDays(-1)
+})
 
 /** A company of three, with Huda at her own screen, who manages the attendance of the others. */
 async function office(name: string) {
@@ -45,7 +51,7 @@ test('days are typed, and one that a colleague changed meanwhile stays as it is'
   await page.getByTestId(`in-${sara}`).fill('8')
   await page.getByTestId(`out-${sara}`).fill('5')
   await page.getByTestId(`out-${sara}`).press('Enter')
-  await expect.poll(days).toEqual([`${TODAY} present 08:00 17:00`])
+  await expect.poll(days).toEqual([`${today} present 08:00 17:00`])
 
   await page.getByTestId(`absent-${sara}`).isEnabled()
   // Nobody records his own.
@@ -53,28 +59,28 @@ test('days are typed, and one that a colleague changed meanwhile stays as it is'
   expect(await page.getByTestId('att-own').textContent()).toContain('recorded by a colleague')
   await server
     .from('attendance')
-    .update({ check_in: `${TODAY}T09:30:00` })
+    .update({ check_in: `${today}T09:30:00` })
     .eq('employee_id', sara)
     .throwOnError()
   await page.getByTestId(`absent-${sara}`).click()
   await toast(page, 'Somebody changed this since it was shown')
-  expect(await days()).toEqual([`${TODAY} present 09:30 17:00`])
+  expect(await days()).toEqual([`${today} present 09:30 17:00`])
   expect(await page.getByTestId(`in-${sara}`).inputValue()).toBe('9:30 AM')
 
   // Yesterday can be recorded late, and changes only for a reason.
   await page.getByTestId('att-yesterday').click()
   await page.getByTestId(`leave-${sara}`).click()
-  await expect.poll(days).toContain(`${YESTERDAY} leave`)
+  await expect.poll(days).toContain(`${yesterday} leave`)
   await page.getByTestId(`absent-${sara}`).click()
   await toast(page, 'Write a reason for editing a past day first.')
   await page.getByTestId('att-reason').fill('Never asked')
   await page.getByTestId(`absent-${sara}`).click()
-  await expect.poll(days).toContain(`${YESTERDAY} absent`)
+  await expect.poll(days).toContain(`${yesterday} absent`)
 
   // Pressed again, it asks whether the day is to be recorded at all.
   await page.getByTestId(`absent-${sara}`).click()
   await page.getByTestId('empty-day-save').click()
-  await expect.poll(days).toEqual([`${TODAY} present 09:30 17:00`])
+  await expect.poll(days).toEqual([`${today} present 09:30 17:00`])
   await page.getByTestId('att-today').click()
   await page.getByTestId(`out-${sara}`).fill('')
   await page.getByTestId(`in-${sara}`).fill('')
@@ -101,8 +107,8 @@ test('days that were recorded before their shift was entered are counted anew at
   await owner.client.from('work_shifts').insert(shift).throwOnError()
   const assigned = { scope: 'company', shift_id: shift.id, from_date: '2026-01-01' }
   await owner.client.from('shift_assignments').insert(assigned).throwOnError()
-  const row = { tenant_id: owner.id, employee_id: sara, date: YESTERDAY, status: 'present', late_minutes: 125 }
-  const times = { check_in: `${YESTERDAY}T10:05:00`, check_out: `${YESTERDAY}T16:00:00` }
+  const row = { tenant_id: owner.id, employee_id: sara, date: yesterday, status: 'present', late_minutes: 125 }
+  const times = { check_in: `${yesterday}T10:05:00`, check_out: `${yesterday}T16:00:00` }
   await server
     .from('attendance')
     .insert({ ...row, ...times })
@@ -112,14 +118,14 @@ test('days that were recorded before their shift was entered are counted anew at
   await page.getByTestId('att-yesterday').click()
   await page.getByTestId(`calc-${sara}`).getByText('Save the day again').waitFor()
   await page.getByTestId(`absent-${omar}`).click()
-  await expect.poll(days).toContain(`${YESTERDAY} absent`)
+  await expect.poll(days).toContain(`${yesterday} absent`)
   await page.getByTestId('confirm-all').click()
   await page.getByTestId('confirm-recounts').waitFor()
   await page.getByTestId('confirm-all-go').click()
   const late = async () =>
     (await owner.client.from('attendance').select('late_minutes').eq('employee_id', sara).throwOnError()).data
   await expect.poll(late).toEqual([{ late_minutes: 5 }])
-  expect(await days()).toContain(`${YESTERDAY} present 10:05 16:00`)
+  expect(await days()).toContain(`${yesterday} present 10:05 16:00`)
 })
 
 test('a stroke over a month is saved as one, and names whose day somebody changed before the button was released', async () => {
@@ -127,11 +133,11 @@ test('a stroke over a month is saved as one, and names whose day somebody change
   await openTab(page, 'hr-workspace-tab-attendance')
   await page.getByTestId('att-view-grid').click()
   await page.getByTestId('brush-leave').click()
-  const cell = (id: string) => page.getByTestId(`cell-${id}-${TODAY}`)
+  const cell = (id: string) => page.getByTestId(`cell-${id}-${today}`)
   await cell(omar).waitFor()
   await server
     .from('attendance')
-    .insert([{ tenant_id: owner.id, employee_id: omar, date: TODAY, status: 'present', check_in: `${TODAY}T07:00:00` }])
+    .insert([{ tenant_id: owner.id, employee_id: omar, date: today, status: 'present', check_in: `${today}T07:00:00` }])
     .throwOnError()
 
   await cell(omar).hover()
@@ -140,7 +146,7 @@ test('a stroke over a month is saved as one, and names whose day somebody change
   await expect.poll(() => cell(sara).getAttribute('data-kind')).toBe('leave')
   expect((await owner.client.from('attendance').select('id').throwOnError()).data).toHaveLength(1)
   await page.mouse.up()
-  await expect.poll(() => page.getByTestId('att-left').innerText()).toContain(`Omar: ${TODAY.slice(5)}`)
+  await expect.poll(() => page.getByTestId('att-left').innerText()).toContain(`Omar: ${today.slice(5)}`)
   expect(await cell(omar).getAttribute('data-kind')).toBe('present')
   // Quicker than the server: the second press changes what the first one is just saving.
   await page.getByTestId('brush-absent').click()
@@ -150,8 +156,8 @@ test('a stroke over a month is saved as one, and names whose day somebody change
   await cell(omar).click()
   const statusOf = async (id: string) =>
     (await owner.client.from('attendance').select('status, check_in').eq('employee_id', id).throwOnError()).data
-  await expect.poll(() => statusOf(sara)).toEqual([{ status: 'present', check_in: `${TODAY}T08:00:00` }])
-  await expect.poll(() => statusOf(omar)).toEqual([{ status: 'present', check_in: `${TODAY}T08:00:00` }])
+  await expect.poll(() => statusOf(sara)).toEqual([{ status: 'present', check_in: `${today}T08:00:00` }])
+  await expect.poll(() => statusOf(omar)).toEqual([{ status: 'present', check_in: `${today}T08:00:00` }])
 })
 
 test('pasted days of namesakes are told apart by their codes, and one line tells the order of day and month of all', async () => {
@@ -186,14 +192,14 @@ test('what a terminal sends by itself becomes a day once somebody saw it, and it
     const { status } = await fetch(`${app.backend.url}/rest/v1/rpc/att_ingest`, {
       method: 'POST',
       headers: { apikey: app.backend.anonKey, 'content-type': 'application/json' },
-      body: JSON.stringify({ p_token: key, p_punches: [{ user: '7', at: `${YESTERDAY}T${time}Z` }] }),
+      body: JSON.stringify({ p_token: key, p_punches: [{ user: '7', at: `${yesterday}T${time}Z` }] }),
     })
     return status
   }
   const record = async () => {
-    await page.getByTestId('proc-from').fill(YESTERDAY)
+    await page.getByTestId('proc-from').fill(yesterday)
     await page.getByTestId('proc-preview').click()
-    await page.getByTestId(`plan-${sara}-${YESTERDAY}`).waitFor()
+    await page.getByTestId(`plan-${sara}-${yesterday}`).waitFor()
     await page.getByTestId('proc-apply').click()
     await toast(page, '1 day recorded')
   }
@@ -201,12 +207,12 @@ test('what a terminal sends by itself becomes a day once somebody saw it, and it
   expect(await push('05:01:00')).toBe(200)
   await page.getByTestId('dev-sec-process').click()
   await record()
-  expect(await days()).toEqual([`${YESTERDAY} present 08:01`])
+  expect(await days()).toEqual([`${yesterday} present 08:01`])
 
   expect(await push('14:05:00')).toBe(200)
   await page.getByText('1 day recorded').waitFor({ state: 'detached' })
   await record()
-  expect(await days()).toEqual([`${YESTERDAY} present 08:01 17:05`])
+  expect(await days()).toEqual([`${yesterday} present 08:01 17:05`])
 })
 
 test('the number of somebody who left goes to whoever has it now, and one that was linked wrongly goes on', async () => {
@@ -219,33 +225,33 @@ test('the number of somebody who left goes to whoever has it now, and one that w
     .from('att_device_users')
     .insert({ tenant_id: owner.id, device_id: gate, device_user_id: '9', employee_id: left })
     .throwOnError()
-  const punches = ['7', '9'].map(user => ({ user, at: `${YESTERDAY}T05:01:00Z` }))
+  const punches = ['7', '9'].map(user => ({ user, at: `${yesterday}T05:01:00Z` }))
   await owner.client.rpc('att_import_punches', { p_device: gate, p_punches: punches }).throwOnError()
 
   await openTab(page, 'hr-workspace-tab-attendance')
   await page.getByTestId('att-view-devices').click()
   const record = async (id: string) => {
     await page.getByTestId('dev-sec-process').click()
-    await page.getByTestId('proc-from').fill(YESTERDAY)
+    await page.getByTestId('proc-from').fill(yesterday)
     await page.getByTestId('proc-preview').click()
-    await page.getByTestId(`plan-${id}-${YESTERDAY}`).waitFor()
+    await page.getByTestId(`plan-${id}-${yesterday}`).waitFor()
     await page.getByTestId('proc-apply').click()
     await toast(page, '1 day recorded')
     await page.getByTestId('dev-sec-exceptions').click()
   }
   // 7 is the code of Sara, whom nobody asked.
   await record(sara)
-  expect(await days()).toEqual([`${YESTERDAY} present 08:01`])
+  expect(await days()).toEqual([`${yesterday} present 08:01`])
   await page.getByTestId('linked-7').fill('Omar')
   await page.getByRole('option', { name: 'Omar' }).click()
-  await page.getByTestId('holder-since').fill(YESTERDAY)
+  await page.getByTestId('holder-since').fill(yesterday)
   await page.getByTestId('holder-save').click()
   await toast(page, '1 day of somebody else taken away')
   expect(await days()).toEqual([])
 
   await page.getByTestId('map-9').fill('Sara')
   await page.getByRole('option', { name: 'Sara' }).click()
-  await page.getByTestId('holder-since').fill(YESTERDAY)
+  await page.getByTestId('holder-since').fill(yesterday)
   await page.getByTestId('holder-save').click()
   await toast(page, 'Sara: number 9')
   const { data } = await owner.client
@@ -292,5 +298,5 @@ test('somebody checks in only where a site is open to him', async () => {
   await toast(page, 'Check in first.')
   await page.getByTestId('punch-in').click()
   await toast(page, 'Checked in at')
-  expect(await days()).toEqual([expect.stringContaining(`${TODAY} present`)])
+  expect(await days()).toEqual([expect.stringContaining(`${today} present`)])
 })

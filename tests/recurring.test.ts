@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { migrate, migrationFiles, openDatabase } from '../backend/database'
 import { addMonths, todayISO } from '../src/foundation/text/dates'
 import { type App, openTab, openView, startApp } from './app'
@@ -10,10 +10,15 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-const today = todayISO()
-// Counted from the first day: after the 28th, months may lack the day on which it began.
-const start = addMonths(today, -2) ?? ''
-const months = [0, 1, 2].map(later => addMonths(start, later))
+let today: string
+let months: (string | null)[]
+// Midnight can come between two tests, or into one, which then begins anew.
+beforeEach(() => {
+  today = todayISO()
+  // Counted from the first day: after the 28th, months may lack the day on which it began.
+  const start = addMonths(today, -2) ?? ''
+  months = [0, 1, 2].map(later => addMonths(start, later))
+})
 
 async function openRecurring(page: Page) {
   await openView(page, 'navgrp_sales', 'sales')
