@@ -50,8 +50,9 @@ export default defineConfig({
           isolate: false,
           setupFiles: ['tests/steadyDay.ts', 'tests/sharedProcess.ts'],
           globalSetup: ['tests/databaseSetup.ts'],
-          testTimeout: 30_000,
-          hookTimeout: 60_000,
+          // Some make a database from its first table on, for which a busy machine takes long.
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
         },
       },
       // What happens between callers at the same moment, on a real Postgres.
