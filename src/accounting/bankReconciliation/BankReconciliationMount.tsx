@@ -32,10 +32,11 @@ export function BankReconciliationMount() {
   const terminal = (accounts.length === 1 ? accounts[0].bank_name : chosen) || undefined
   const [lines, setLines] = useState<BankStatementLine[] | null>(null)
   const [question, asked] = useMemo(() => {
-    const { p_amounts, ...period } = movementsFor(lines ?? [])
+    if (!lines) return [null, null]
+    const { p_amounts, ...period } = movementsFor(lines)
     return [
       { p_amounts, ...period },
-      { p_lines: statementLineIds(company, lines ?? []), ...period },
+      { p_lines: statementLineIds(company, lines), ...period },
     ]
   }, [company, lines])
   const movements = useFigures('bank_movements', question)
