@@ -136,6 +136,7 @@ declare module '../foundation/backend/jsonColumns' {
     'shipments.events': { status: Shipment['status']; date: string; note: string; by: string }[]
     'shipments.docs': Record<string, boolean>
     'inventory_apply.p_changes': StockChange[]
+    low_stock_page: { rows: InventoryItem[]; count: number }
     'save_purchase_order.p_order': Record<string, unknown>
     purchase_orders_page: { rows: PurchaseOrder[]; count: number }
     /** The goods that came in with the step. */

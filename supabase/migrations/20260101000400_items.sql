@@ -197,6 +197,15 @@ begin
     order by place, length, item.id;
 end $$;
 
+-- A page of the items that ran low, the shortest first.
+create function public.low_stock_page(
+  p_limit integer default 50, p_offset integer default 0, p_sums boolean default null
+) returns jsonb
+language sql stable set search_path = ''
+return app.list_page(
+  'public.inventory', 'coalesce(qty, 0) <= coalesce(min_stock, 3)',
+  'coalesce(qty, 0) - coalesce(min_stock, 3), created_at desc', p_limit, p_offset, p_sums);
+
 -- The names of all warehouses where items lie or belong, also of those that no register names.
 create function public.stocked_warehouses() returns text[]
 language plpgsql stable set search_path = '' set jit = off as $$

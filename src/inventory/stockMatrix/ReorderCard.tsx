@@ -3,35 +3,39 @@ import type { InventoryItem } from '../../foundation/backend/schema'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { AboutRecord, RecordName } from '../../foundation/kit/presses/recordAround'
 import { Pager } from '../../foundation/lists/pages/Pager'
-import { usePages } from '../../foundation/lists/pages/usePages'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { ReorderButton } from '../ReorderButton'
 import { reorderSuggestions } from '../supplyRules'
 
 interface ReorderCardProps {
+  /** A page of those that ran low. */
   items: InventoryItem[]
+  /** How many did. */
+  count: number
+  page: number
+  onPage: (page: number) => void
   /** Asks purchasing for an item; answers whether the request was filed. */
   onRequestReorder?: (item: InventoryItem) => Promise<boolean>
 }
 
-const ITEMS_A_PAGE = 50
+export const ITEMS_A_PAGE = 50
 
 /** What ran low, the shortest first, and how much of it to order. */
-export function ReorderCard({ items, onRequestReorder }: ReorderCardProps) {
+export function ReorderCard({ items, count, page, onPage, onRequestReorder }: ReorderCardProps) {
   const { t } = useLanguage()
   const suggestions = useMemo(() => reorderSuggestions(items), [items])
-  const { shown, pager } = usePages(suggestions, ITEMS_A_PAGE)
+  const before = page * ITEMS_A_PAGE
 
   return (
-    <DashCard testId="card-reorder" title={`${t('ro_card')} (${formatInt(suggestions.length)})`}>
-      {suggestions.length === 0 ? (
+    <DashCard testId="card-reorder" title={`${t('ro_card')} (${formatInt(count)})`}>
+      {count === 0 ? (
         <p data-testid="reorder-none" className="px-2 py-6 text-center text-slate-500 text-sm">
           {t('ro_none')}
         </p>
       ) : (
         <ul className="divide-y divide-slate-100 text-sm">
-          {shown.map(({ item, qty, min, suggested }) => (
+          {suggestions.map(({ item, qty, min, suggested }) => (
             <AboutRecord key={item.id}>
               <li data-testid={`reorder-${item.id}`} className="flex flex-wrap items-center gap-x-4 gap-y-1 py-2">
                 <span className="min-w-0 grow basis-56">
@@ -65,7 +69,15 @@ export function ReorderCard({ items, onRequestReorder }: ReorderCardProps) {
           ))}
         </ul>
       )}
-      {pager.pages > 1 && <Pager id="reorder" {...pager} />}
+      {count > ITEMS_A_PAGE && (
+        <Pager
+          id="reorder"
+          range={`${before + 1}–${before + items.length} / ${count}`}
+          page={page}
+          pages={Math.ceil(count / ITEMS_A_PAGE)}
+          onPage={onPage}
+        />
+      )}
     </DashCard>
   )
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
+import { pagesOf, useServerPage } from '../../foundation/backend/serverPages'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
@@ -9,7 +10,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { requestReorder } from '../../requests/requestReorder'
 import { useTravellingStock } from '../transfers/useTravellingStock'
-import { ReorderCard } from './ReorderCard'
+import { ITEMS_A_PAGE, ReorderCard } from './ReorderCard'
 import { StockByWarehousePanel } from './StockByWarehousePanel'
 
 export function StockByWarehouseMount() {
@@ -30,14 +31,23 @@ export function StockByWarehouseMount() {
   )
 }
 
+const lowStockPages = pagesOf<'low_stock_page', object>('low_stock_page')
+const ALL = {}
+
 export function ReorderMount() {
   const { t } = useLanguage()
   const workspace = useWorkspace()
-  const inventory = useSharedTable('inventory')
+  const { rows, count, page, setPage, error, retry } = useServerPage(lowStockPages, ALL, { size: ITEMS_A_PAGE })
+  if (error && (count === null || rows.length === 0)) return <NotLoaded id="stock" onRetry={retry} />
+  if (count === null) return <ScreenLoading />
   return (
-    <OnceRead inventory={inventory} items={inventory.rows}>
-      <ReorderCard items={inventory.rows} onRequestReorder={item => requestReorder(item, workspace, t)} />
-    </OnceRead>
+    <ReorderCard
+      items={rows}
+      count={count}
+      page={page}
+      onPage={setPage}
+      onRequestReorder={item => requestReorder(item, workspace, t)}
+    />
   )
 }
 

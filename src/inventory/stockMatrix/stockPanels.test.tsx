@@ -36,7 +36,8 @@ test('the shortest item comes first and is asked for once, and again only after 
   let answer = (_filed: boolean) => {}
   const request = vi.fn(() => new Promise<boolean>(resolve => (answer = resolve)))
   const items = [item('low', { qty: 3 }), item('enough', { qty: 5, min_stock: 2 }), item('out', { qty: 0 })]
-  const { unmount } = show(<ReorderCard items={items} onRequestReorder={request} />)
+  const card = <ReorderCard items={items} count={2} page={0} onPage={() => {}} onRequestReorder={request} />
+  const { unmount } = show(card)
   expect(screen.getAllByTestId(/^reorder-suggested-/).map(({ textContent }) => textContent)).toEqual(['6', '3'])
 
   click('reorder-btn-out')
@@ -46,7 +47,7 @@ test('the shortest item comes first and is asked for once, and again only after 
   click('reorder-btn-out')
   await act(async () => answer(true))
   unmount()
-  show(<ReorderCard items={items} onRequestReorder={request} />)
+  show(card)
   click('reorder-btn-out')
   expect(request).toHaveBeenCalledTimes(2)
 })

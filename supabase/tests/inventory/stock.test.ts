@@ -55,6 +55,22 @@ test.each([
   expect(row).toEqual({ qty: before.qty, cost: before.cost_price, map: before.stock_by_warehouse, ...after })
 })
 
+test('the items that ran low come by pages, the shortest first, and only those of the company', async () => {
+  const seller = await newOwner(db)
+  await seller.query(`insert into inventory (id, name, qty, min_stock) values
+    ('at no minimum', 'I', 0, 0), ('enough', 'I', 4, null), ('usual', 'I', 2, null), ('owed', 'I', -2, 5), ('unknown', 'I', null, 1)`)
+  const page = async (offset: number, user = seller) =>
+    (
+      await user.query<{ page: { rows: { id: string }[]; count: number } }>('select low_stock_page(3, $1) as page', [
+        offset,
+      ])
+    )[0].page
+  const ids = async (offset: number) => (await page(offset)).rows.map(({ id }) => id)
+  expect([await ids(0), await ids(3)]).toEqual([['owed', 'unknown', 'usual'], ['at no minimum']])
+  expect((await page(0)).count).toBe(4)
+  expect(await page(0, await newOwner(db))).toEqual({ rows: [], count: 0 })
+})
+
 test.each([{ qty: 'NaN' }, { qty: 1, unit_cost: 'Infinity' }, { qty: 1, unit_cost: -5 }, { warehouses: { A: 'NaN' } }])(
   'stock is never changed by %j',
   async change => {
