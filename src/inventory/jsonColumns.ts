@@ -27,9 +27,9 @@ export interface PurchaseLine extends ItemQuantity {
 
 /** An order beside the bills that name it. */
 export interface BilledOrder extends Pick<PurchaseOrder, 'id' | 'number' | 'status' | BilledField> {
-  bills: Pick<PurchaseBill, BilledField>[]
+  bills: Pick<PurchaseBill, BilledField | 'total'>[]
 }
-type BilledField = 'items' | 'total' | 'currency_code' | 'exchange_rate'
+type BilledField = 'items' | 'currency_code' | 'exchange_rate'
 
 /** What is left to bill of an order, and the VAT number of its supplier where one is known. */
 export type UnbilledOrder = Pick<PurchaseBill, 'items' | 'freight_cost' | 'supplier_tax_number'>

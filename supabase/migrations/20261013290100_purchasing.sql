@@ -110,6 +110,10 @@ language plpgsql stable set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
 begin
+  -- As in most companies, which are asked for thousands of documents.
+  if not exists (select from app.former_codes where tenant_id = company) then
+    return coalesce(p_lines, '[]');
+  end if;
   return (
     select coalesce(jsonb_agg(line || case when item.code is null then '{}' else jsonb_build_object('item_code', item.code) end
       order by place), '[]')

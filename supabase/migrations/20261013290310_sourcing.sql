@@ -188,8 +188,8 @@ end $$;
 
 create index on public.purchases (tenant_id, po_number) where po_number is not null;
 
--- A page of the orders, the newest first, each with the bills that name it. It forces no custom plans: what it calls for each
--- order would be planned as often.
+-- A page of the orders, the newest first, each with the bills that name it. What its lines come to, pages work out: a list of
+-- all orders would take twice as long. It forces no custom plans: what it calls for each order would be planned as often.
 create function public.billed_orders(p_limit integer default 50, p_offset integer default 0) returns jsonb
 language plpgsql stable set search_path = '' set jit = off as $$
 begin
@@ -204,12 +204,10 @@ begin
         where tenant_id = (select app.tenant_id()) and po_number = shown.number and app.bill_holds(status))
       ) order by created_at desc, id), '[]')
       from (
-        select id, created_at, number, status, lines as items, ordered.total, currency_code, exchange_rate
+        select id, created_at, number, status, app.ordered_lines(purchase) as items, currency_code, exchange_rate
         from (
           select * from public.purchase_orders where status <> 'cancelled'
           order by created_at desc, id limit p_limit offset p_offset
         ) as purchase
-        cross join lateral app.ordered_lines(purchase) as lines
-        cross join lateral app.document_totals(lines, null, 0) as ordered
       ) as shown));
 end $$;

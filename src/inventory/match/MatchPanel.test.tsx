@@ -33,8 +33,8 @@ test('an order says whether its bill can be paid, or what is wrong with it, in i
 test('a heading sorts the orders of all pages, which are read once for it', async () => {
   let reads = 0
   const orders = Array.from({ length: 60 }, (_, at) => ({
-    ...{ id: `${at}`, number: `PO-${at}`, status: 'dispatched', items: [], bills: [], currency_code: null },
-    total: at,
+    ...{ id: `${at}`, number: `PO-${at}`, status: 'dispatched', bills: [], currency_code: null },
+    items: [{ item_code: 'A', qty: 1, unit_price: at }],
   }))
   vi.stubGlobal('fetch', async (_: string, { body = '{}' }: { body?: string }) => {
     const { p_limit, p_offset } = JSON.parse(body)

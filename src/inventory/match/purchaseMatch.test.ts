@@ -13,7 +13,7 @@ const billOf = (given: Line[], changes: Partial<BilledOrder['bills'][0]> = {}) =
   ...changes,
 })
 const orderOf = (given: Line[], bills: Line[][], changes: Partial<BilledOrder> = {}): BilledOrder => ({
-  ...{ id: 'o', number: 'PO-1', status: 'received', items: lines(given), total: 1 },
+  ...{ id: 'o', number: 'PO-1', status: 'received', items: lines(given) },
   ...{ currency_code: null, exchange_rate: null, bills: bills.map(bill => billOf(bill)) },
   ...changes,
 })

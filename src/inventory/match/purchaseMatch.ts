@@ -1,3 +1,4 @@
+import { computeInvoiceTotals } from '../../foundation/tax/invoiceMaths'
 import { num, roundCents } from '../../foundation/text/numbers'
 import type { BilledOrder, PurchaseLine } from '../jsonColumns'
 
@@ -118,7 +119,7 @@ export function matchPurchaseOrder(order: BilledOrder, tolerance = MATCH_TOLERAN
     status,
     currency,
     issues: issues.map(issue => ({ ...issue, item: written(issue.item) })),
-    ordered_total: roundCents(order.total),
+    ordered_total: computeInvoiceTotals(items).totals.total,
     billed_total: roundCents(billedTotal),
   }
 }

@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import type { BilledOrder } from '../../../src/inventory/jsonColumns'
+import { matchPurchaseOrder } from '../../../src/inventory/match/purchaseMatch'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
@@ -345,7 +347,11 @@ test('goods of an order are found for their return, and expected on a bill, as l
   const order = await received(10, 100)
   const first = await bill(6, 100, { po_number: order.number })
   const found = async () => (await call<Document[]>('find_bills', ['PO-'])).map(({ number }) => number)
-  const matched = async () => (await call<{ rows: object[] }>('billed_orders', [])).rows
+  const matched = async () =>
+    (await call<{ rows: BilledOrder[] }>('billed_orders', [])).rows.map(order => ({
+      ...order,
+      total: matchPurchaseOrder(order).ordered_total,
+    }))
   expect(await found()).toEqual(expect.arrayContaining([order.number, first.number]))
   await sendBack(4, order.number)
   expect(await found()).toEqual([first.number])
