@@ -17,10 +17,13 @@ export default async function invoiceList(report: Report): Promise<void> {
     '  those on credit': { p_method: 'credit' },
   }
   for (const [name, question] of Object.entries(questions)) {
-    const ask = (p_sums: boolean) => async () =>
-      client.rpc('invoices_page', { ...question, p_limit: SERVER_PAGE_SIZE, p_sums }).throwOnError()
+    const ask =
+      (p_sums: boolean, p_charts = false) =>
+      async () =>
+        client.rpc('invoices_page', { ...question, p_limit: SERVER_PAGE_SIZE, p_sums, p_charts }).throwOnError()
     report(name, usualAndLongest(await timesOf(ask(false), 9)), 'under 50 ms')
     report('    what all of them come to', usualAndLongest(await timesOf(ask(true), 9)), 'under 300 ms')
+    report('    with the charts open', usualAndLongest(await timesOf(ask(true, true), 9)))
   }
   for (const [name, p_q] of Object.entries({
     'One invoice chosen by number': 'INV-199999',

@@ -135,10 +135,8 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
         title={props.hideTitle ? undefined : t('sales_invoices')}
         actions={newInvoice('inv-list-new', primaryBtnCls)}
         figures={
-          pending ? (
-            <SummaryPlace />
-          ) : (
-            (server || !capped) && <ListSummaryCards kind="sales" rows={list.counted} summary={server?.summary} />
+          (pending || server || !capped) && (
+            <ListSummaryCards kind="sales" rows={list.counted} summary={server?.summary} unknown={pending} />
           )
         }
         onRetry={unread ? onRetry : undefined}
@@ -241,6 +239,3 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
     </>
   )
 }
-
-/** Keeps the place of the summary's cards until there is one. */
-const SummaryPlace = () => <div aria-hidden className="h-12.5 rounded-xl bg-slate-100 motion-safe:animate-pulse" />

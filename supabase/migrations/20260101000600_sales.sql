@@ -315,7 +315,8 @@ create function public.invoices_page(
   p_status text default null, p_method text default null,
   p_sort text default 'date', p_dir text default 'desc', -- the only order there is
   p_limit integer default 50, p_offset integer default 0,
-  p_sums boolean default null -- of all such pages, whether to give only what all of them come to, or only the rows
+  p_sums boolean default null, -- of all such pages, whether to give only what all of them come to, or only the rows
+  p_charts boolean default true -- whether that is summed by month, customer and method too, which takes as long again
 ) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
 set work_mem = '32MB' -- to sum up all invoices without writing them to the disk
@@ -392,28 +393,34 @@ begin
   end if;
 
   if p_sums is not false then
-    -- All invoices are read once: for the sums of each day, and for those of each customer, which have no date.
-    with sums as materialized (
-      select date, party, method, status <> 'canceled' as counts, count(*) as count,
-        sum(left_riyals) as total, sum(left_vat) as vat, max(created_at) as latest,
-        max(date) as day
-      from (
-        select *, coalesce(customer_id, ' ' || customer_name) as party, coalesce(payment_method, '—') as method
-        from app.credited_invoices
-        where (p_from is null or date >= p_from)
-          and (p_to is null or date <= p_to)
-          and (asked is null or customer_id = any (asked) or customer_id is null and customer_name = any (spelled))
-          and (p_method is null or payment_method = p_method)
-          and (p_status is null or status = p_status)
-          and (few is null or id = any (array(select unnest(few))))
-          and (sought is null or strpos(number, plain) > 0 or strpos(round(total, 2)::text, amount) > 0
-            or customer_name in (select name from app.buyers where name ~* sought)
-            or number in (select app.other_numbers_found(company, sought)))
-      ) as matching
-      group by grouping sets ((date, method, status <> 'canceled'), (party, status <> 'canceled'))
+    with matching as not materialized (
+      select date, coalesce(customer_id, ' ' || customer_name) as party, coalesce(payment_method, '—') as method,
+        status <> 'canceled' as counts, left_riyals, left_vat, created_at
+      from app.credited_invoices
+      where (p_from is null or date >= p_from)
+        and (p_to is null or date <= p_to)
+        and (asked is null or customer_id = any (asked) or customer_id is null and customer_name = any (spelled))
+        and (p_method is null or payment_method = p_method)
+        and (p_status is null or status = p_status)
+        and (few is null or id = any (array(select unnest(few))))
+        and (sought is null or strpos(number, plain) > 0 or strpos(round(total, 2)::text, amount) > 0
+          or customer_name in (select name from app.buyers where name ~* sought)
+          or number in (select app.other_numbers_found(company, sought)))
+    ),
+    -- All invoices are read once, by one of these two. For charts there are sums of each day, and those of each customer,
+    -- which have no method.
+    sums as materialized (
+      select date, party, method, counts, count(*) as count, sum(left_riyals) as total, sum(left_vat) as vat,
+        max(created_at) as latest, max(date) as day
+      from matching where p_charts is not false
+      group by grouping sets ((date, method, counts), (party, counts))
+      union all
+      select null, null, method, counts, count(*), sum(left_riyals), sum(left_vat), null, null
+      from matching where p_charts is false
+      group by method, counts
     ),
     counted as (
-      select * from sums where counts and date is not null
+      select * from sums where counts and method is not null
     ),
     months as (
       select to_char(date, 'YYYY-MM') as key, sum(total) as value from counted group by 1
@@ -424,7 +431,7 @@ begin
     parties as (
       select sum(total) as value, row_number() over (order by sum(total) desc, max(latest) desc) as place,
         max(day) as day, (array_agg(party order by day desc, latest desc))[1] as party
-      from sums where counts and date is null
+      from sums where counts and method is null
       group by case when party like ' %' then app.account_of(null, party) else party end
     ),
     -- Called as on the newest invoice, and told apart where several have the name.
@@ -444,19 +451,20 @@ begin
       select '__other', sum(value), 6 from parties where place > 5 having sum(value) > 0
     )
     select jsonb_build_object(
-      'rowCount', (select coalesce(sum(count), 0) from sums where date is not null),
+      'rowCount', (select coalesce(sum(count), 0) from sums where method is not null),
       'count', coalesce(sum(count), 0),
       'total', coalesce(sum(total), 0),
       'vat', coalesce(sum(vat), 0),
-      'cancelled', (select coalesce(sum(count), 0) from sums where not counts and date is not null),
-      'creditCount', coalesce(sum(count) filter (where method = 'credit'), 0),
+      'cancelled', (select coalesce(sum(count), 0) from sums where not counts and method is not null),
+      'creditCount', coalesce(sum(count) filter (where method = 'credit'), 0)
+    ) || case when p_charts is false then '{}' else jsonb_build_object(
       'series', (select coalesce(jsonb_agg(months order by key), '[]') from months),
       'top', (
         select coalesce(jsonb_agg(jsonb_build_object('name', name, 'value', value) order by place), '[]')
         from top),
       'pay', (
         select coalesce(jsonb_agg(jsonb_build_object('name', name, 'value', value) order by value desc, latest desc), '[]')
-        from methods))
+        from methods)) end
     into summary
     from counted;
   end if;

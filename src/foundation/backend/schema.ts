@@ -4368,7 +4368,7 @@ export type Procedures = {
   installments_page: { Args: { p_filter?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['installments_page'] }
   inventory_apply: { Args: { p_changes: JsonColumns['inventory_apply.p_changes'] | null; p_id?: string | null }; Returns: InventoryItem[] }
   invoice_notes_page: { Args: { p_type?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['invoice_notes_page'] }
-  invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['invoices_page'] }
+  invoices_page: { Args: { p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_status?: string | null; p_method?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null; p_charts?: boolean | null }; Returns: JsonColumns['invoices_page'] }
   invoices_to_spread: { Args: { p_q: string | null; p_limit?: number | null }; Returns: JsonColumns['invoices_to_spread'] }
   is_platform_owner: { Args: Record<string, never>; Returns: boolean }
   issue_employee_badge: { Args: { p_employee_id: string | null; p_secret: string | null }; Returns: undefined }

@@ -23,7 +23,7 @@ type ReadPage<Question, Row, Summary> = (
 /** The pages of a list that grows with the years: what all of them come to takes longer than a page, and is asked once. */
 interface PagesOfYears<Question, Row, Summary> {
   readRows(question: Question, limit: number, offset: number): Promise<{ rows: Row[] }>
-  readSums(question: Question): Promise<Sums<Summary>>
+  readSums(question: Question, charts?: boolean): Promise<Sums<Summary>>
 }
 
 export type Pages<Question, Row, Summary> = ReadPage<Question, Row, Summary> | PagesOfYears<Question, Row, Summary>
@@ -51,7 +51,7 @@ export function pagesOf<Name extends PageProcedure, Question = Procedures[Name][
       const { rows } = await ask({ ...argsOf(question), p_limit, p_offset, p_sums: false })
       return { rows: rows.map(shown) }
     },
-    readSums: question => ask({ ...argsOf(question), p_sums: true }),
+    readSums: (question, p_charts) => ask({ ...argsOf(question), p_sums: true, p_charts }),
   }
 }
 
@@ -72,6 +72,8 @@ interface PageOptions {
   enabled?: boolean
   /** Another one asks again. */
   version?: unknown
+  /** Whether charts of all rows are open, where the server sums them up for that alone. */
+  charts?: boolean
   /** Nothing may move while somebody reads it: the caller keeps its rows up to date where they stand. */
   still?: boolean
 }
@@ -94,7 +96,7 @@ const NO_ROWS: never[] = []
 export function useServerPage<Question, Row, Summary>(
   pages: Pages<Question, Row, Summary>,
   question: Question,
-  { size, enabled = true, version, still = false }: PageOptions,
+  { size, enabled = true, version, charts, still = false }: PageOptions,
 ) {
   const [listed, setListed] = useState<Answer<{ rows: Row[] }>>(NOTHING)
   const [summed, setSummed] = useState<Answer<Sums<Summary>>>(NOTHING)
@@ -149,14 +151,14 @@ export function useServerPage<Question, Row, Summary>(
     if (!enabled || typeof pages === 'function') return
     let latest = true
     const { question } = asked
-    pages.readSums(question).then(
+    pages.readSums(question, charts).then(
       part => latest && setSummed({ part, question, error: null }),
       error => latest && setSummed(known => ({ ...(known.question === question ? known : NOTHING), question, error })),
     )
     return () => {
       latest = false
     }
-  }, [enabled, asked, pages])
+  }, [enabled, asked, charts, pages])
 
   useFresh(
     useCallback(

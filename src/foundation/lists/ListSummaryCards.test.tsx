@@ -47,9 +47,11 @@ test('the charts are folded away until somebody opens them, and then stay open o
   expect(charts()).not.toBeNull()
 })
 
-test('the figures of the server win over those of the loaded page', () => {
-  const summary = { count: 4, cancelled: 0, creditCount: 3, total: 1000, vat: 130.43, series: [], top: [], pay: [] }
+test('the figures of the server win over those of the loaded page, also where it has none for charts yet', async () => {
+  const summary = { count: 4, cancelled: 0, creditCount: 3, total: 1000, vat: 130.43 }
   show(<ListSummaryCards rows={rows} kind="purchases" summary={summary} />)
+  await userEvent.click(screen.getByTestId('report-charts-purchases'))
+  expect(screen.queryByRole('heading')).toBeNull()
   expect(screen.getByTestId('dash-kpi-rp-purchases-total').textContent).toContain('Net before VAT: 869.57')
   expect(screen.getByTestId('dash-kpi-rp-purchases-avg').textContent).toMatch(/250\.00.*On credit: 3/)
 })

@@ -13,7 +13,14 @@ import { paymentMethodName } from '../tax/paymentMethods'
 import { fillTemplate } from '../text/fillTemplate'
 import { useLanguage } from '../text/language'
 import { formatInt, formatMoney, formatRiyals, num, SAR, textOf } from '../text/numbers'
-import { type ListSummary, listSummary, netAndAverage, type SummarisedDocument, type SummaryKind } from './listSummary'
+import {
+  type ListCharts,
+  listSummary,
+  netAndAverage,
+  type ServerSummary,
+  type SummarisedDocument,
+  type SummaryKind,
+} from './listSummary'
 import type { ReportColumn } from './table/columns'
 import { listSummaryText } from './texts'
 
@@ -52,23 +59,26 @@ interface ListSummaryCardsProps<Row extends ListedDocument> {
   rows: Row[]
   kind: SummaryKind
   /** The server's figures, where the page holds only some of the documents. */
-  summary?: Omit<ListSummary, 'net' | 'avg'> | null
+  summary?: ServerSummary | null
   /** What credit notes take back is told apart from these figures. */
   beforeCredits?: boolean
-  /** Some of the documents aren't there. The figures keep their room, so that the list doesn't jump when they come. */
+  /** Not all is there yet. The figures keep their room, so that the list doesn't jump when they come. */
   unknown?: boolean
 }
+
+/** Whether the charts are open. The list comes first: who wants them above it opens them once. */
+export const useSummaryCharts = (kind: SummaryKind) => useFold(`charts_${kind}`)
 
 /** What the documents of a list come to, above the list. */
 export function ListSummaryCards<Row extends ListedDocument>(props: ListSummaryCardsProps<Row>) {
   const { rows, kind, summary, beforeCredits, unknown } = props
   const { lang } = useLanguage()
-  // The list comes first: who wants the charts above it opens them once.
-  const [charts, toggleCharts] = useFold(`charts_${kind}`)
+  const [charts, toggleCharts] = useSummaryCharts(kind)
   const partyKey = PARTY_KEYS[kind]
   const figures = useMemo(
-    () => (summary ? { ...summary, ...netAndAverage(summary) } : listSummary({ rows, partyKey, kind })),
-    [rows, kind, partyKey, summary],
+    () =>
+      summary ? { ...summary, ...netAndAverage(summary) } : listSummary({ rows: unknown ? [] : rows, partyKey, kind }),
+    [rows, kind, partyKey, summary, unknown],
   )
   const { count, cancelled, total, vat, net, avg, creditCount, series, top, pay } = figures
 
@@ -80,7 +90,6 @@ export function ListSummaryCards<Row extends ListedDocument>(props: ListSummaryC
     sub: (!unknown && sub) || undefined,
     detail: unknown ? undefined : { title: label, cols: documentColumns(partyKey), rows },
   })
-  const Trend = series.length > 1 ? LineChart : BarChart
 
   return (
     <div data-testid={`report-summary-${kind}`} className="grid grid-cols-1 gap-2">
@@ -110,27 +119,44 @@ export function ListSummaryCards<Row extends ListedDocument>(props: ListSummaryC
             creditCount !== 0 && `${listSummaryText(lang, 'credit')}: ${creditCount}`,
           ),
         ]}
-        charts={count > 0 ? { testId: `report-charts-${kind}`, open: charts, onToggle: toggleCharts } : undefined}
+        charts={
+          unknown || count > 0 ? { testId: `report-charts-${kind}`, open: charts, onToggle: toggleCharts } : undefined
+        }
       />
-      {charts && unknown && <div aria-busy="true" className="h-52" />}
-      {charts && !unknown && count > 0 && (
-        // Side by side on a phone too, where they would push the list itself far down.
-        <ScrollArea className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-3 pb-px sm:auto-cols-[minmax(14rem,1fr)]">
-          <DashCard title={listSummaryText(lang, 'trend')}>
-            <Trend series={series} fmt={SAR} />
-          </DashCard>
-          <DashCard title={listSummaryText(lang, kind === 'sales' ? 'topS' : 'topP')}>
-            <BarList
-              rows={top}
-              nameOf={name => (name === OTHER ? listSummaryText(lang, 'other') : name)}
-              fmt={formatRiyals}
-            />
-          </DashCard>
-          <DashCard title={listSummaryText(lang, 'pay')}>
-            <DonutChart slices={pay} center={formatInt(count)} nameOf={method => paymentMethodName(method, lang)} />
-          </DashCard>
-        </ScrollArea>
-      )}
+      {charts &&
+        (unknown || !(series && top && pay) ? (
+          <div aria-busy="true" className="h-67 rounded-xl bg-slate-100 motion-safe:animate-pulse" />
+        ) : (
+          count > 0 && <SummaryCharts kind={kind} count={count} series={series} top={top} pay={pay} />
+        ))}
     </div>
+  )
+}
+
+interface SummaryChartsProps extends ListCharts {
+  kind: SummaryKind
+  count: number
+}
+
+function SummaryCharts({ kind, count, series, top, pay }: SummaryChartsProps) {
+  const { lang } = useLanguage()
+  const Trend = series.length > 1 ? LineChart : BarChart
+  return (
+    // Side by side on a phone too, where they would push the list itself far down.
+    <ScrollArea className="grid auto-cols-[minmax(18rem,1fr)] grid-flow-col gap-3 pb-px sm:auto-cols-[minmax(14rem,1fr)]">
+      <DashCard title={listSummaryText(lang, 'trend')}>
+        <Trend series={series} fmt={SAR} />
+      </DashCard>
+      <DashCard title={listSummaryText(lang, kind === 'sales' ? 'topS' : 'topP')}>
+        <BarList
+          rows={top}
+          nameOf={name => (name === OTHER ? listSummaryText(lang, 'other') : name)}
+          fmt={formatRiyals}
+        />
+      </DashCard>
+      <DashCard title={listSummaryText(lang, 'pay')}>
+        <DonutChart slices={pay} center={formatInt(count)} nameOf={method => paymentMethodName(method, lang)} />
+      </DashCard>
+    </ScrollArea>
   )
 }

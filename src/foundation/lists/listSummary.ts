@@ -4,8 +4,18 @@ import { roundCents } from '../text/numbers'
 import { oldestFirst } from '../text/order'
 import { accountOf, partiesOf } from './partyAccounts'
 
+/** What the charts above a list show of its documents, in riyals. */
+export interface ListCharts {
+  /** By month. */
+  series: SeriesPoint[]
+  /** By party. */
+  top: RankedItem[]
+  /** Documents by payment method. */
+  pay: RankedItem[]
+}
+
 /** What a list of documents comes to, in riyals. */
-export interface ListSummary {
+export interface ListSummary extends ListCharts {
   count: number
   /** Documents in the list that don't count. */
   cancelled: number
@@ -14,13 +24,10 @@ export interface ListSummary {
   net: number
   avg: number
   creditCount: number
-  /** By month. */
-  series: SeriesPoint[]
-  /** By party. */
-  top: RankedItem[]
-  /** Documents by payment method. */
-  pay: RankedItem[]
 }
+
+/** The same from the server, which can leave out what only charts show. */
+export type ServerSummary = Omit<ListSummary, 'net' | 'avg' | keyof ListCharts> & Partial<ListCharts>
 
 export type SummaryKind = 'sales' | 'purchases'
 

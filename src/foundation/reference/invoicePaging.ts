@@ -1,5 +1,5 @@
 import type { SalesInvoice } from '../backend/schema'
-import type { ListSummary } from '../lists/listSummary'
+import type { ServerSummary } from '../lists/listSummary'
 import { recall } from '../remember'
 
 export const SERVER_PAGE_SIZE = 50
@@ -42,7 +42,7 @@ export interface InvoicePageRow extends SalesInvoice {
 }
 
 /** What all invoices that match a filter come to. */
-export interface InvoicePageSummary extends Omit<ListSummary, 'net' | 'avg'> {
+export interface InvoicePageSummary extends ServerSummary {
   rowCount: number
 }
 

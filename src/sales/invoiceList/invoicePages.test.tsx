@@ -40,19 +40,22 @@ afterEach(() => {
 const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
 
 function openPage(enabled = true) {
-  const initialProps = { enabled, version: '1', filter: { range: { from: '2026-01-01' } } as InvoiceFilter }
-  const { result, rerender } = renderHook(({ enabled, filter, version }) => useInvoicePage(enabled, filter, version), {
-    initialProps,
-  })
+  const filter: InvoiceFilter = { range: { from: '2026-01-01' } }
+  const initialProps = { enabled, version: '1', charts: false, filter }
+  const { result, rerender } = renderHook(
+    ({ enabled, filter, version, charts }) => useInvoicePage(enabled, filter, version, charts),
+    { initialProps },
+  )
   let props = initialProps
   return {
     shown: () => result.current.rows.map(row => row.id),
     page: () => result.current,
     turnTo: (page: number) => act(() => result.current.setPage(page)),
-    change({ enabled, version, ...filter }: Partial<typeof initialProps> & Partial<InvoiceFilter>) {
+    change({ enabled, version, charts, ...filter }: Partial<typeof initialProps> & Partial<InvoiceFilter>) {
       props = {
         enabled: enabled ?? props.enabled,
         version: version ?? props.version,
+        charts: charts ?? props.charts,
         filter: { ...props.filter, ...filter },
       }
       rerender(props)
@@ -95,6 +98,18 @@ test('what all invoices come to is asked once for a filter, and never stands bes
   expect(list.page()).toMatchObject({ count: null, rows: [{ id: 3 }] })
   await summed[1].answer(sums(1))
   expect(list.page().count).toBe(1)
+})
+
+test('charts are summed once somebody opens them, while the rows and the other sums stay', async () => {
+  const list = openPage()
+  await asked[0].answer(rows(1))
+  await summed[0].answer(sums(500))
+  list.change({ charts: true })
+  expect(summed.map(({ p_charts }) => p_charts)).toEqual([false, true])
+  expect(list.page()).toMatchObject({ count: 500, loading: false })
+  await summed[1].answer({ count: 500, summary: { rowCount: 500, top: [] } })
+  expect(list.page().summary).toEqual({ rowCount: 500, top: [] })
+  expect(asked).toHaveLength(1)
 })
 
 test('an answer to an earlier question never replaces a later one', async () => {

@@ -12,7 +12,7 @@ const EXPORT_LIMIT = 200_000
 const invoicePages = pagesOf('invoices_page')
 
 /** One page of the invoices that match a filter, and what all of them come to. Another `version` asks again. */
-export function useInvoicePage(enabled: boolean, filter: InvoiceFilter, version: string) {
+export function useInvoicePage(enabled: boolean, filter: InvoiceFilter, version: string, charts?: boolean) {
   const { party, status, method } = filter
   const { from, to } = filter.range
   const q = useTypedText(filter.q)
@@ -20,7 +20,7 @@ export function useInvoicePage(enabled: boolean, filter: InvoiceFilter, version:
     () => pageFilterParams({ range: { from, to }, party, q, status, method }),
     [from, to, party, q, status, method],
   )
-  return useServerPage(invoicePages, question, { size: SERVER_PAGE_SIZE, enabled, version })
+  return useServerPage(invoicePages, question, { size: SERVER_PAGE_SIZE, enabled, version, charts })
 }
 
 /** Every invoice that matches a filter; fails when any page of them does. */

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { InvoiceNote, SalesInvoice } from '../../foundation/backend/schema'
 import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
+import { useSummaryCharts } from '../../foundation/lists/ListSummaryCards'
 import { serverPageThreshold } from '../../foundation/reference/invoicePaging'
 import type { InvoiceStatus } from '../../foundation/tax/invoiceStatuses'
 import type { InvoiceMethod } from '../../foundation/tax/paymentMethods'
@@ -36,7 +37,9 @@ export function useInvoiceList({ invoices, invoiceNotes, loading, long }: Held) 
     status: status === 'all' ? null : status,
     method: method === 'all' ? null : method,
   }
-  const { rows: pageRows, ...server } = useInvoicePage(onServer, filter, `${invoices.length}:${invoiceNotes.length}`)
+  const [charts] = useSummaryCharts('sales')
+  const version = `${invoices.length}:${invoiceNotes.length}`
+  const { rows: pageRows, ...server } = useInvoicePage(onServer, filter, version, charts)
   if (server.error && !serverFailed) setServerFailed(true)
 
   const notes = useMemo(() => notesByInvoice(invoiceNotes), [invoiceNotes])

@@ -192,11 +192,14 @@ test.each<[string, Partial<InvoiceFilter>, found?: boolean]>([
   const expected = worksOutInThePage(filter)
   expect(expected.rows.length > 0).toBe(found)
   expect(await asksTheServer(filter)).toEqual(expected)
+  const { series, top, pay, ...folded } = expected.summary
+  const question = pageFilterParams(filter, { p_sums: true, p_charts: false })
+  expect((await owner.rpc('invoices_page', question).throwOnError()).data.summary).toEqual(folded)
 })
 
 test('a renamed customer is one, and two of one name are two', async () => {
   const { rows, summary } = await asksTheServer({ range: ALWAYS })
-  expect(summary.top.map(({ name }) => name).sort()).toEqual(
+  expect(summary.top?.map(({ name }) => name).sort()).toEqual(
     ['Café', 'O_Neil (C-1)', 'O_Neil (C-2)', 'Éclair 100%', 'شركة الأفق'].sort(),
   )
   const ofCafe = rows.filter(row => row.customer_id === 'cafe').length
