@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { translate } from '../src/foundation/text/dictionary'
 import type { Lang } from '../src/foundation/text/language'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -177,3 +177,30 @@ test.each<Lang>(['ar', 'en'])(
     expect(overflow).toBe(0)
   },
 )
+
+test('on a phone the bars leave a screen the room that it counts on, and the open tab has its whole name', async () => {
+  const { email } = await app.user('narrow')
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_sales', 'sales')
+  await openTab(page, /branch-sell$/)
+  await openTab(page, /tab-orders$/)
+  await page.setViewportSize({ width: 390, height: 800 })
+  const device = await page.context().newCDPSession(page)
+  await device.send('Emulation.setTouchEmulationEnabled', { enabled: true })
+  await page.getByTestId('mobile-header').waitFor()
+
+  const measured = () =>
+    page.evaluate(() => {
+      const kept = document.createElement('div')
+      kept.style.height = 'var(--page-top)'
+      document.querySelector('main')!.append(kept)
+      const room = kept.offsetHeight
+      kept.remove()
+      const name = document.querySelector('[data-testid$="tab-orders"][role="tab"] span')!
+      return {
+        bars: document.querySelector('[data-testid="back-bar"]')!.getBoundingClientRect().bottom - room,
+        isWhole: name.scrollWidth <= name.clientWidth,
+      }
+    })
+  await expect.poll(measured).toEqual({ bars: 0, isWhole: true })
+})

@@ -119,7 +119,7 @@ export function TillBar({ till, rep, drawer, canReturn, ...actions }: TillBarPro
           />
         )}
         {phone && (
-          <PopupMenu testId="pos-more" label={t('ss_more')}>
+          <PopupMenu testId="pos-seldom" label={t('ss_more')}>
             {seldom}
           </PopupMenu>
         )}

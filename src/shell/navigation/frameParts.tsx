@@ -41,7 +41,8 @@ export function BackBar({ onBack, title, children }: BackBarProps) {
     <nav
       data-testid="back-bar"
       aria-label={t('back_to_desktop')}
-      className="sticky top-(--frame-top) z-10 flex min-h-11 items-center gap-3 border-b border-slate-200 bg-white/95 px-4 py-1.5 backdrop-blur-sm"
+      // As high as screens leave room for, also with the larger buttons of fingers.
+      className="sticky top-(--frame-top) z-10 flex h-11 items-center gap-3 border-b border-slate-200 bg-white/95 px-4 backdrop-blur-sm"
     >
       <button
         type="button"

@@ -4,7 +4,7 @@ import { useLanguage } from '../../text/language'
 import type { PopupMenuProps } from '../PopupMenu'
 import { menuItemCls } from '../theme'
 import { lazyScreen } from './lazyScreen'
-import { tabsThatFit } from './tabsThatFit'
+import { isTight, tabsThatFit } from './tabsThatFit'
 
 /** The sign-in page has room for its two tabs, and does without. */
 const PopupMenu = lazyScreen<'PopupMenu', PopupMenuProps>(() => import('../PopupMenu'), 'PopupMenu', null)
@@ -60,10 +60,14 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
         room.widths,
         room.bar,
         tabs.findIndex(({ key }) => key === selected),
+        tabs.some(({ key, badge = 0 }) => badge > 0 && key !== selected),
       )
     : tabs.keys()
   const shown = [...places].map(at => tabs[at])
   const others = tabs.filter(tab => !shown.includes(tab))
+  // Alone it takes two lines, and the menu beside it does without its name.
+  const tight =
+    measured && shown.length === 1 && others.length > 0 && isTight(room.widths[tabs.indexOf(shown[0])], room.bar)
   const entry = shown.some(({ key }) => key === selected) ? selected : shown[0]?.key
 
   useLayoutEffect(() => {
@@ -103,6 +107,8 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
       </span>
     )
 
+  const waiting = badgeOf(others.reduce((sum, { badge = 0 }) => sum + badge, 0))
+
   return (
     <div ref={frame} className={`flex min-w-0 ${barCls}`}>
       <div role="tablist" aria-label={label} onKeyDown={move} className="flex min-w-0 gap-1 overflow-x-auto">
@@ -118,7 +124,9 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
             className={`inline-flex ${shown.length > 1 ? 'shrink-0' : 'min-w-0'} cursor-pointer items-center gap-2 whitespace-nowrap text-sm font-medium transition-colors focus-visible:-outline-offset-2 ${tabCls} ${key === selected ? selectedCls : other}`}
           >
             {Icon && <Icon aria-hidden className="size-4 shrink-0" />}
-            <span className="truncate">{text}</span>
+            <span className={tight ? 'line-clamp-2 whitespace-normal text-start text-xs leading-4' : 'truncate'}>
+              {text}
+            </span>
             {badgeOf(badge)}
           </button>
         ))}
@@ -128,10 +136,14 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
           testId={`${testId}-others`}
           label={t('ss_more')}
           face={
-            <>
-              {t('ss_more')}
-              {badgeOf(others.reduce((sum, { badge = 0 }) => sum + badge, 0))}
-            </>
+            tight ? (
+              waiting || undefined
+            ) : (
+              <>
+                {t('ss_more')}
+                {waiting}
+              </>
+            )
           }
           look={`inline-flex shrink-0 cursor-pointer items-center gap-1.5 whitespace-nowrap text-sm font-medium focus-visible:-outline-offset-2 ${tabCls} ${other}`}
         >

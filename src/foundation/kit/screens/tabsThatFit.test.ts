@@ -10,3 +10,7 @@ test.each([
 ])('%s', (_, room, selected, shown) => {
   expect(tabsThatFit([100, 100, 100, 100], room, selected)).toEqual(shown)
 })
+
+test('a number of what waits in the other tabs takes room, too', () => {
+  expect(tabsThatFit([100, 100, 100, 100], 399, 0, true)).toEqual([0, 1])
+})
