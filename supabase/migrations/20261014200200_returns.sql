@@ -15,7 +15,7 @@ begin
     from (
       select number, po_number, supplier_name
       from (
-        select bill.id, bill.number, po_number, coalesce(known.name, supplier_name) as supplier_name
+        select bill.id, date, bill.created_at, bill.number, po_number, coalesce(known.name, supplier_name) as supplier_name
         from (
           select id, created_at, date, number, po_number, supplier_id, supplier_name from public.purchases
           where tenant_id = (select app.tenant_id()) and app.bill_holds(status)
@@ -27,9 +27,11 @@ begin
         order by date desc, bill.created_at desc, bill.id
         limit 10 * p_limit -- What is left of an order is worked out for the latest alone.
       ) as bought
-      where not exists (
-        select from public.purchase_orders as purchase
-        where purchase.id = bought.id and tenant_id = (select app.tenant_id()) and app.unbilled(purchase) = '[]')
+      -- Asked one by one in their order until there are enough; a join could mix them up.
+      where coalesce((
+        select app.unbilled(purchase) <> '[]' from public.purchase_orders as purchase
+        where purchase.id = bought.id and tenant_id = (select app.tenant_id())), true)
+      order by date desc, created_at desc, id
       limit p_limit
     ) as bill);
 end $$;

@@ -256,6 +256,21 @@ test('a bill is found by its order, by others of the company alone', async () =>
   expect(await call(await newOwner(db), 'find_bills', '')).toEqual([])
 })
 
+test('the latest bills are offered first, however the database joins them with their orders', async () => {
+  const days = ['03', '12', '07', '01', '10', '05', '11', '02', '08', '04', '09', '06']
+  for (const day of days) {
+    await billOf([{ id: 'a', description: 'Cups', qty: 1, unit_price: 1 }], {
+      supplier_name: day,
+      date: `2026-02-${day}`,
+    })
+  }
+  const found = await owner.run(async tx => {
+    await tx.exec('set local enable_nestloop = off')
+    return (await tx.query<{ bills: { supplier_name: string }[] }>("select find_bills('') as bills")).rows[0].bills
+  })
+  expect(found.map(bill => bill.supplier_name)).toEqual(['12', '11', '10', '09', '08', '07', '06', '05'])
+})
+
 test('the supplier is owed less, by the journal, the statement and the open bills alike', async () => {
   await stock('A', 10)
   const bill = (id: string, total: number, due_date: string) =>
