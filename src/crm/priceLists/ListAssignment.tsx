@@ -1,6 +1,7 @@
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { Customer, PriceList } from '../../foundation/backend/schema'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { PageBody, PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { inputCls } from '../../foundation/kit/theme'
 import { SearchBox } from '../../foundation/lists/filters/SearchBox'
@@ -16,6 +17,8 @@ interface ListAssignmentProps {
   /** The first of them, while the others are on their way. */
   firstCustomers?: Customer[]
   customersLoading?: boolean
+  /** Given when they could not be read. */
+  onRetryCustomers?: () => void
   canEdit: boolean
   /** False when it wasn't saved. */
   onAssign: (customer: Customer, listId: string | null) => Promise<boolean>
@@ -23,7 +26,7 @@ interface ListAssignmentProps {
 
 /** Which customer buys at which prices. */
 export function ListAssignment(props: ListAssignmentProps) {
-  const { lists, firstCustomers = [], customersLoading, canEdit, onAssign } = props
+  const { lists, firstCustomers = [], customersLoading, onRetryCustomers, canEdit, onAssign } = props
   const partial = firstCustomers.length > 0
   const customers = partial ? firstCustomers : props.customers
   const { t, lang } = useLanguage()
@@ -52,23 +55,27 @@ export function ListAssignment(props: ListAssignmentProps) {
       <PageBody>
         <PageHeading title={priceListText(lang, 'assign')} />
       </PageBody>
-      <ReportTable
-        id="pl-customers"
-        noExport
-        pageSize={20}
-        columns={columns}
-        rows={found}
-        partial={partial}
-        empty={customersLoading && customers.length === 0 ? t('ss_loading') : priceListText(lang, 'no_customers')}
-        toolbar={
-          <SearchBox
-            testId="pl-customers-search"
-            value={query}
-            onChange={setQuery}
-            placeholder={priceListText(lang, 'find_customer')}
-          />
-        }
-      />
+      {onRetryCustomers && !customersLoading && customers.length === 0 ? (
+        <NotLoaded id="pl-customers" onRetry={onRetryCustomers} />
+      ) : (
+        <ReportTable
+          id="pl-customers"
+          noExport
+          pageSize={20}
+          columns={columns}
+          rows={found}
+          partial={partial}
+          empty={customersLoading && customers.length === 0 ? t('ss_loading') : priceListText(lang, 'no_customers')}
+          toolbar={
+            <SearchBox
+              testId="pl-customers-search"
+              value={query}
+              onChange={setQuery}
+              placeholder={priceListText(lang, 'find_customer')}
+            />
+          }
+        />
+      )}
     </section>
   )
 }

@@ -30,6 +30,7 @@ export function PriceListsMount() {
       customers={customers.rows}
       firstCustomers={customers.early}
       customersLoading={customers.loading}
+      onRetryCustomers={listState(customers).onRetry}
       inventory={inventory}
       planReady={planReady}
       canEdit={access.approvals.includes('finance')}

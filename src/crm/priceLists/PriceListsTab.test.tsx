@@ -89,3 +89,10 @@ test('others see the lists and change nothing', () => {
   expect(screen.queryByTestId('pl-form')).toBeNull()
   expect(field('pl-customers-row-n').textContent).toContain('Wholesale')
 })
+
+test('customers that couldn’t be read don’t pass for none', () => {
+  const onRetryCustomers = vi.fn()
+  open({ customers: [], onRetryCustomers })
+  click('pl-customers-retry')
+  expect(onRetryCustomers).toHaveBeenCalledOnce()
+})

@@ -28,6 +28,8 @@ interface PriceListsTabProps {
   customers: Customer[]
   firstCustomers?: Customer[]
   customersLoading?: boolean
+  /** Given when they could not be read. */
+  onRetryCustomers?: () => void
   inventory: Items
   /** The database has the table. */
   planReady: boolean
