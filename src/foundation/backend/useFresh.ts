@@ -2,7 +2,8 @@ import { useEffect } from 'react'
 
 /** Less passes between the parts of a screen that open together. */
 const JUST_NOW_MS = 1000
-const A_WHILE_MS = 30_000
+/** What was read longer ago is asked for again. */
+export const A_WHILE_MS = 30_000
 
 type Renew = (olderThanMs: number) => unknown
 

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { readServerPages, type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
 import { tenantContext } from '../../foundation/backend/tenantContext'
-import { useFresh } from '../../foundation/backend/useFresh'
+import { A_WHILE_MS, useFresh } from '../../foundation/backend/useFresh'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type Sort, sortRows } from '../../foundation/lists/table/sorting'
 import { useStore } from '../../foundation/store'
@@ -26,13 +26,14 @@ interface Question {
 
 /**
  * What doesn't agree is known once an order was matched, so that another order of the list takes all of them. They are held
- * while somebody sorts them and turns their pages.
+ * while somebody sorts them and turns their pages, but not for longer than a while: others go on billing.
  */
 function allMatches() {
   let held: Promise<MatchResult[]> | undefined
   let readAt = 0
   const all = {
     async sorted({ column, sort }: Question) {
+      all.forget(A_WHILE_MS)
       if (!held) {
         held = readServerPages(readLatest, {})
         readAt = performance.now()

@@ -51,5 +51,12 @@ test('a heading sorts the orders of all pages, which are read once for it', asyn
   click('match-next')
   await first('PO-9')
   expect(reads).toBe(1)
+
+  // Others billed some of them meanwhile.
+  const later = performance.now() + 60_000
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(later)
+  click('match-sort-ordered_total')
+  await waitFor(() => expect(reads).toBe(2))
+  clock.mockRestore()
   vi.unstubAllGlobals()
 })
