@@ -4,7 +4,7 @@ import { type App, PASSWORD } from './app'
 import { FULL_COMPANY } from './fullCompany'
 import { quiet } from './quiet'
 
-/** The views of the app, but for those that are named; several can lead to one screen. */
+/** The views of the app, but for home and those that are named; several can lead to one screen. */
 export const viewsBut = (left: string[]): string[] => {
   const all = Object.entries(SCREENS)
   return all

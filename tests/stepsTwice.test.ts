@@ -29,7 +29,7 @@ test('a double click takes one step, with every button that takes one', async ()
   const faults: string[] = []
   let pressed = 0
   // Each page takes the next view that is left. The last ones have the most steps, and would keep one page busy at the end.
-  const views = viewsBut(['hub', 'guide', 'settings']).reverse().values()
+  const views = viewsBut(['guide', 'settings']).reverse().values()
   await Promise.all(Array.from({ length: PAGES }, pressViews))
   expect(faults).toEqual([])
   expect(pressed).toBeGreaterThan(90)

@@ -11,7 +11,7 @@ import { drawn } from './quiet'
 const WIDTHS = [1440, 1366, 1024, 390]
 
 /** What a view is about that has no lists. */
-const NO_LISTS = ['hub', 'guide', 'settings']
+const NO_LISTS = ['guide', 'settings']
 
 /** Dashboards and reports begin with their figures and charts, and the labels with what is to be printed. */
 const FIGURES_FIRST = [

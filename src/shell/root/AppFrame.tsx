@@ -10,6 +10,7 @@ import { useMedia } from '../../foundation/kit/useMedia'
 import { setReportSettings } from '../../foundation/lists/report/reportSettings'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
+import { HubMount } from '../hub/HubMount'
 import { NewsTickerBar } from '../hub/NewsTicker'
 import { AppFooter, BackBar } from '../navigation/frameParts'
 import { Sidebar } from '../navigation/Sidebar'
@@ -87,7 +88,7 @@ const CurrentScreen = memo(() => {
   const { t } = useLanguage()
   const { access, navigation } = useWorkspace()
   const { view } = navigation
-  const Screen = SCREENS[view]
+  const Screen = view === 'hub' ? HubMount : SCREENS[view]
   return (
     <>
       {access.views.length === 0 && (

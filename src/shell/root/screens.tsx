@@ -1,7 +1,6 @@
 import type { ComponentType } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
 import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
-import { HubMount } from '../hub/HubMount'
 
 /** A view whose hub mostly opens with one tab. The tab's code comes beside that of the hub, which would ask for it later. */
 const hubScreen = <Name extends string>(
@@ -22,12 +21,10 @@ const FinanceLedgerHub = hubScreen(
 )
 
 /**
- * The screen of each view. A module is added here by one row; what it needs of the workspace its mount
+ * The screen of each view but home, which comes with the frame. A module is added here by one row; what it needs of the workspace its mount
  * takes from `useWorkspace` and `useSharedTable`.
  */
-export const SCREENS: Record<ViewKey, ComponentType> = {
-  // It opens with the frame, in whose file its code is.
-  hub: HubMount,
+export const SCREENS: Record<Exclude<ViewKey, 'hub'>, ComponentType> = {
   invoices: moduleScreen(() => import('../../sales/InvoicesMount'), 'InvoicesMount'),
   inventory: moduleScreen(() => import('../../inventory/InventoryMount'), 'InventoryMount'),
   purchases: moduleScreen(() => import('../../inventory/purchasing/PurchaseBillsMount'), 'PurchaseBillsMount'),
