@@ -26,18 +26,23 @@ interface Question {
 
 /**
  * What doesn't agree is known once an order was matched, so that another order of the list takes all of them. They are held
- * while somebody sorts them and turns their pages, but not for longer than a while: others go on billing.
+ * while somebody sorts them and turns their pages. Whoever begins again at the first page after a while gets them anew:
+ * others go on billing.
  */
 function allMatches() {
   let held: Promise<MatchResult[]> | undefined
   let readAt = 0
+  let answeredAt = 0
   const all = {
     async sorted({ column, sort }: Question) {
-      all.forget(A_WHILE_MS)
       if (!held) {
         held = readServerPages(readLatest, {})
         readAt = performance.now()
-        held.catch(() => all.forget(0))
+        answeredAt = Number.POSITIVE_INFINITY
+        held.then(
+          () => (answeredAt = performance.now()),
+          () => all.forget(0),
+        )
       }
       return sortRows(await held, column, sort?.dir)
     },
@@ -46,6 +51,7 @@ function allMatches() {
     },
     async readPage(question: Question, limit: number, offset: number): Promise<ServerPage<MatchResult, null>> {
       if (!question.sort) return readLatest(question, limit, offset)
+      if (offset === 0 && performance.now() - answeredAt >= A_WHILE_MS) held = undefined
       const rows = await all.sorted(question)
       return { count: rows.length, rows: rows.slice(offset, offset + limit), summary: null }
     },
