@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { migrate, migrationFiles, openDatabase } from '../backend/database'
 import { todayISO } from '../src/foundation/text/dates'
-import { type App, openTab, openView, startApp } from './app'
+import { type App, openTab, openView, press, startApp } from './app'
 import { scan } from './scanner'
 
 let app: App
@@ -244,7 +244,7 @@ test.each([1024, 390])('at %i pixels nothing covers the buttons of a till or pus
   expect(await page.getByTestId('sidebar').isVisible()).toBe(false)
 
   await page.getByTestId('pos-item-OIL').click()
-  await page.getByTestId('pos-cashier-enter').click()
+  await press(page, 'pos-cashier-enter')
   expect(await out(/^(last-(minus|plus|qty)|cashier-(scan|exit|pay))$/)).toEqual([])
   await hold()
   expect(await out(/^cashier-(scan|exit|pay)/)).toEqual([])
