@@ -31,32 +31,32 @@ interface Question {
  */
 function allMatches() {
   let held: Promise<MatchResult[]> | undefined
-  let readAt = 0
   let answeredAt = 0
-  const all = {
-    async sorted({ column, sort }: Question) {
-      if (!held) {
-        held = readServerPages(readLatest, {})
-        readAt = performance.now()
-        answeredAt = Number.POSITIVE_INFINITY
-        held.then(
-          () => (answeredAt = performance.now()),
-          () => all.forget(0),
-        )
-      }
-      return sortRows(await held, column, sort?.dir)
-    },
-    forget(olderThanMs: number) {
-      if (performance.now() - readAt >= olderThanMs) held = undefined
-    },
-    async readPage(question: Question, limit: number, offset: number): Promise<ServerPage<MatchResult, null>> {
-      if (!question.sort) return readLatest(question, limit, offset)
-      if (offset === 0 && performance.now() - answeredAt >= A_WHILE_MS) held = undefined
-      const rows = await all.sorted(question)
-      return { count: rows.length, rows: rows.slice(offset, offset + limit), summary: null }
-    },
+
+  function forget(olderThanMs: number) {
+    if (performance.now() - answeredAt >= olderThanMs) held = undefined
   }
-  return all
+
+  async function sorted({ column, sort }: Question) {
+    if (!held) {
+      held = readServerPages(readLatest, {})
+      answeredAt = Number.POSITIVE_INFINITY
+      held.then(
+        () => (answeredAt = performance.now()),
+        () => (held = undefined),
+      )
+    }
+    return sortRows(await held, column, sort?.dir)
+  }
+
+  async function readPage(question: Question, limit: number, offset: number): Promise<ServerPage<MatchResult, null>> {
+    if (!question.sort) return readLatest(question, limit, offset)
+    if (offset === 0) forget(A_WHILE_MS)
+    const rows = await sorted(question)
+    return { count: rows.length, rows: rows.slice(offset, offset + limit), summary: null }
+  }
+
+  return { forget, sorted, readPage }
 }
 
 export function MatchMount() {
