@@ -21,8 +21,8 @@ const FinanceLedgerHub = hubScreen(
 )
 
 /**
- * The screen of each view but home, which comes with the frame. A module is added here by one row; what it needs of the workspace its mount
- * takes from `useWorkspace` and `useSharedTable`.
+ * The screen of each view but home, which comes with the frame. A module is added here by one row; what it needs of the
+ * workspace its mount takes from `useWorkspace` and `useSharedTable`.
  */
 export const SCREENS: Record<Exclude<ViewKey, 'hub'>, ComponentType> = {
   invoices: moduleScreen(() => import('../../sales/InvoicesMount'), 'InvoicesMount'),
