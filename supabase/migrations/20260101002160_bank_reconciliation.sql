@@ -103,10 +103,10 @@ begin
   delete from public.cashbox where tenant_id = company and id = any (booked);
   update public.cashbox
   set reconciled = false, statement_line = null, corrected = null,
-      -- Out of a month that has been closed since it stays where it is.
-      date = case when (corrected ->> 'date')::date > coalesce((
+      -- Where one of its days has been closed since, the money stays where it is.
+      date = case when least(date, (corrected ->> 'date')::date) > coalesce((
         select locked_through from public.period_locks where tenant_id = company), '-infinity')
-        then (corrected ->> 'date')::date else date end,
+        then coalesce((corrected ->> 'date')::date, date) else date end,
       ref = case when corrected is null then ref else corrected ->> 'ref' end,
       terminal = case when corrected is null then terminal else corrected ->> 'terminal' end
   where tenant_id = company and id = any (found) and id <> all (closed);

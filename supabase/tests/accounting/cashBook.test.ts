@@ -442,14 +442,17 @@ test('a line that was booked as the wrong thing is booked anew, also once its mo
   ])
 })
 
-test('a wrong match is undone also once the month is closed out of which it had moved its money', async () => {
+test.each([
+  ['out of which', '2025-12-30', '2026-01-02'],
+  ['into which', '2026-01-02', '2025-12-30'],
+])('a wrong match is undone also once the month is closed %s it had moved its money', async (_, booked, found) => {
   const id = `late ${owner.id}`
-  await book([{ id, method: 'bank', amount: 70, ref: 'R1', date: '2025-12-30' }])
-  await call('reconcile_movements', { p_ids: [id], p_lines: [`${id} line`], p_date: '2026-01-02', p_ref: 'FT9' })
+  await book([{ id, method: 'bank', amount: 70, ref: 'R1', date: booked }])
+  await call('reconcile_movements', { p_ids: [id], p_lines: [`${id} line`], p_date: found, p_ref: 'FT9' })
   await owner.query("insert into period_locks (locked_through) values ('2025-12-31')")
   expect(await call('reconcile_movements', { p_ids: [id], p_undo: true })).toEqual([id])
   expect(await owner.query('select date::text, ref, reconciled from cashbox')).toEqual([
-    { date: '2026-01-02', ref: 'R1', reconciled: false },
+    { date: found, ref: 'R1', reconciled: false },
   ])
 })
 
