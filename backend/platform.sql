@@ -15,7 +15,13 @@ create extension pgcrypto schema extensions;
 grant create on database postgres to deployer;
 alter schema public owner to deployer;
 grant usage on schema public to anon, authenticated, service_role;
--- Nobody may use what a migration makes there until it says so.
+-- Everybody may use whatever a migration makes there, unless it takes that away.
+alter default privileges for role deployer in schema public
+  grant all on functions to anon, authenticated, service_role;
+alter default privileges for role deployer in schema public
+  grant all on tables to anon, authenticated, service_role;
+alter default privileges for role deployer in schema public
+  grant all on sequences to anon, authenticated, service_role;
 
 -- Whoever remembers what the schema holds is told when it changes.
 create function extensions.pgrst_ddl_watch() returns event_trigger language plpgsql set search_path = '' as $$

@@ -5,7 +5,11 @@ create schema app;
 grant usage on schema app to authenticated, service_role;
 alter default privileges in schema app grant execute on functions to authenticated, service_role;
 
--- Procedures are for signed-in users, also those of files to come, unless a migration opens one to visitors.
+-- The hosted service gives everybody, visitors too, whatever is made in this schema. Here each table says itself who uses it,
+-- and procedures are for signed-in users, also those of files to come, unless a migration opens one to visitors.
+alter default privileges in schema public revoke all on tables from anon, authenticated, service_role;
+alter default privileges in schema public revoke all on sequences from anon, authenticated, service_role;
+alter default privileges in schema public revoke all on functions from anon, authenticated, service_role;
 alter default privileges revoke execute on functions from public;
 alter default privileges in schema public grant execute on functions to authenticated, service_role;
 
