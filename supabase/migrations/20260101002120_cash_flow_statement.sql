@@ -69,7 +69,7 @@ begin
   ),
   revisions as materialized (
     select id, source_id as document from public.journal_entries
-    where tenant_id = company and source_id = any (revised) and id not in (select id from taken_back)
+    where tenant_id = company and source_id = any (revised) and id <> all (assets) and id not in (select id from taken_back)
   ),
   -- Sales of an asset count together with those that were taken back, and apart from its purchase.
   asset_money as materialized (

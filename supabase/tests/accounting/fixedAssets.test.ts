@@ -147,10 +147,14 @@ test('an asset moves its money and its VAT when it is bought, sold and taken bac
         'select cash_flow_statement() as flows',
       )
     )[0].flows.rows.map(({ section, account, inflow, outflow }) => [section, account, inflow - outflow])
-  expect(await flows()).toEqual([
+  const moved = [
     ['investing', '1500', -500],
     ['operating', '2100', -75],
-  ])
+  ]
+  expect(await flows()).toEqual(moved)
+  // The bank's statement dates the payment two days later.
+  await owner.query("select reconcile_movements(array[$1], '2026-01-22')", [idOf('Van')])
+  expect(await flows()).toEqual(moved)
   const vat = async () => (await owner.query<{ vat: object }>('select vat_return() as vat'))[0].vat
   expect(await vat()).toMatchObject({ salesTotal: 575, outputVat: 75, purchaseTotal: 1150, inputVat: 150 })
 
