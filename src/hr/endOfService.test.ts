@@ -22,10 +22,14 @@ test.each<[string, LeavingReason, number, number]>([
   ['2027-01-01', 'force_majeure_resignation', 45_000, 45_000],
   ['2027-01-01', 'misconduct_termination', 45_000, 0],
   ['2027-01-01', 'resignation', 45_000, 30_000],
-  ['2021-12-31', 'resignation', 9_986.3, 0],
+  ['2021-12-30', 'resignation', 9_972.6, 0],
+  ['2021-12-31', 'resignation', 10_000, 3_333.33],
   ['2022-01-01', 'resignation', 10_000, 3_333.33],
-  ['2023-12-31', 'resignation', 19_986.3, 6_662.1],
+  ['2024-12-30', 'resignation', 24_986.3, 8_328.77],
+  ['2024-12-31', 'resignation', 25_000, 8_333.33],
   ['2025-01-01', 'resignation', 25_000, 16_666.67],
+  ['2029-12-30', 'resignation', 74_945.21, 49_963.47],
+  ['2029-12-31', 'resignation', 75_000, 75_000],
   ['2030-01-01', 'resignation', 75_000, 75_000],
 ])('somebody who leaves on %s by %s', (endDate, reason, fullAward, award) => {
   expect(endOfServiceAward({ wage: 10_000, hireDate: '2020-01-01', endDate, reason })).toMatchObject({

@@ -1,5 +1,5 @@
 import { fromHalalas, toHalalas } from '../foundation/tax/invoiceMaths.ts'
-import { diffDays, isIsoDate } from '../foundation/text/dates.ts'
+import { addDays, diffDays, isIsoDate } from '../foundation/text/dates.ts'
 import { num } from '../foundation/text/numbers.ts'
 
 /** Why somebody leaves, as far as the award goes by it. */
@@ -12,22 +12,32 @@ export const EOSB_REASONS = [
 ] as const
 export type LeavingReason = (typeof EOSB_REASONS)[number]
 
+/** Who began on 29 February has his anniversary on 1 March in other years. */
+function anniversary(hireDate: string, years: number): string {
+  const [year, month, day] = hireDate.split('-').map(Number)
+  return new Date(Date.UTC(year + years, month - 1, day)).toISOString().slice(0, 10)
+}
+
 /** Years from one date to another: whole ones, and the days since the last anniversary as a part of 365. */
 export function serviceYears(fromDate: string | null | undefined, toDate: string | null | undefined): number {
   if (!isIsoDate(fromDate) || !isIsoDate(toDate) || toDate < fromDate) return 0
-  const [year, month, day] = fromDate.split('-').map(Number)
-  // Who began on 29 February has his anniversary on 1 March in other years.
-  const anniversary = (years: number) => new Date(Date.UTC(year + years, month - 1, day))
-  let whole = Number(toDate.slice(0, 4)) - year
-  if (anniversary(whole) > new Date(toDate)) whole--
-  return whole + diffDays(anniversary(whole), toDate) / 365
+  let whole = Number(toDate.slice(0, 4)) - Number(fromDate.slice(0, 4))
+  if (anniversary(fromDate, whole) > toDate) whole--
+  return whole + diffDays(anniversary(fromDate, whole), toDate) / 365
 }
 
-/** The part of the award that the reason leaves. */
-function awardFactor(reason: LeavingReason, years: number): number {
+/** Years served by the end of the last day: whoever goes on the day before an anniversary has served that whole year. */
+function servedYears(hireDate: string, lastDay: string): number {
+  const years = serviceYears(hireDate, lastDay)
+  const next = Math.floor(years) + 1
+  return anniversary(hireDate, next) === addDays(1, new Date(lastDay)) ? next : years
+}
+
+/** The part of the award that the reason leaves. Of a resignation, two thirds need a fifth anniversary at work. */
+function awardFactor(reason: LeavingReason, years: number, sawFifthAnniversary: boolean): number {
   switch (reason) {
     case 'resignation':
-      return years < 2 ? 0 : years < 5 ? 1 / 3 : years < 10 ? 2 / 3 : 1
+      return years < 2 ? 0 : years >= 10 ? 1 : sawFifthAnniversary ? 2 / 3 : 1 / 3
     case 'misconduct_termination':
       return 0
     case 'employer_termination':
@@ -51,10 +61,11 @@ export function endOfServiceAward({
   endDate: string | null | undefined
   reason?: LeavingReason
 }): { years: number; wage: number; fullAward: number; factor: number; award: number } {
-  const years = serviceYears(hireDate, endDate)
+  const isKnown = isIsoDate(hireDate) && isIsoDate(endDate) && hireDate <= endDate
+  const years = isKnown ? servedYears(hireDate, endDate) : 0
   const wage = num(given)
   const full = wage * (Math.min(years, 5) / 2 + Math.max(years - 5, 0))
-  const factor = awardFactor(reason, years)
+  const factor = awardFactor(reason, years, isKnown && endDate >= anniversary(hireDate, 5))
   return {
     years,
     wage,

@@ -27,6 +27,12 @@ begin
        for each row when (current_user = ''authenticated'') execute function app.keep_personnel()', p_table);
 end $$;
 
+-- Who began on 29 February has his anniversary on 1 March in other years.
+create function app.anniversary(p_from date, p_years integer) returns date
+language sql immutable set search_path = '' as $$
+  select (date_trunc('month', p_from) + make_interval(years => p_years))::date + extract(day from p_from)::integer - 1
+$$;
+
 -- Contracts ----------------------------------------------------------------------------------------------------------
 
 create table public.employee_contracts (
@@ -96,9 +102,7 @@ begin
     values (
       company, contract.employee_id, contract.employee_name,
       case contract.contract_type when 'trial' then 'fixed' else contract.contract_type end, starts,
-      -- The day before its anniversary, which is 1 March for a contract that begins on 29 February.
-      (date_trunc('month', starts) + interval '1 year')::date + extract(day from starts)::integer - 2,
-      contract.basic_salary, contract.allowances, contract.id, me.name);
+      app.anniversary(starts, 1) - 1, contract.basic_salary, contract.allowances, contract.id, me.name);
     update public.employee_contracts set status = 'renewed' where id = contract.id;
   end if;
   return query select * from public.employee_contracts
@@ -191,32 +195,38 @@ create function app.service_years(p_from date, p_to date) returns numeric
 language plpgsql immutable set search_path = '' as $$
 declare
   years integer := extract(year from p_to) - extract(year from p_from);
-  anniversary date;
 begin
   if p_from is null or p_to < p_from then
     return 0;
-  end if;
-  loop
-    anniversary := (date_trunc('month', p_from) + make_interval(years => years))::date
-      + extract(day from p_from)::integer - 1;
-    exit when anniversary <= p_to;
+  elsif app.anniversary(p_from, years) > p_to then
     years := years - 1;
-  end loop;
-  return years + (p_to - anniversary) / 365.0;
+  end if;
+  return years + (p_to - app.anniversary(p_from, years)) / 365.0;
+end $$;
+
+-- Years served by the end of the last day: whoever goes on the day before an anniversary has served that whole year.
+create function app.served_years(p_hired date, p_last_day date) returns numeric
+language plpgsql immutable set search_path = '' as $$
+declare
+  years constant numeric := app.service_years(p_hired, p_last_day);
+  next constant integer := floor(years) + 1;
+begin
+  return case when app.anniversary(p_hired, next) = p_last_day + 1 then next else years end;
 end $$;
 
 -- The award by the labour law, of the same file: half a month's wage for each of the first five years, a whole one for each
--- later, and of that what the reason leaves.
-create function app.end_of_service_award(p_wage numeric, p_years numeric, p_reason text) returns numeric
+-- later, and of that what the reason leaves. Of a resignation, two thirds need a fifth anniversary at work.
+create function app.end_of_service_award(p_wage numeric, p_hired date, p_last_day date, p_reason text) returns numeric
 language plpgsql immutable set search_path = '' as $$
 declare
-  award constant numeric := p_wage * (least(p_years, 5) / 2 + greatest(p_years - 5, 0));
+  years constant numeric := app.served_years(p_hired, p_last_day);
+  award constant numeric := p_wage * (least(years, 5) / 2 + greatest(years - 5, 0));
 begin
   return round(case
-    when p_reason = 'misconduct_termination' or p_reason = 'resignation' and p_years < 2 then 0
-    when p_reason = 'resignation' and p_years < 5 then award / 3
-    when p_reason = 'resignation' and p_years < 10 then award * 2 / 3
-    else award end, 2);
+    when p_reason = 'misconduct_termination' or p_reason = 'resignation' and years < 2 then 0
+    when p_reason <> 'resignation' or years >= 10 then award
+    when p_last_day < app.anniversary(p_hired, 5) then award / 3
+    else award * 2 / 3 end, 2);
 end $$;
 
 -- A case with its figures, as they follow from the register.
@@ -224,15 +234,14 @@ create function app.reckoned(leaving public.employee_offboardings) returns publi
 language plpgsql stable set search_path = '' as $$
 declare
   employee public.employees;
-  years numeric;
 begin
   select * into employee from public.employees where id = leaving.employee_id;
-  years := app.service_years(employee.hire_date, leaving.last_day);
   leaving.hire_date := employee.hire_date;
-  leaving.years_of_service := round(years, 3);
+  leaving.years_of_service := round(app.served_years(leaving.hire_date, leaving.last_day), 3);
   leaving.final_wage := round(coalesce(employee.salary, 0) + coalesce(employee.housing_allowance, 0)
     + coalesce(employee.transport_allowance, 0) + coalesce(employee.other_allowance, 0), 2);
-  leaving.eosb_amount := app.end_of_service_award(leaving.final_wage, years, leaving.reason);
+  leaving.eosb_amount := app.end_of_service_award(
+    leaving.final_wage, leaving.hire_date, leaving.last_day, leaving.reason);
   leaving.deductions := round(coalesce(leaving.deductions, 0), 2);
   leaving.net_amount := leaving.eosb_amount - leaving.deductions;
   leaving.dues := app.dues_of(leaving);

@@ -200,9 +200,9 @@ begin
       from unnest('{custody,handover,accounts,finance,exit}'::text[]) as key), 'open'
   from app.employees as staff
   cross join lateral (
-    select today + 15 as last, app.service_years(hire_date, today + 15) as years,
+    select today + 15 as last, app.served_years(hire_date, today + 15) as years,
       salary + housing_allowance + transport_allowance + other_allowance as wage) as service
-  cross join lateral (select app.end_of_service_award(wage, years, 'contract_end') as award) as due
+  cross join lateral (select app.end_of_service_award(wage, hire_date, last, 'contract_end') as award) as due
   where tenant_id = company and employee_code = 'DEMO-5';
 
   insert into public.performance_goals (

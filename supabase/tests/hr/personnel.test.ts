@@ -105,9 +105,9 @@ describe('leaving', () => {
       ends.flatMap(endDate => EOSB_REASONS.map(reason => ({ hireDate, endDate, reason, wage: 7333.33 }))),
     )
     const answers = await db.query<{ years: number; award: number }>(
-      `select years::float, app.end_of_service_award(wage, years, reason)::float as award
-       from jsonb_to_recordset($1) as one ("hireDate" date, "endDate" date, reason text, wage numeric)
-       cross join lateral (select app.service_years("hireDate", "endDate") as years) as service`,
+      `select app.served_years("hireDate", "endDate")::float as years,
+         app.end_of_service_award(wage, "hireDate", "endDate", reason)::float as award
+       from jsonb_to_recordset($1) as one ("hireDate" date, "endDate" date, reason text, wage numeric)`,
       [cases],
     )
     answers.rows.forEach(({ years, award }, at) => {
