@@ -4,6 +4,7 @@ import { punchedDay } from './punchedDay'
 
 const day = { id: 'd', start_time: '08:00', end_time: '17:00' }
 const midnight = { id: 'm', start_time: '00:00', end_time: '08:00' }
+const evening = { id: 'e', start_time: '15:00', end_time: '23:00' }
 const night = { id: 'n', start_time: '22:00', end_time: '06:00' }
 const stored = (date: string, inn: string, out = '') =>
   [date, { check_in: `${date}T${inn}:00`, check_out: out && `${date}T${out}:00` } as ShownDay] as const
@@ -15,6 +16,14 @@ test.each([
   ['out before in', 'out', `${TUESDAY}T17:00`, day, [], null],
   ['the last out', 'out', `${TUESDAY}T17:30`, day, [stored(TUESDAY, '08:03', '17:00')], `${TUESDAY} 08:03-17:30`],
   ['a night ends on its own day', 'out', `${TUESDAY}T06:00`, night, [stored(MONDAY, '21:58')], `${MONDAY} 21:58-06:00`],
+  [
+    'past midnight after an evening that was closed',
+    'out',
+    `${TUESDAY}T00:20`,
+    evening,
+    [stored(MONDAY, '15:00', '23:00')],
+    `${MONDAY} 15:00-00:20`,
+  ],
   ['in and out within a minute', 'out', `${TUESDAY}T08:03`, day, [stored(TUESDAY, '08:03')], `${TUESDAY} 08:03-08:04`],
   ['early for midnight', 'out', `${TUESDAY}T08:01`, midnight, [stored(TUESDAY, '23:50')], `${TUESDAY} 23:50-08:01`],
   ['an early shift after a rest', 'in', `${SATURDAY}T06:55`, night, [], `${SATURDAY} 06:55-`],

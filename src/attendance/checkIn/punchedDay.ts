@@ -1,6 +1,6 @@
 import { num } from '../../foundation/text/numbers.ts'
 import type { ShownDay } from '../storedDays.ts'
-import { isLate, workingDay } from '../workingDay.ts'
+import { workingDay } from '../workingDay.ts'
 import { DAY_MINUTES, EARLIEST, minutesToTime, parseTimeToMinutes, type ShiftHours, shiftWindow } from '../workShift.ts'
 
 const DAY_MS = 86_400_000
@@ -33,7 +33,7 @@ export function punchedDay(
   dayOf: (date: string) => ShownDay | undefined,
 ): PunchedDay | null {
   const [today, time] = [now.slice(0, 10), timeOf(now)]
-  const date = workingDay(today, time, shiftOn, day => isLate(timeOf(dayOf(day)?.check_in)))
+  const date = workingDay(today, time, shiftOn, day => timeOf(dayOf(day)?.check_in))
   const stored = dayOf(date)
   const inn = timeOf(stored?.check_in) || (way === 'in' ? time : '')
   if (!inn) return null

@@ -8,7 +8,7 @@ import { dayState, holidayOn, type LeaveRequest } from '../dayStates.ts'
 import { type Assignment, type Rotation, type ShiftContext, shiftsInForce } from '../shiftInForce.ts'
 import type { DatedZone } from '../sites/zoneStatus.ts'
 import type { ShownDay } from '../storedDays.ts'
-import { isLate, workingDay } from '../workingDay.ts'
+import { workingDay } from '../workingDay.ts'
 import { closestPolicy, resolveWorkPolicy, type StoredPolicy } from '../workPolicy.ts'
 import { DAY_MINUTES, parseTimeToMinutes, type SeasonalHours, type ShiftHours, shiftWindow } from '../workShift.ts'
 import type { Position } from '../zoneMath.ts'
@@ -224,7 +224,7 @@ function deskZone(position: Position, sites: readonly Site[]): ZoneSpot {
 
 /** The working day that he is in. */
 export const ownDate = (owner: PhoneOwner, shiftOn = shiftOnOf(owner)): string =>
-  workingDay(owner.now.slice(0, 10), owner.now.slice(11), shiftOn, day => isLate(timeOf(dayOf(owner, day)?.check_in)))
+  workingDay(owner.now.slice(0, 10), owner.now.slice(11), shiftOn, day => timeOf(dayOf(owner, day)?.check_in))
 
 /**
  * The working days that somebody with a phone left open and whose shift is over, closed at its end, whoever entered his

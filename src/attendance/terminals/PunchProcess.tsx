@@ -45,6 +45,7 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
 
   const { active, shiftOn, rulesOf } = shifts
   const me = useWorkspace().acting?.id
+  const { days } = stored
   const { plans, unmapped } = useMemo(() => {
     const people = new Map(active.map(employee => [employee.id, employee]))
     const read = numbers ?? []
@@ -60,9 +61,10 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
       ),
       tz: Object.fromEntries(devices.map(({ id, tz_offset_min }) => [id, tz_offset_min])),
       shiftOn,
+      cameOn: ({ id }, date) => days.get(id)?.get(date)?.check_in?.slice(11, 16),
     })
     return { plans: planned.plans.filter(({ fresh }) => fresh), unmapped: planned.unmappedUsers.length }
-  }, [numbers, active, devices, shiftOn])
+  }, [numbers, active, devices, shiftOn, days])
 
   const rows = plans.map(plan => {
     const ex = stored.daysOf(plan.emp.id).get(plan.date)

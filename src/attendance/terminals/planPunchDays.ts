@@ -1,6 +1,6 @@
 import { groupBy } from '../../foundation/perList.ts'
 import { oldestFirst, textOrder } from '../../foundation/text/order.ts'
-import { isLate, workingDay } from '../workingDay.ts'
+import { workingDay } from '../workingDay.ts'
 import type { ShiftHours } from '../workShift.ts'
 import { deviceLocalTime } from './deviceLog.ts'
 
@@ -48,6 +48,7 @@ export function planPunchDays<Person extends { id: string; name: string }>({
   maps,
   tz,
   shiftOn,
+  cameOn = () => undefined,
   dedupeMin = 2,
 }: {
   punches: readonly Punch[]
@@ -56,6 +57,8 @@ export function planPunchDays<Person extends { id: string; name: string }>({
   /** The clocks of the terminals, in minutes from UTC. */
   tz: Record<string, number | undefined>
   shiftOn: (person: Person, date: string) => ShiftHours | null
+  /** When he came on a day that is recorded: he can have come past the terminals. */
+  cameOn?: (person: Person, date: string) => string | undefined
   dedupeMin?: number
 }): { plans: PunchDayPlan<Person>[]; unmapped: Punch[]; unmappedUsers: string[] } {
   const unmapped = punches.filter(punch => !maps.has(numberOf(punch)))
@@ -70,7 +73,6 @@ export function planPunchDays<Person extends { id: string; name: string }>({
     .sort((one, other) => one.instant - other.instant)
   for (const [, own] of groupBy(pressed, ({ emp }) => emp.id)) {
     const { emp } = own[0]
-    const evenings = new Set(own.filter(({ time }) => isLate(time)).map(({ date }) => date))
     const days = new Map<string, typeof own>()
     /** The last press that counted on each terminal, and the day that it went into. */
     const lastOn = new Map<string, { instant: number; day: typeof own }>()
@@ -85,7 +87,7 @@ export function planPunchDays<Person extends { id: string; name: string }>({
         punch.date,
         punch.time,
         day => shiftOn(emp, day),
-        day => evenings.has(day),
+        day => days.get(day)?.[0].time ?? cameOn(emp, day),
       )
       const day = days.get(date) ?? []
       days.set(date, day)

@@ -59,6 +59,7 @@ test('a log is read whether its times stand in one column or in two, and keeps i
 
 const sara = { id: 's', name: 'Sara' }
 const day: ShiftHours = { id: 'd', start_time: '08:00', end_time: '17:00' }
+const evening: ShiftHours = { id: 'e', start_time: '15:00', end_time: '23:00' }
 const night: ShiftHours = { id: 'n', start_time: '22:00', end_time: '06:00' }
 const maps = new Map([
   ['gate/7', sara],
@@ -90,6 +91,12 @@ test.each([
   ],
   ['in at one terminal, out at another', ['store 20 17:05', 'gate 20 08:01'], day, ['20 08:01-17:05 of 2']],
   ['a night', ['gate 20 21:58', 'gate 21 06:03'], night, ['20 21:58-06:03 of 2']],
+  [
+    'past midnight after an evening, and the evening after',
+    ['gate 20 15:00', 'gate 21 00:20', 'gate 21 14:58'],
+    evening,
+    ['20 15:00-00:20 of 2', '21 14:58- of 1'],
+  ],
   ['a morning after a day shift', ['gate 20 08:00', 'gate 21 09:00'], day, ['20 08:00- of 1', '21 09:00- of 1']],
   // Friday and Saturday are free.
   ['a night on a day of rest', ['gate 23 21:58', 'gate 24 06:03'], night, ['23 21:58-06:03 of 2']],

@@ -15,6 +15,7 @@ import {
   WORK_POLICY_DEFAULTS,
 } from '../../../src/attendance/workPolicy'
 import type { Employee, MobileHoliday, PayrollRun, WorkPolicy, WorkShift } from '../../../src/foundation/backend/schema'
+import { addDays } from '../../../src/foundation/text/dates'
 import { payslipOf } from '../../../src/hr/payslips/payslip'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
 import { approve, monthOf, payAdvance, payMonth, runOf } from './payrollRun'
@@ -502,84 +503,87 @@ test('whoever stays after all, or comes back, is paid the days that the last run
   expect(await wages('2026-04')).toEqual(april)
 })
 
-test('the same punches are paid alike by phone, computer, terminal and paste, on both sides of the 25th', async () => {
-  const shift = {
-    id: `day ${owner.id}`,
-    name: 'Day',
-    start_time: '08:00',
-    end_time: '17:00',
-    work_days: [0, 1, 2, 3, 4],
-  }
-  await owner.query("insert into work_shifts (id, name, start_time, end_time) values ($1, 'Day', '08:00', '17:00')", [
-    shift.id,
-  ])
-  const policy = { late_grace_min: 10, late_round_block: 15, ot_block_min: 30, ot_daily_cap_min: 100 }
-  await owner.query(
-    `insert into work_policies (scope, late_grace_min, late_round_block, ot_block_min, ot_daily_cap_min)
+// 4800 is 20 an hour, and 30 with overtime. 8:20 is late by two blocks of 15, which is half an hour, and 19:40 is past the
+// cap of 100 minutes, of which three blocks of 30 fit. Of the 80 minutes after 23:00 two blocks fit.
+test.each([
+  ['a day', ['08:00', '17:00'], ['08:20', '19:40'], [45, 10, 4835]],
+  ['an evening until past midnight', ['15:00', '23:00'], ['15:00', '00:20'], [30, 0, 4830]],
+])(
+  '%s is paid alike by phone, computer, terminal and paste, on both sides of the 25th',
+  async (_, hours, times, pay) => {
+    const [start_time, end_time] = hours
+    const shift = { id: `day ${owner.id}`, name: 'Day', start_time, end_time, work_days: [0, 1, 2, 3, 4] }
+    await owner.query("insert into work_shifts (id, name, start_time, end_time) values ($1, 'Day', $2, $3)", [
+      ...[shift.id, start_time, end_time],
+    ])
+    const policy = { late_grace_min: 10, late_round_block: 15, ot_block_min: 30, ot_daily_cap_min: 100 }
+    await owner.query(
+      `insert into work_policies (scope, late_grace_min, late_round_block, ot_block_min, ot_daily_cap_min)
      values ('company', 10, 15, 30, 100)`,
-  )
-  // Both are Sundays: 8:20 is late by two blocks of 15, and 19:40 is past the cap, of which three blocks of 30 fit.
-  const days = [`${MARCH}-22`, `${MARCH}-29`]
-  const [inn, out] = ['08:20', '19:40']
-  const rules = { shiftOn: () => shift, rulesOf: () => ({ ...WORK_POLICY_DEFAULTS, ...policy }) }
-  const punched = (emp: { id: string; name: string }, date: string): PhoneOwner => ({
-    now: `${date}T${out}`,
-    employee: { ...emp, job_title: null, code: null, department: null, branch_id: null },
-    shifts: [shift],
-    assignments: [{ scope: 'company', shift_id: shift.id, from_date: '2026-01-01' }],
-    ...{ rotations: [], periods: [], members: [], sites: [], remote: [], overtime: [], is_supervisor: false },
-    policies: [{ ...policy, scope: 'company', bio_required: false }],
-    days: [{ employee_id: emp.id, date, check_in: `${date}T${inn}:00`, check_out: null, version: 1 } as ShownDay],
-    closed_by_itself: null,
-  })
-  const checked = (check: PhoneCheck) => (check.ok ? { ...check.day, version: null } : check)
-  const ways: Record<string, (emp: { id: string; name: string }, date: string) => object> = {
-    phone: (emp, date) => checked(phoneCheck(punched(emp, date), 'out', null)),
-    computer: (emp, date) => checked(deskCheck(punched(emp, date), 'out', null)),
-    terminal(emp, date) {
-      const at = [inn, out].map(time => ({
-        id: time,
-        device_id: 'd',
-        device_user_id: '7',
-        punched_at: `${date}T${time}:00+03:00`,
-      }))
-      const { plans } = planPunchDays({
-        punches: at,
-        maps: new Map([['d/7', emp]]),
-        tz: { d: 180 },
-        shiftOn: () => shift,
-      })
-      const { inn: came, out: went } = plans[0]
-      const day = attendanceDay({ shift, policy: rules.rulesOf(), date, status: 'present', inn: came, out: went })
-      return day.ok ? day.row : day
-    },
-    paste(emp, date) {
-      const [line] = parseAttendanceText(`${emp.name}\t${date}\t0820\t1940`, [emp])
-      const known = { ...rules, today: date, reason: '', paid: [], dayOf: () => undefined }
-      return daysToSave([{ emp, date, status: line.status, inn: line.inn, out: line.out }], known).days[0]
-    },
-  }
-  const sent = []
-  for (const [name, made] of Object.entries(ways)) {
-    const emp = { id: await hire(name, { salary: 4800 }), name }
-    for (const date of days) sent.push({ ...made(emp, date), employee_id: emp.id, date })
-  }
-  await owner.query('select save_attendance_days($1)', [JSON.stringify(sent)])
-
-  // 4800 is 20 an hour: an hour and a half of overtime at 150 % is 45, and half an hour's lateness 10.
-  for (const [today, month] of [
-    [`${MARCH}-25`, MARCH],
-    ['2026-04-25', '2026-04'],
-  ]) {
-    await itIs(today)
-    const { details } = await payMonth(owner, month, { late: true })
-    expect(details.map(line => [line.name, line.overtime, line.late_deduction, line.net]).sort()).toEqual(
-      Object.keys(ways)
-        .map(name => [name, 45, 10, 4835])
-        .sort(),
     )
-  }
-})
+    // Both are Sundays.
+    const days = [`${MARCH}-22`, `${MARCH}-29`]
+    const [inn, out] = times
+    const leaving = (date: string) => `${out < inn ? addDays(1, new Date(date)) : date}T${out}`
+    const rules = { shiftOn: () => shift, rulesOf: () => ({ ...WORK_POLICY_DEFAULTS, ...policy }) }
+    const punched = (emp: { id: string; name: string }, date: string): PhoneOwner => ({
+      now: leaving(date),
+      employee: { ...emp, job_title: null, code: null, department: null, branch_id: null },
+      shifts: [shift],
+      assignments: [{ scope: 'company', shift_id: shift.id, from_date: '2026-01-01' }],
+      ...{ rotations: [], periods: [], members: [], sites: [], remote: [], overtime: [], is_supervisor: false },
+      policies: [{ ...policy, scope: 'company', bio_required: false }],
+      days: [{ employee_id: emp.id, date, check_in: `${date}T${inn}:00`, check_out: null, version: 1 } as ShownDay],
+      closed_by_itself: null,
+    })
+    const checked = (check: PhoneCheck) => (check.ok ? { ...check.day, version: null } : check)
+    const ways: Record<string, (emp: { id: string; name: string }, date: string) => object> = {
+      phone: (emp, date) => checked(phoneCheck(punched(emp, date), 'out', null)),
+      computer: (emp, date) => checked(deskCheck(punched(emp, date), 'out', null)),
+      terminal(emp, date) {
+        const at = [`${date}T${inn}`, leaving(date)].map(clock => ({
+          id: clock,
+          device_id: 'd',
+          device_user_id: '7',
+          punched_at: `${clock}:00+03:00`,
+        }))
+        const { plans } = planPunchDays({
+          punches: at,
+          maps: new Map([['d/7', emp]]),
+          tz: { d: 180 },
+          shiftOn: () => shift,
+        })
+        const { inn: came, out: went } = plans[0]
+        const day = attendanceDay({ shift, policy: rules.rulesOf(), date, status: 'present', inn: came, out: went })
+        return day.ok ? day.row : day
+      },
+      paste(emp, date) {
+        const [line] = parseAttendanceText([emp.name, date, inn, out].join('\t'), [emp])
+        const known = { ...rules, today: date, reason: '', paid: [], dayOf: () => undefined }
+        return daysToSave([{ emp, date, status: line.status, inn: line.inn, out: line.out }], known).days[0]
+      },
+    }
+    const sent = []
+    for (const [name, made] of Object.entries(ways)) {
+      const emp = { id: await hire(name, { salary: 4800 }), name }
+      for (const date of days) sent.push({ ...made(emp, date), employee_id: emp.id, date })
+    }
+    await owner.query('select save_attendance_days($1)', [JSON.stringify(sent)])
+
+    for (const [today, month] of [
+      [`${MARCH}-25`, MARCH],
+      ['2026-04-25', '2026-04'],
+    ]) {
+      await itIs(today)
+      const { details } = await payMonth(owner, month, { late: true })
+      expect(details.map(line => [line.name, line.overtime, line.late_deduction, line.net]).sort()).toEqual(
+        Object.keys(ways)
+          .map(name => [name, ...pay])
+          .sort(),
+      )
+    }
+  },
+)
 
 test('what a leaver was paid ahead is proposed in his settlement, and settles none of his debts', async () => {
   const id = await hire('Resigns', { housing_allowance: 600 })
