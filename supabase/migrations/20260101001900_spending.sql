@@ -142,7 +142,6 @@ begin
   if exists (select from public.cashbox where id = p_payment || '/void' and tenant_id = p_tenant) then
     return;
   end if;
-  perform app.hand_on(p_payment || '/void');
   insert into public.cashbox (
     id, tenant_id, description, amount, difference, method, ref, date, terminal, account, document_kind, document_id,
     party_kind, party_id, party_name)
@@ -169,7 +168,6 @@ declare
     select app.day_to_undo(company, date, vat_amount) from public.expenses
     where id = p_id and tenant_id = company and vat_amount <> 0);
 begin
-  perform app.hand_on(p_id || '/void');
   insert into public.expenses (
     id, description, amount, vat_rate, vat_amount, date, category, method, non_cash, cost_center_id, employee_id,
     employee_name, accounts, settled, settles)

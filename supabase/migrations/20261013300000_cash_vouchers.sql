@@ -189,7 +189,6 @@ begin
   if reason is null then
     raise exception 'void_reason: سبب الإلغاء إلزامي' using errcode = 'check_violation';
   elsif voucher.status = 'issued' then
-    perform app.hand_on(p_id || '/void');
     perform app.book_voucher(voucher, true);
     update public.cash_vouchers set status = 'void', void_reason = reason, voided_at = now()
     where id = p_id returning * into voucher;

@@ -183,7 +183,6 @@ begin
     perform app.refuse_order('bad_request');
   elsif payout.taken_back_on is null then
     update public.ecom_settlements set taken_back_on = app.day_to_undo(company, settle_date, fee_vat) where id = payout.id;
-    perform app.hand_on(payout.id || '/void');
     perform app.take_back_expense(payout.id);
     update public.ecom_order_fin as money
     set settled = settled - (payout.orders ->> order_id)::numeric,

@@ -272,9 +272,26 @@ test('a sample that somebody tries to pay is paid, and its money goes with it', 
   expect(await rowsOf('journal_entries')).toEqual([])
 })
 
-test('samples can be taken back like other documents, and what makes up for them goes with them', async () => {
+test('samples can be changed and taken back like other documents, and what makes up for them goes with them', async () => {
   const before = await rowCounts()
   await seed('retail')
+  const [quote] = await rowsOf('rfq_quotes')
+  await owner.query('select award_quote($1)', [quote.id])
+  const draft = (await rowsOf('purchase_orders')).find(({ status }) => status === 'draft')!
+  await owner.query('select save_purchase_order($1)', [{ ...draft, freight_cost: 5 }])
+  expect((await rowsOf('purchase_orders')).find(({ id }) => id === draft.id)).toMatchObject({
+    number: draft.number,
+    freight_cost: 5,
+  })
+  // What went back on another day with VAT is made up for today.
+  await db.query('update purchase_returns set date = date - 1 where tenant_id = $1', [owner.id])
+  const [returned] = await rowsOf('purchase_returns')
+  await owner.query('select take_back_purchase_return($1)', [returned.id])
+  // Without its expense, what marketing asked for can be approved once more.
+  const [asked] = (await rowsOf('marketing_spend_requests')).filter(({ status }) => status === 'approved')
+  await owner.query('delete from expenses where id = $1', [asked.id])
+  await owner.query("update marketing_spend_requests set status = 'pending' where id = $1", [asked.id])
+  await owner.query("select mkt_decide_request($1, 'approve')", [asked.id])
   const [asset] = (await rowsOf('fixed_assets')).filter(({ status }) => status === 'active')
   await owner.query("select dispose_asset($1, 500, 'bank')", [asset.id])
   await owner.query('select take_back_disposal($1)', [asset.id])
@@ -518,6 +535,7 @@ test('no row of a company can pass for a sample, and be deleted with them, whoev
   await clear()
   expect((await rowsOf('journal_entries')).map(({ id }) => id)).toContain(owner.id)
   await expect(owner.query("insert into employees (id, name) values ('demo-1', 'E')")).rejects.toMatchObject(refused)
+  await expect(owner.query("insert into customers (id, name) values ('demo-1/2', 'C')")).rejects.toMatchObject(refused)
   await owner.query('insert into customers (id, name) values ($1, $2)', [`${owner.id}-customer`, 'C'])
   await expect(owner.query("update customers set id = 'demo-1'")).rejects.toMatchObject(refused)
   await expect(serverOf(db, owner).query("update customers set id = 'demo-1'")).rejects.toMatchObject(refused)
