@@ -1,6 +1,7 @@
 import { inflateSync } from 'node:zlib'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { voucherPaper } from '../src/accounting/vouchers/printVoucher'
 import { invoiceTotals } from '../src/foundation/tax/invoiceMaths'
 import { isThermalLayout, PRINT_DOC_KINDS, PRINT_LAYOUTS, type PrintLayout } from '../src/foundation/tax/printLayouts'
 import { qrSvg } from '../src/foundation/tax/qrSvg'
@@ -19,8 +20,9 @@ const PAPER: Record<PrintLayout, { width: number; length?: number; margin: numbe
   modern: { width: 210, length: 297, margin: 10 },
   slim: { width: 210, length: 297, margin: 10 },
   a5: { width: 148, length: 210, margin: 7 },
-  thermal80: { width: 80, margin: 2 },
-  thermal58: { width: 58, margin: 2 },
+  // Whatever the page says, printers leave more than its margins white.
+  thermal80: { width: 80, margin: 4 },
+  thermal58: { width: 58, margin: 5 },
 }
 
 const LONG_NAME =
@@ -52,7 +54,19 @@ const qrOf = (sale: ReturnType<typeof invoice>) =>
     vatTotal: sale.vat_total,
   })
 
+function voucherOf(sale: ReturnType<typeof invoice>, lang: Lang, layout: PrintLayout) {
+  const about = { kind: 'receipt', method: 'cash', status: 'issued', ref: null, purpose: LONG_NAME } as const
+  const party = { party_name: LONG_NAME, party_tax_number: sale.customer_tax_number }
+  return voucherPaper(
+    { ...about, ...party, number: 'RV-1', date: sale.date, amount: sale.total },
+    SETTINGS,
+    lang,
+    layout,
+  )
+}
+
 function documentHtml(kind: string, layout: PrintLayout, lang: Lang, sale: ReturnType<typeof invoice>): string {
+  if (kind === 'voucher') return voucherOf(sale, lang, layout)
   const view = {
     lang,
     settings: { ...SETTINGS, logo: sale.items.length > 1 ? LOGO : null },
@@ -85,7 +99,9 @@ const KINDS = (['invoice', 'note'] as const).flatMap(kind =>
   PRINT_DOC_KINDS[kind].layouts.map((layout): [typeof kind, PrintLayout] => [kind, layout]),
 )
 
-test.each(KINDS)('nothing on a printed %s in %s is wider than its paper', async (kind, layout) => {
+const ON_ROLLS = PRINT_DOC_KINDS.voucher.layouts.filter(isThermalLayout).map(layout => ['voucher', layout] as const)
+
+test.each([...KINDS, ...ON_ROLLS])('nothing on a printed %s in %s is wider than its paper', async (kind, layout) => {
   for (const lang of ['ar', 'en'] as const) {
     for (const sale of [invoice(1, 35), invoice(60, 35_000), invoice(3, 1_234_567.89)]) {
       await layOut(documentHtml(kind, layout, lang, sale), layout)

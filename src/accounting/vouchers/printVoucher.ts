@@ -108,13 +108,23 @@ export function voucherHtml(voucher: PrintedVoucher, settings: Settings, lang: L
   ].join('')
 }
 
+export const VOUCHER_WINDOW = { width: 900, height: 700 }
+
+/** A voucher as this device prints them. */
+export function voucherPaper(
+  voucher: PrintedVoucher,
+  settings: Settings,
+  lang: Lang,
+  layout = chosenLayout('voucher'),
+) {
+  const html = voucherHtml(voucher, settings, lang, qrSvg(voucherQrValue(voucher, settings), QR_SIZE))
+  return applyPrintLayout(html, layout)
+}
+
 /** Prints a voucher in the layout that this device has for them; false when the browser refused the window. */
-export function printVoucher(
+export const printVoucher = (
   voucher: PrintedVoucher,
   settings: Settings,
   lang: Lang = 'ar',
-  layout: PrintLayout = chosenLayout('voucher'),
-): boolean {
-  const html = voucherHtml(voucher, settings, lang, qrSvg(voucherQrValue(voucher, settings), QR_SIZE))
-  return openPrintWindow(applyPrintLayout(html, layout), { width: 900, height: 700 }, 350)
-}
+  layout?: PrintLayout,
+): boolean => openPrintWindow(voucherPaper(voucher, settings, lang, layout), VOUCHER_WINDOW, 350)

@@ -56,8 +56,14 @@ export const saveLayoutChoice = (kind: string, layout: string): void => remember
 
 const ROLL_MARGIN_MM = 2
 
-/** How wide the body of a page on a roll is: what the page's own margins leave. */
-export const rollBodyWidth = (paper: string): string => `${Number.parseInt(paper, 10) - 2 * ROLL_MARGIN_MM}mm`
+/** Printers leave the edges of a roll white: of 80 mm they print 72, of 58 mm 48. What is wider loses its first digits. */
+const PRINTED_MM = { '80mm': 72, '58mm': 48 }
+
+export type RollWidth = keyof typeof PRINTED_MM
+
+/** How the body of a page on a roll stands. The page measures its length in a frame without width, hence no percent. */
+export const rollBodyRule = (width: RollWidth): string =>
+  `box-sizing: border-box; width: ${PRINTED_MM[width]}mm; margin: 0 auto; padding: 0;`
 
 export const rollPageRule = (paper: string): string => `size: ${paper}; margin: ${ROLL_MARGIN_MM}mm;`
 
@@ -130,10 +136,9 @@ th, td { padding: 3px; }
 .foot { margin-top: 8px; font-size: 8px; }
 `
 
-const thermalCss = (paper: string, size: number) => `
+const thermalCss = (width: RollWidth, size: number) => `
 @page { @bottom-center { content: none; } }
-body { box-sizing: border-box; width: ${rollBodyWidth(paper)}; min-height: 0; margin: 0; padding: 2mm;
-  font-size: ${size}px; }
+body { ${rollBodyRule(width)} min-height: 0; font-size: ${size}px; }
 .sheet { min-height: 0; padding: 0; border: 0; }
 .head, .top, .parties, .lower, .sign, .foot { display: flex; flex-direction: column; align-items: stretch; gap: 4px; }
 .head > *, .top > *, .parties > *, .lower > *, .sign > * { width: auto; max-width: none; }
@@ -155,9 +160,9 @@ function layoutStyleBlock(layout: string, accent: string): string {
     case 'a5':
       return A5_CSS
     case 'thermal80':
-      return thermalCss(PRINT_LAYOUTS.thermal80.paper, 10)
+      return thermalCss('80mm', 10)
     case 'thermal58':
-      return thermalCss(PRINT_LAYOUTS.thermal58.paper, 9)
+      return thermalCss('58mm', 9)
     default:
       return ''
   }

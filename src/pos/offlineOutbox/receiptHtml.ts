@@ -1,7 +1,7 @@
 import { printHtmlInFrame } from '../../foundation/paper/printFrame'
 import { DOC_LABELS } from '../../foundation/tax/docLabels'
 import { own, pair } from '../../foundation/tax/documentParts'
-import { rollBodyWidth, rollLengthScript, rollPageRule } from '../../foundation/tax/printLayouts'
+import { type RollWidth, rollBodyRule, rollLengthScript, rollPageRule } from '../../foundation/tax/printLayouts'
 import { qrSvg } from '../../foundation/tax/qrSvg'
 import { invoiceKind } from '../../foundation/tax/taxDataIssues'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
@@ -35,10 +35,10 @@ const LABELS = {
 } satisfies Record<string, [ar: string, en: string]>
 
 /** Receipt printers know black alone: grey letters come out as loose dots. */
-const css = (width: string) => `
+const css = (width: RollWidth) => `
 @page { ${rollPageRule(`${width} auto`)} }
 * { box-sizing: border-box; }
-body { width: ${rollBodyWidth(width)}; margin: 0; padding: 0 1mm; color: #000;
+body { ${rollBodyRule(width)} color: #000;
   font: 11px/1.45 Tahoma, Arial, sans-serif; overflow-wrap: anywhere; }
 h1, h2, p { margin: 0; }
 h1, h2 { font-size: 13px; }
@@ -66,7 +66,7 @@ interface ReceiptLook {
   lang?: Lang
   /** The image of its QR code. */
   qrSvg?: string
-  width?: '58mm' | '80mm'
+  width?: RollWidth
 }
 
 /** A receipt as a page of its own, as wide as the roll. */

@@ -1,15 +1,13 @@
 import { docLang, documentCurrency, hasAmountInWords, own, pair, sellerOf } from '../../foundation/tax/documentParts'
 import { labelsIn, vatName } from '../../foundation/tax/documentWords'
 import { storedTotals } from '../../foundation/tax/invoiceMaths'
-import { rollBodyWidth, rollLengthScript, rollPageRule } from '../../foundation/tax/printLayouts'
+import { type RollWidth, rollBodyRule, rollLengthScript, rollPageRule } from '../../foundation/tax/printLayouts'
 import { invoiceKind } from '../../foundation/tax/taxDataIssues'
 import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { escapeHtmlText } from '../../foundation/text/html'
 import { formatInt, formatMoney } from '../../foundation/text/numbers'
 import { exchangeRows, taxableRows } from './documentAmounts'
 import type { InvoicePrintModel } from './invoicePrintModel'
-
-type RollWidth = '58mm' | '80mm'
 
 const LOOK = {
   '58mm': { text: '9px', large: '12px', qr: '90px' },
@@ -19,7 +17,7 @@ const LOOK = {
 const receiptCss = (width: RollWidth) => `
 @page { ${rollPageRule(`${width} auto`)} }
 * { box-sizing: border-box; }
-body { width: ${rollBodyWidth(width)}; margin: 0; padding: 2mm; color: #000;
+body { ${rollBodyRule(width)} color: #000;
   font: ${LOOK[width].text}/1.45 Tahoma, "Segoe UI", Arial, sans-serif; overflow-wrap: anywhere; }
 hr { margin: 5px 0; border: 0; border-top: 1px dashed #000; }
 .c { text-align: center; }
