@@ -38,6 +38,11 @@ test('a receipt is issued once though its answer is lost, and voided; a cheque b
   )
   await page.getByTestId('v-save').click()
   await page.getByTestId('v-save').and(page.locator(':enabled')).waitFor()
+  // Some browsers refuse a window that opens after an answer, when the press is over.
+  await page.evaluate(() => {
+    const { open } = window
+    window.open = (...about) => (window.event ? open.apply(window, about) : null)
+  })
   expect(await page.getByTestId('v-purpose').inputValue()).toBe('Deposit')
   const [paper] = await Promise.all([page.waitForEvent('popup'), page.getByTestId('v-save-print').click()])
   expect(await paper.locator('.strip').innerText()).toContain('RV-000001')

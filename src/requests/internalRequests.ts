@@ -3,9 +3,11 @@ import { takePosted } from '../foundation/backend/postedDocument'
 import type { HrRequest, NewRow, Procedures } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { addRefusals } from '../foundation/forms/saveMessages'
+import { showToast } from '../foundation/kit/notices/toasts'
 import { whatsAppLink } from '../foundation/reference/phoneNumbers'
 import { typeLabel } from '../foundation/reference/requestTypes'
 import type { Translate } from '../foundation/text/language'
+import { apart } from '../foundation/text/ltr'
 import { num } from '../foundation/text/numbers'
 import { tellLeaveOverlap } from './leaveOverlap'
 import { askPayout } from './payout'
@@ -46,12 +48,23 @@ const decideByDept = (decision: Procedures['decide_request_by_dept']['Args']): P
 
 /** Approves for the department, and offers to tell whoever has the last word. */
 export async function approveRequestByDept(request: HrRequest, by: string, t: Translate, remarks = '') {
+  const asked = `${typeLabel(t, request.type)} — ${request.requested_by_name ?? ''}`
+  const notice = ['طلب جديد بانتظار الاعتماد النهائي:', asked, request.details ?? ''].join('\n')
+  const chat = whatsAppLink('', notice)
+
+  // A browser opens tabs only while the press lasts.
+  const tab = window.open('', '_blank')
+  if (tab) tab.opener = null
   const decided = await decideByDept({ p_id: request.id, p_approved: true, p_by: by, p_remarks: remarks })
-  if (decided) {
-    if (request.type === 'leave') tellLeaveOverlap(request.id)
-    const asked = `${typeLabel(t, request.type)} — ${request.requested_by_name ?? ''}`
-    const notice = ['طلب جديد بانتظار الاعتماد النهائي:', asked, request.details ?? ''].join('\n')
-    window.open(whatsAppLink('', notice), '_blank', 'noopener')
+  if (!decided) {
+    tab?.close()
+    return null
+  }
+  if (request.type === 'leave') tellLeaveOverlap(request.id)
+  if (tab) tab.location.href = chat
+  else {
+    const tell = { label: t('notify_whatsapp'), run: () => void window.open(chat, '_blank', 'noopener') }
+    showToast(`${t('req_status_dept_approved')}: ${apart(asked)}`, 'success', [tell])
   }
   return decided
 }

@@ -2,11 +2,12 @@ import type { ComponentProps } from 'react'
 import { useCompanySettings } from '../../foundation/backend/sharedTables'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { showToast } from '../../foundation/kit/notices/toasts'
+import { openWindow, printInWindow } from '../../foundation/paper/printWindow'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { useWorkspace } from '../../foundation/workspace'
 import { NewVoucher } from './NewVoucher'
-import { printVoucher } from './printVoucher'
+import { VOUCHER_WINDOW, voucherPaper } from './printVoucher'
 import { voucherText } from './texts'
 import type { VoucherForm } from './VoucherForm'
 import { issueVoucher } from './voucherPostings'
@@ -28,10 +29,16 @@ export function VoucherDialog({ kind, given, onIssued, onClose }: VoucherDialogP
         given={given}
         canRefund={access.approvals.includes('finance')}
         onIssue={async (voucher, print) => {
+          // A browser opens windows only while the press lasts.
+          const paper = print ? openWindow(VOUCHER_WINDOW) : undefined
           const issued = await issueVoucher({ ...voucher, created_by: actorName })
-          if (!issued) return null
+          if (!issued) {
+            paper?.close()
+            return null
+          }
           showToast(`✅ ${voucherText(lang, 'issued')}: ${ltr(issued.number ?? '')}`, 'success')
-          if (print) printVoucher(issued, settings, lang)
+          if (paper) printInWindow(paper, voucherPaper(issued, settings, lang))
+          else if (print) showToast(voucherText(lang, 'not_printed'))
           onIssued?.()
           return issued
         }}

@@ -83,6 +83,10 @@ export const voucherText = moduleTexts({
   issue_only: ['إصدار فقط', 'Issue only'],
   incomplete: ['أكمل الحقول المطلوبة: الطرف، المبلغ، البيان', 'Fill the required fields: party, amount, purpose'],
   issued: ['تم إصدار السند', 'Voucher issued'],
+  not_printed: [
+    'صدر السند ولم يُطبع: منع المتصفح نافذة الطباعة. اطبعه من قائمة السندات',
+    'The voucher was issued but not printed: the browser blocked the print window. Print it from the list of vouchers',
+  ],
   voided: ['تم إلغاء السند', 'Voucher voided'],
   refund_by_voucher: ['رد المال إلى عميل يلزمه اعتماد المالية', 'Refunding a customer needs finance approval'],
   bad_money_account: ['لا يُقيَّد المال على هذا الحساب', 'Money can’t be booked on this account'],

@@ -18,6 +18,8 @@ test('each document prints in a frame of its own, which goes away even when prin
   }
   expect(() => vi.advanceTimersByTime(300)).toThrow('blocked')
   expect(printed).toEqual(['first', 'second'])
-  vi.advanceTimersByTime(2000)
+  vi.advanceTimersByTime(9 * 60_000)
+  expect(frames()).toHaveLength(2)
+  vi.advanceTimersByTime(60_000)
   expect(frames()).toEqual([])
 })

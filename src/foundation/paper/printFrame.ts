@@ -1,3 +1,6 @@
+/** Some browsers read a frame only once its printer was chosen, which takes as long as people take. */
+const KEPT_MS = 10 * 60_000
+
 /** Prints a document without opening a window: labels, receipts. */
 export function printHtmlInFrame(html: string): void {
   const frame = document.createElement('iframe')
@@ -8,7 +11,7 @@ export function printHtmlInFrame(html: string): void {
   frame.contentDocument?.close()
 
   setTimeout(() => {
-    setTimeout(() => frame.remove(), 2000)
+    setTimeout(() => frame.remove(), KEPT_MS)
     frame.contentWindow?.focus()
     frame.contentWindow?.print()
   }, 300)

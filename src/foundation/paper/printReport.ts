@@ -1,4 +1,4 @@
-import { openPrintWindow, openWindow, printInWindow, type WindowSize } from './printWindow'
+import { openPrintWindow, type WindowSize } from './printWindow'
 import { reportSpecHtml, reportSpecsHtml } from './reportHtml'
 import type { ReportSpec } from './reportSpec'
 
@@ -8,15 +8,3 @@ export const printReportSpec = (spec: ReportSpec, size?: WindowSize): boolean =>
 
 export const printReportSpecs = (specs: ReportSpec[], title?: string, size?: WindowSize): boolean =>
   specs.length > 0 && openPrintWindow(reportSpecsHtml(specs, title), size)
-
-/** Prints a report that takes a while to make: browsers open windows only in answer to the click itself. */
-export async function printWhenReady(report: () => Promise<ReportSpec>): Promise<void> {
-  const opened = openWindow()
-  if (!opened) return
-  try {
-    printInWindow(opened, reportSpecHtml(await report()))
-  } catch (error) {
-    opened.close()
-    throw error
-  }
-}

@@ -1,15 +1,17 @@
 import { tellFailure } from '../forms/saveMessages'
-import { showToast } from '../kit/notices/toasts'
-import { reportText } from '../lists/texts'
-import { storedLang } from '../text/language'
-import { openWindow, printInWindow } from './printWindow'
+import { openWindow, printInWindow, tellRefused } from './printWindow'
 
-/** Prints a document that has yet to be read: a browser opens a window only while the user's press lasts. */
-export async function printWhenReady(make: () => Promise<string>): Promise<void> {
+/**
+ * Prints a document that has yet to be read: a browser opens a window only while the user's press lasts. Null is for one
+ * that there is nothing to print of, as the user knows by then.
+ */
+export async function printWhenReady(make: () => Promise<string | null>): Promise<void> {
   const opened = openWindow()
-  if (!opened) return showToast(`⚠️ ${reportText(storedLang(), 'window_refused')}`)
+  if (!opened) return tellRefused()
   try {
-    printInWindow(opened, await make())
+    const html = await make()
+    if (html === null) opened.close()
+    else printInWindow(opened, html)
   } catch (error) {
     opened.close()
     tellFailure(error)

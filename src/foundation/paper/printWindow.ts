@@ -1,4 +1,7 @@
+import { showToast } from '../kit/notices/toasts'
+import { reportText } from '../lists/texts'
 import { riyadhTimestamp } from '../text/dates'
+import { storedLang } from '../text/language'
 
 /** Riyadh's time as printed documents show it: DD/MM/YYYY HH:MM. */
 export function printStamp(): string {
@@ -14,6 +17,8 @@ export interface WindowSize {
 /** An empty window for a document that isn't ready yet; null when the browser refused it. */
 export const openWindow = ({ width = 1000, height = 1100 }: WindowSize = {}): Window | null =>
   window.open('', '_blank', `width=${width},height=${height}`)
+
+export const tellRefused = (): void => showToast(`⚠️ ${reportText(storedLang(), 'window_refused')}`)
 
 export function printInWindow(opened: Window, html: string, delay = 400): void {
   if (opened.closed) return
@@ -36,6 +41,7 @@ export function printInWindow(opened: Window, html: string, delay = 400): void {
 export function openPrintWindow(html: string, size?: WindowSize, delay?: number): boolean {
   const opened = openWindow(size)
   if (opened) printInWindow(opened, html, delay)
+  else tellRefused()
   return !!opened
 }
 

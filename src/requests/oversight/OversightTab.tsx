@@ -13,8 +13,8 @@ import { ChoiceMenu } from '../../foundation/lists/filters/ChoiceMenu'
 import { OutputFolded, ReportToolbar } from '../../foundation/lists/report/ReportToolbar'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
-import { printWhenReady } from '../../foundation/paper/printReport'
-import { MOST_PRINTED_ROWS } from '../../foundation/paper/reportHtml'
+import { printWhenReady } from '../../foundation/paper/printWhenReady'
+import { MOST_PRINTED_ROWS, reportSpecHtml } from '../../foundation/paper/reportHtml'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
 import { useLanguage } from '../../foundation/text/language'
@@ -112,7 +112,7 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
     await writing().catch(tellFailure)
     setWriting(false)
   }
-  const print = () => write(() => printWhenReady(() => report(MOST_PRINTED_ROWS)))
+  const print = () => write(() => printWhenReady(async () => reportSpecHtml(await report(MOST_PRINTED_ROWS))))
 
   const allOf = (label: string) => ({ key: '', label: `${label}: ${text('all')}` })
   return (

@@ -82,7 +82,7 @@ function answerLater() {
 
 afterEach(() => vi.restoreAllMocks())
 
-test('search and status narrow the list, also the printed one', () => {
+test('search and status narrow the list, also the printed one', async () => {
   const opened = document.body.appendChild(document.createElement('iframe')).contentWindow
   vi.spyOn(window, 'open').mockReturnValue(opened)
   show({ exportName: 'plans', filters: [['Year', 2026]] })
@@ -92,7 +92,7 @@ test('search and status narrow the list, also the printed one', () => {
   type('p-status', 'open')
   expect(listed()).toEqual(['Ali|10.00', 'Total (1)|10.00'])
 
-  click('p-print')
+  await act(async () => click('p-print'))
   const cells = (selector: string) => [...opened!.document.querySelectorAll(selector)].map(cell => cell.textContent)
   expect(cells('.flt span')).toEqual(['Year: 2026', 'Status: Open', 'Search:  inv '])
   expect(cells('tbody td')).toEqual(['1', 'Ali', '10.00', '', 'Total (1)', '10.00'])

@@ -3,8 +3,8 @@ import { type ReactNode, useContext, useState } from 'react'
 import { showToast } from '../../kit/notices/toasts'
 import { PopupMenu } from '../../kit/PopupMenu'
 import { menuItemCls, secondaryBtnCls } from '../../kit/theme'
-import { printReportSpec } from '../../paper/printReport'
-import { MOST_PRINTED_ROWS } from '../../paper/reportHtml'
+import { printWhenReady } from '../../paper/printWhenReady'
+import { MOST_PRINTED_ROWS, reportSpecHtml } from '../../paper/reportHtml'
 import type { ReportSpec } from '../../paper/reportSpec'
 import { downloadReportCsv } from '../../sheets/reportCsv'
 import { downloadReportXlsx } from '../../sheets/styledWorkbook'
@@ -64,12 +64,27 @@ export function ReportButtons({
     return { ...spec, notes: [note, ...(spec.notes ?? [])] }
   }
 
-  async function produce(write: (spec: ReportSpec) => unknown, most?: number) {
+  /** Null where its rows couldn't be read, as the screen has told. */
+  async function complete(most?: number): Promise<ReportSpec | null> {
+    const rows = exportAll && (await exportAll(most).catch(() => null))
+    return rows === null ? null : rows ? withFetched(rows) : report()
+  }
+
+  const printed = () =>
+    printWhenReady(async () => {
+      const spec = await complete(MOST_PRINTED_ROWS)
+      return spec && reportSpecHtml(spec)
+    })
+
+  async function write(file: (spec: ReportSpec) => unknown) {
+    const spec = await complete()
+    if (spec) await file(spec)
+  }
+
+  async function produce(output: () => Promise<unknown>) {
     setBusy(true)
     try {
-      // Nothing is awaited without need: browsers open windows only in answer to the click itself.
-      const rows = exportAll && (await exportAll(most).catch(() => null))
-      if (rows !== null) await write(rows ? withFetched(rows) : report())
+      await output()
     } catch {
       showToast(reportText(lang, 'file_failed'))
     } finally {
@@ -77,17 +92,12 @@ export function ReportButtons({
     }
   }
 
-  const button = (
-    testId: string | undefined,
-    label: ReactNode,
-    write: (spec: ReportSpec) => unknown,
-    paper = false,
-  ) => (
+  const button = (testId: string | undefined, label: ReactNode, output: () => Promise<unknown>, paper = false) => (
     <button
       type="button"
       data-testid={testId}
       disabled={disabled || (busy && !paper)}
-      onClick={() => produce(write, paper ? MOST_PRINTED_ROWS : undefined)}
+      onClick={() => produce(output)}
       className={
         folded
           ? menuItemCls
@@ -107,11 +117,11 @@ export function ReportButtons({
           {!folded && <Printer aria-hidden className="size-4" />}
           {print}
         </>,
-        printReportSpec,
+        printed,
         true,
       )}
-      {button(testIds.xlsx, 'Excel', spec => downloadReportXlsx(spec, nameOf(spec)))}
-      {button(testIds.csv, 'CSV', spec => downloadReportCsv(plainReport?.() ?? spec, nameOf(spec)))}
+      {button(testIds.xlsx, 'Excel', () => write(spec => downloadReportXlsx(spec, nameOf(spec))))}
+      {button(testIds.csv, 'CSV', () => write(spec => downloadReportCsv(plainReport?.() ?? spec, nameOf(spec))))}
     </>
   )
   if (folded) {

@@ -134,6 +134,7 @@ test('a server page keeps its rows, and print and export fetch the others', asyn
     document: { write, close() {}, documentElement: document.createElement('html') },
     focus() {},
     print() {},
+    close: vi.fn(),
   }
   const open = vi.spyOn(window, 'open').mockReturnValue(paper as never)
   let answer: (rows: Sale[]) => void = () => {}
@@ -146,9 +147,9 @@ test('a server page keeps its rows, and print and export fetch the others', asyn
 
   click('s-print')
   expect(screen.getByTestId('s-csv')).toHaveProperty('disabled', true)
-  expect(open).not.toHaveBeenCalled()
-  await act(async () => answer(sales))
+  // Browsers refuse a window that opens after an answer.
   expect(open).toHaveBeenCalledOnce()
+  await act(async () => answer(sales))
   // The totals of all rows, which the screen can't show.
   expect(write.mock.lastCall?.[0]).toContain('25.00')
   expect(screen.getByTestId('s-csv')).toHaveProperty('disabled', false)
@@ -156,7 +157,8 @@ test('a server page keeps its rows, and print and export fetch the others', asyn
   exportAll.mockRejectedValueOnce(new Error('offline'))
   click('s-print')
   await waitFor(() => expect(screen.getByTestId('s-csv')).toHaveProperty('disabled', false))
-  expect(open).toHaveBeenCalledOnce()
+  expect(paper.close).toHaveBeenCalledOnce()
+  expect(write).toHaveBeenCalledOnce()
 })
 
 test('a server sorts all pages and sums them; balances stand at the two ends of the list', () => {

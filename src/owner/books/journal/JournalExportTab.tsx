@@ -9,7 +9,8 @@ import { inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { ListPage } from '../../../foundation/lists/ListPage'
 import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { ReportTable } from '../../../foundation/lists/table/ReportTable'
-import { printWhenReady } from '../../../foundation/paper/printReport'
+import { printWhenReady } from '../../../foundation/paper/printWhenReady'
+import { reportSpecHtml } from '../../../foundation/paper/reportHtml'
 import type { ReportSpec } from '../../../foundation/paper/reportSpec'
 import { publisherStore } from '../../../foundation/reference/publisher'
 import { downloadFile } from '../../../foundation/sheets/download'
@@ -84,7 +85,7 @@ export function JournalExportTab() {
     setBusy(true)
     const producing =
       format === 'print'
-        ? printWhenReady(async () => journalReport(await readEntries(), { from, to }, lang))
+        ? printWhenReady(async () => reportSpecHtml(journalReport(await readEntries(), { from, to }, lang)))
         : write(format)
     await producing.catch(tellFailure)
     setBusy(false)
