@@ -48,7 +48,8 @@ declare module '../foundation/backend/jsonColumns' {
     hr_dashboard: HrFigures
     leave_taken: LeaveTaken[]
     leave_overlaps: { from: string; to: string; granted: boolean }[]
-    leaving_dues: { ahead: number; owed: number }
+    /** `more` is what that adds to the deductions of an open case, or takes off them. */
+    leaving_dues: { ahead: number; owed: number; more: number }
     'employee_offboardings.clearance': {
       key: 'custody' | 'handover' | 'accounts' | 'finance' | 'exit'
       done: boolean

@@ -268,7 +268,12 @@ begin
   then
     perform app.refuse();
   end if;
-  return app.reckoned(new);
+  new := app.reckoned(new);
+  -- Deductions that nobody changed are still those of what he owed by then, and its settlement follows the difference.
+  if tg_op = 'UPDATE' and new.deductions = old.deductions then
+    new.dues := old.dues;
+  end if;
+  return new;
 end $$;
 create trigger settlement before insert or update or delete on public.employee_offboardings
   for each row when (current_user = 'authenticated') execute function app.check_offboarding();

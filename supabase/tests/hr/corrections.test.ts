@@ -141,6 +141,11 @@ async function settle(leaving: string) {
   await db.query("update employee_offboardings set status = 'cleared' where id = $1", [leaving])
   await owner.query('select settle_offboarding($1)', [leaving])
 }
+/** Settles it once more, where new figures were to be looked at first. */
+async function settleSeen(leaving: string) {
+  await settle(leaving)
+  await owner.query('select settle_offboarding($1)', [leaving])
+}
 const takeBack = (request: string) => owner.query("select take_back_request($1, 'Owner', 'Not hers')", [request])
 
 type Slip = Partial<PayrollLine> | null
@@ -529,13 +534,62 @@ test('what a leaver’s award can’t bear his last wage does, or else he owes i
     cases.push(await leave(id, '2026-03-31', 500))
     if (name === 'Omar') expect((await payMonth(owner, '2026-03')).details).toMatchObject([{ net: 2500 }])
   }
-  for (const one of cases) for (let seen = 0; seen < 2; seen++) await settle(one)
+  for (const one of cases) await settleSeen(one)
   await checkBooks()
   expect(await balance('1060')).toBe(500)
   await receive((await owner.query<{ id: string }>("select id from employees where name = 'Sara'"))[0].id, 500)
   await checkBooks()
   expect([await balance('1060'), await balance('2000'), await balance('5300')]).toEqual([0, -5500, 6000])
 })
+
+test.each([
+  ['500 for a laptop', '2020-01-01', 500, 2500],
+  ['all that she owes', '2020-01-01', 3000, 0],
+  // Whoever resigns in the second year gets no award.
+  ['more than she gets', '2025-06-01', 500, 3000],
+])(
+  'a leaving case that deducts %s leaves the rest of an advance of 3,000 to pay',
+  async (_, hire_date, deducts, paid) => {
+    for (const first of ['pay', 'settlement']) {
+      owner = await newOwner(db)
+      await itIs('2026-04-01')
+      const sara = await hire('Sara', { hire_date })
+      await advance(sara, 3000)
+      const leaving = await leave(sara, '2026-03-31', deducts)
+      if (first === 'settlement') await settleSeen(leaving)
+      expect((await payMonth(owner, '2026-03')).details, first).toMatchObject([{ advance_deduction: paid }])
+      if (first === 'pay') await settleSeen(leaving)
+      expect(await balance('1060')).toBe(0)
+      expect(await owner.query("select from hr_requests where status <> 'settled'")).toEqual([])
+      await checkBooks()
+    }
+  },
+)
+
+test.each([
+  // Paid on the 25th for the whole month, he gives back 100 for each day after his last.
+  ['27', 300, '31', 0],
+  ['31', 0, '27', 300],
+  ['27', 800, '31', 500],
+  ['31', 500, '26', 900],
+])(
+  'a leaver’s last day moves from the %sth, and deductions of %d, to the %sth, and %d',
+  async (from, first, to, then) => {
+    await itIs('2026-03-25')
+    const sara = await hire('Sara')
+    await payMonth(owner, '2026-03')
+    const leaving = await leave(sara, `2026-03-${from}`, first)
+    const day = `2026-03-${to}`
+    const [{ more }] = await owner.query("select (leaving_dues($1, $2) ->> 'more')::float as more", [sara, day])
+    expect(more).toBe(then - first)
+    // As a page sends it that didn't wait for what follows.
+    await owner.query('update employee_offboardings set last_day = $2 where id = $1', [leaving, day])
+    await settleSeen(leaving)
+    expect(await owner.query('select status, deductions::int from employee_offboardings')).toEqual([
+      { status: 'settled', deductions: then },
+    ])
+  },
+)
 
 test('somebody who left still gets what was awarded to him, or taken by mistake', async () => {
   await itIs('2026-03-25')
