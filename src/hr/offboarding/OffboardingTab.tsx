@@ -6,11 +6,12 @@ import { useCompanySettings, useSharedTable } from '../../foundation/backend/sha
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
 import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
-import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
+import type { CrudField, Fill, FormValues } from '../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
@@ -20,11 +21,10 @@ import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
+import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { openCustodyOf } from '../custody/custody'
 import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD } from '../personnelRecords'
-import { proposals } from '../proposals'
 import { ClearanceDialog } from './ClearanceDialog'
 import { experienceCertificateHtml, settlementHtml } from './leavingPapers'
 import { leavingText, OFFBOARDING_REASONS, OFFBOARDING_STATUSES } from './texts'
@@ -188,16 +188,22 @@ export function OffboardingTab() {
 }
 
 function leavingFields() {
-  const propose = proposals()
-  /** Proposes what the settlement has to take back, by who leaves and when. */
-  const onChange = async (fill: (values: FormValues) => void, values: FormValues) => {
-    const [p_employee, p_last_day] = [textOf(values.employee_id), textOf(values.last_day)]
-    if (!p_employee || !p_last_day) return
-    const { data } = await supabase.rpc('leaving_dues', { p_employee, p_last_day })
-    if (data) fill(propose(values, { deductions: fromHalalas(toHalalas(data.ahead) + toHalalas(data.owed)) }))
+  let latest: object
+  /** Has the deductions follow who leaves and when: what somebody typed himself stays on top of what the settlement takes back. */
+  const follow = async (fill: Fill, { employee_id, last_day }: FormValues) => {
+    const asked = { p_employee: textOf(employee_id), p_last_day: textOf(last_day) }
+    latest = asked
+    if (!asked.p_employee || !asked.p_last_day) return
+    const { data, error } = await supabase.rpc('leaving_dues', asked)
+    if (latest !== asked) return
+    if (error) return tellFailure(error)
+    fill(({ deductions, followed }) => {
+      const typed = toHalalas(num(deductions)) - toHalalas(num(followed))
+      return { deductions: fromHalalas(Math.max(0, typed + toHalalas(data.more))), followed: data.more }
+    })
   }
   return [
-    { ...EMPLOYEE_FIELD, onChange: (chosen, fill, values) => onChange(fill, { ...values, employee_id: chosen }) },
+    { ...EMPLOYEE_FIELD, onChange: (employee_id, fill, values) => follow(fill, { ...values, employee_id }) },
     {
       key: 'reason',
       label: { ar: 'سبب انتهاء الخدمة', en: 'Reason' },
@@ -212,7 +218,7 @@ function leavingFields() {
       label: { ar: 'آخر يوم عمل', en: 'Last working day' },
       type: 'date',
       required: true,
-      onChange: (chosen, fill, values) => onChange(fill, { ...values, last_day: chosen }),
+      onChange: (last_day, fill, values) => follow(fill, { ...values, last_day }),
     },
     { key: 'deductions', label: { ar: 'استقطاعات (سلف/ذمم)', en: 'Deductions' }, type: 'number', default: 0 },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },

@@ -17,6 +17,7 @@ import { pickLang } from '../../text/pickLang'
 import {
   type AnyField,
   defaultFormValues,
+  type Fill,
   type FormValues,
   firstMissing,
   isYes,
@@ -56,7 +57,18 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
   const shown = fields.filter(field => !field.hidden?.(values, row))
   const question = shown.map(field => field.asks?.(values, row)).find(Boolean)
 
-  const fill = (changes: FormValues) => setValues(current => ({ ...current, ...changes }))
+  const fill: Fill = changes =>
+    setValues(now => ({ ...now, ...(typeof changes === 'function' ? changes(now) : changes) }))
+
+  /** How many changes still bring what follows from them. */
+  const [following, setFollowing] = useState(0)
+  const enter: FieldControlProps<Row>['onEnter'] = async (field, value, more) => {
+    fill({ [field.key]: value, ...more })
+    const follows = field.onChange?.(value, fill, values)
+    if (!(follows instanceof Promise)) return
+    setFollowing(count => count + 1)
+    await follows.finally(() => setFollowing(count => count - 1))
+  }
 
   function check() {
     const missing = firstMissing(fields, values, row)
@@ -71,7 +83,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
         // Table sources answer with null or false when nothing was saved.
         onSave={() => onSave(values, row)}
         check={check}
-        incomplete={props.waits}
+        incomplete={props.waits || following > 0}
         question={pickLang(question, lang) ?? undefined}
         edited={{
           row,
@@ -102,7 +114,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
                   testId={`${id}-f-${field.key}`}
                   field={field}
                   values={values}
-                  fill={fill}
+                  onEnter={enter}
                   locked={locked}
                 />
               </FieldLabel>
@@ -128,17 +140,19 @@ interface FieldControlProps<Row extends object> {
   testId: string
   field: AnyField<Row>
   values: FormValues
-  fill: (changes: FormValues) => void
+  /** `more` are values that belong to the same entry. */
+  onEnter: (field: AnyField<Row>, value: string | number | boolean, more?: FormValues) => void
   locked: boolean
 }
 
-function FieldControl<Row extends object>({ testId, field, values, fill, locked }: FieldControlProps<Row>) {
+function FieldControl<Row extends object>({ testId, field, values, onEnter, locked }: FieldControlProps<Row>) {
   const { lang } = useLanguage()
   const { key, type, required, nameKey } = field
   const value = textOf(values[key])
   const common = { 'data-testid': testId, required }
   const boxCls = `${inputCls} read-only:bg-slate-100 read-only:text-slate-600`
-  const enter = ({ target }: { target: { value: string } }) => fill({ [key]: target.value })
+  const enter = (entered: string | number | boolean, more?: FormValues) => onEnter(field, entered, more)
+  const enterText = ({ target }: { target: { value: string } }) => enter(target.value)
 
   if (field.find) {
     return (
@@ -148,10 +162,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
         readOnly={locked}
         find={field.find}
         nameOf={chosen => field.nameOf?.(chosen, values)}
-        onFound={chosen => {
-          fill({ [key]: chosen })
-          field.onChange?.(chosen, fill, values)
-        }}
+        onFound={chosen => enter(chosen)}
         className={boxCls}
       />
     )
@@ -161,7 +172,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
       <SuggestInput
         {...common}
         value={value}
-        onText={(text, _, id = '') => fill({ [key]: text, ...(field.idKey && { [field.idKey]: id }) })}
+        onText={(text, _, id = '') => enter(text, field.idKey ? { [field.idKey]: id } : {})}
         suggest={text => field.suggest?.(text, values) ?? []}
       />
     )
@@ -174,11 +185,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           {...common}
           value={value}
           disabled={locked}
-          onChange={({ target }) => {
-            const chosen = options.find(({ v }) => String(v) === target.value)?.v ?? ''
-            fill({ [key]: chosen })
-            field.onChange?.(chosen, fill, values)
-          }}
+          onChange={({ target }) => enter(options.find(({ v }) => String(v) === target.value)?.v ?? '')}
           className={inputCls}
         >
           <option value="">—</option>
@@ -198,7 +205,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           {...common}
           value={String(isYes(field, values[key]))}
           disabled={locked}
-          onChange={({ target }) => fill({ [key]: target.value === 'true' })}
+          onChange={({ target }) => enter(target.value === 'true')}
           className={inputCls}
         >
           <option value="true">{formText(lang, 'yes')}</option>
@@ -206,9 +213,9 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
         </select>
       )
     case 'textarea':
-      return <textarea {...common} rows={3} value={value} readOnly={locked} onChange={enter} className={boxCls} />
+      return <textarea {...common} rows={3} value={value} readOnly={locked} onChange={enterText} className={boxCls} />
     case 'date':
-      return <DateInput {...common} value={value} readOnly={locked} onChange={enter} />
+      return <DateInput {...common} value={value} readOnly={locked} onChange={enterText} />
     case 'number':
       return (
         <AmountInput
@@ -217,7 +224,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           pattern={field.pattern}
           value={value}
           readOnly={locked}
-          onText={text => fill({ [key]: text })}
+          onText={text => enter(text)}
           className={boxCls}
         />
       )
@@ -231,7 +238,7 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           inputMode={type}
           value={value}
           readOnly={locked}
-          onChange={enter}
+          onChange={enterText}
           className={boxCls}
         />
       )
@@ -246,25 +253,13 @@ function FieldControl<Row extends object>({ testId, field, values, fill, locked 
           value={value}
           knownAs={nameKey && textOf(values[nameKey])}
           readOnly={locked}
-          onChoose={(id, name) => {
-            fill({ [key]: id, ...(nameKey && { [nameKey]: name }) })
-            field.onChange?.(id, fill, values)
-          }}
+          onChoose={(id, name) => enter(id, nameKey ? { [nameKey]: name } : {})}
           className={boxCls}
         />
       )
     default:
       return (
-        <input
-          {...common}
-          value={shownPerson(value, lang)}
-          readOnly={locked}
-          onChange={event => {
-            enter(event)
-            field.onChange?.(event.target.value, fill, values)
-          }}
-          className={boxCls}
-        />
+        <input {...common} value={shownPerson(value, lang)} readOnly={locked} onChange={enterText} className={boxCls} />
       )
   }
 }

@@ -300,6 +300,43 @@ test('a choice fills other fields, and a line shows no choice that nobody made',
   expect(onSave).toHaveBeenCalledWith(record, undefined, { ...record, item: 6 })
 })
 
+test.each([
+  ['text', 'a', 'a'],
+  ['textarea', 'a', 'a'],
+  ['tel', '05', '05'],
+  ['number', '5', '5'],
+  ['date', '2026-03-31', '2026-03-31'],
+  ['yes_no', 'true', true],
+  ['select', '5', 5],
+] as const)('a form is saved with what follows from its %s, and not before', async (kind, typed, entered) => {
+  const server = answerLater()
+  const onSave = vi.fn(async () => true)
+  show({
+    onSave,
+    fields: [
+      {
+        key: 'entry',
+        label: 'Entry',
+        type: kind,
+        options: [{ v: 5, l: 'Five' }],
+        stored: false,
+        async onChange(value, fill) {
+          const name = await server.call()
+          fill(now => ({ name: `${now.name}${name} ${value}` }))
+        },
+      },
+      { key: 'name', label: 'Name', default: 'From ' },
+    ],
+  })
+  click('p-new')
+  type('p-f-entry', typed)
+  click('p-save')
+  expect(onSave).not.toHaveBeenCalled()
+  await server.answer('server')
+  click('p-save')
+  expect(onSave).toHaveBeenCalledWith({ name: `From server ${entered}` }, undefined, expect.anything())
+})
+
 test('without its tables a register only tells which migration makes them', () => {
   show({ notEnabled: true, sqlFile: '2026_plans.sql', banner: <p>Read this</p> })
   expect(screen.getByTestId('p-notenabled').textContent).toContain('then reload: 2026_plans.sql')

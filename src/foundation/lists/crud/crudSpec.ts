@@ -18,6 +18,9 @@ export interface CrudOption {
 export const YEAR = '\\d+'
 
 export type FormValues = Record<string, unknown>
+type FieldValue = OptionValue | boolean
+/** Changes some fields of a form, also by what they hold at that moment. */
+export type Fill = (changes: FormValues | ((now: FormValues) => FormValues)) => void
 export type LineValues = Record<string, unknown>
 
 export interface CrudLineColumn {
@@ -71,8 +74,11 @@ export interface AnyField<Row extends object = object> {
   isLocked?(row: Row): boolean
   /** Says below a locked field how it can be corrected. */
   lockedHint?: Text
-  /** Called after a choice or a text was stored; `fill` lays other fields over the form, `values` are those before. */
-  onChange?: (value: OptionValue | '', fill: (values: FormValues) => void, values: FormValues) => void
+  /**
+   * Called after the field took another value, with those that the form held before. `fill` lays other fields over it. The
+   * form isn't saved while what follows from the change is still on its way.
+   */
+  onChange?: (value: FieldValue, fill: Fill, values: FormValues) => unknown
   /** What the form asks before it is saved, where the entry is hardly right. */
   asks?(values: FormValues, row?: Row): Text | null
   default?: unknown
