@@ -1,4 +1,5 @@
 import { failureReason, messageOf } from '../foundation/forms/saveMessages'
+import { TRADE_TEXTS } from '../foundation/text/dictionaries/trade'
 import { type Lang, storedLang } from '../foundation/text/language'
 import { moduleTexts } from '../foundation/text/moduleTexts'
 
@@ -17,6 +18,7 @@ export const STOCK_OP_ERRORS = moduleTexts({
   exceeds: ['الكمية أكبر من المتاح للإرجاع', 'More than returnable'],
   not_returnable: ['بند غير قابل للإرجاع', 'Line not returnable'],
   damaged_gt_received: ['التالف أكبر من المستلم', 'Damaged exceeds received'],
+  scope: TRADE_TEXTS.transfer_scope_error,
 })
 
 export function stockOpError(key: string, lang: Lang): string {

@@ -14,6 +14,7 @@ export function StocktakeMount() {
   const { access, actorName } = useWorkspace()
   const exists = useTableExists('stocktakes')
   const { rows: items, refresh } = useSharedTable('inventory')
+  const { rows: warehouses } = useSharedTable('warehouses')
   const settings = useCompanySettings()
   const { figures, failed, retry } = useFigures('stocktake_list', {})
   const changed = useCallback(
@@ -30,6 +31,7 @@ export function StocktakeMount() {
       loading={!figures && !failed}
       onRetry={failed ? retry : undefined}
       items={items}
+      warehouses={warehouses}
       settings={settings}
       today={todayISO()}
       user={actorName}

@@ -1,6 +1,7 @@
 import { ClipboardList, Target, TriangleAlert } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
-import type { CompanySettings, InventoryItem } from '../../foundation/backend/schema'
+import { branchScope, inBranchScope } from '../../foundation/access/scopes'
+import type { CompanySettings, InventoryItem, Warehouse } from '../../foundation/backend/schema'
 import { StepNotice, type Told } from '../../foundation/kit/notices/StepNotice'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
@@ -10,6 +11,7 @@ import { openWindow, printInWindow } from '../../foundation/paper/printWindow'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { statusColumn } from '../../foundation/records/statuses'
 import { stockByWarehouse } from '../../foundation/stock'
+import { useStore } from '../../foundation/store'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -17,6 +19,7 @@ import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { SQL_INVENTORY_RETURNS, stockFailure, stockOpError } from '../stockOperations'
+import { branchOfWarehouse, placesFor } from '../transfers/transfers'
 import { hasDraft, sendDraft } from './countSheet'
 import type { ListedStocktake } from './jsonColumns'
 import { StocktakeSheet } from './StocktakeSheet'
@@ -34,6 +37,7 @@ interface StocktakePanelProps {
   /** Given when they could not be read. */
   onRetry?: () => void
   items: InventoryItem[]
+  warehouses: Warehouse[]
   today: string
   settings: Partial<CompanySettings> | null
   /** Who counts and approves. */
@@ -52,11 +56,12 @@ const isCounting = ({ status }: ListedStocktake) => status === 'counting'
 
 /** Counts of what is really there, which set the stock right once they are approved. */
 export function StocktakePanel(props: StocktakePanelProps) {
-  const { stocktakes, items, today, settings, user = 'admin', canApprove, steps, onChanged } = props
+  const { stocktakes, items, warehouses, today, settings, user = 'admin', canApprove, steps, onChanged } = props
   const { lang } = useLanguage()
   const [opened, setOpened] = useState<Pick<ListedStocktake, 'id' | 'number' | 'date' | 'warehouse' | 'notes'>>()
   const [result, setResult] = useState<Told>()
-  const fields = useMemo(() => stocktakeFields(items), [items])
+  const scope = useStore(branchScope, ({ ids }) => ids)
+  const fields = useMemo(() => stocktakeFields(items, warehouses, scope), [items, warehouses, scope])
   const columns = useMemo(() => stocktakeColumns(lang), [lang])
 
   // What was typed on this device before it lost the network or was closed.
@@ -86,7 +91,10 @@ export function StocktakePanel(props: StocktakePanelProps) {
     onClick: approve,
   }
   const canBeApproved = (stocktake: ListedStocktake, coming: boolean) =>
-    canApprove && isCounting(stocktake) && coming === Boolean(stocktake.coming?.length)
+    canApprove &&
+    isCounting(stocktake) &&
+    isWithin(stocktake.warehouse, warehouses, scope) &&
+    coming === Boolean(stocktake.coming?.length)
 
   async function approve({ id }: ListedStocktake) {
     setResult(undefined)
@@ -200,14 +208,22 @@ function comingText(coming: ListedStocktake['coming'] = [], lang: Lang): string 
   return fillTemplate(stocktakeText(lang, 'approve_coming'), { items: items.join(lang === 'ar' ? '، ' : ', ') })
 }
 
-function stocktakeFields(items: InventoryItem[]) {
-  const warehouses = new Set(items.flatMap(item => Object.keys(stockByWarehouse(item))))
+/** Whether somebody who acts for these branches sets its stock right; that of all warehouses only who acts for all. */
+const isWithin = (warehouse: string | null, warehouses: Warehouse[], scope: string[]): boolean =>
+  inBranchScope(warehouse && branchOfWarehouse(warehouse, warehouses), scope)
+
+function stocktakeFields(items: InventoryItem[], warehouses: Warehouse[], scope: string[]) {
+  const lying = new Set(items.flatMap(item => Object.keys(stockByWarehouse(item))))
+  const kept = scope.length > 0
   return [
     {
       key: 'warehouse',
-      label: { ar: 'المستودع (اختياري)', en: 'Warehouse (optional)' },
+      label: kept ? { ar: 'المستودع', en: 'Warehouse' } : { ar: 'المستودع (اختياري)', en: 'Warehouse (optional)' },
       type: 'select',
-      options: [...warehouses].map(name => ({ v: name, l: name })),
+      required: kept,
+      options: placesFor([...lying], warehouses)
+        .filter(name => isWithin(name, warehouses, scope))
+        .map(name => ({ v: name, l: name })),
     },
     { key: 'date', label: { ar: 'التاريخ', en: 'Date' }, type: 'date', required: true },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },

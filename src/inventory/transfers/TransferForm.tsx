@@ -20,7 +20,7 @@ import { uid } from '../../foundation/text/uid'
 import { type Items, itemFinder } from '../itemSearch'
 import { transferText } from './texts'
 import type { NewTransfer } from './transferSteps'
-import { isBetweenBranches, sendableStock, travellingStock } from './transfers'
+import { isBetweenBranches, placesFor, sendableStock, travellingStock } from './transfers'
 
 interface TransferFormProps {
   items: Items
@@ -54,8 +54,6 @@ export function TransferForm({ items, warehouses, inTransit, confirms, onSave }:
   const targets = Object.keys(item ? stockByWarehouse(item) : {}).filter(
     name => !onlyKnown || findNamed(warehouses, name),
   )
-  const known = new Set(targets.map(comparableCode))
-  const others = warehouses.filter(({ active, name }) => active && !known.has(comparableCode(name)))
 
   function fault() {
     if (!item) return transferText(lang, 'item')
@@ -119,7 +117,7 @@ export function TransferForm({ items, warehouses, inTransit, confirms, onSave }:
               required
               value={to}
               onChange={warehouse => change({ to_warehouse: warehouse })}
-              options={[...targets, ...others.map(({ name }) => name)]}
+              options={placesFor(targets, warehouses)}
               addLabel={onlyKnown ? undefined : t('add_new_warehouse')}
               placeholder={t('to_warehouse')}
             />

@@ -16,6 +16,13 @@ export const branchOfWarehouse = (warehouse: string, warehouses: readonly Regist
   warehouses.find(({ name, code }) => [name, code].map(comparableCode).includes(comparableCode(warehouse)))
     ?.branch_id || null
 
+/** Where something lies, and then the warehouses in use where none of it does yet. */
+export function placesFor(lying: string[], warehouses: readonly Pick<Warehouse, 'name' | 'active'>[]): string[] {
+  const known = new Set(lying.map(comparableCode))
+  const others = warehouses.filter(({ active, name }) => active && !known.has(comparableCode(name)))
+  return [...lying, ...others.map(({ name }) => name)]
+}
+
 /** Whether two known branches have a part in a transfer, so that the other one confirms its receipt. */
 export function isBetweenBranches(from: string, to: string, warehouses: readonly RegisteredWarehouse[]): boolean {
   const branches = [from, to].map(warehouse => branchOfWarehouse(warehouse, warehouses))

@@ -178,6 +178,37 @@ test('staff send from their own branches, and receive in them', async () => {
   await move('Yard', 'Main', 1, everywhere)
 })
 
+test('staff set right what lies in their own branches, and still receive and send goods', async () => {
+  const near = await newStaff(db, owner, {
+    permissions: { views: ['scm'], approvals: ['warehouse'], branches: [`r${count}`] },
+  })
+  const counted = async (user: User, warehouse: string | null) => {
+    const id = `sheet-${++count}`
+    await user.query('select make_stocktake($1)', [{ id, warehouse, date: '2026-12-31' }])
+    await user.query('select count_stock($1, $2, $3)', [id, [{ item_id: item, counted_qty: 12 }], ''])
+    return id
+  }
+  const approve = (id: string, user = near) => user.query("select approve_stocktake($1, '')", [id])
+  for (const warehouse of ['Port', 'Yard', null]) {
+    await expect(counted(near, warehouse), `${warehouse}`).rejects.toThrow('stock:scope')
+    const sheet = await counted(owner, warehouse)
+    await expect(approve(sheet), `${warehouse}`).rejects.toThrow('stock:scope')
+    // Whoever presses after somebody else has approved it is told that it is.
+    await approve(sheet, owner)
+    await approve(sheet)
+  }
+  await approve(await counted(near, 'Main'))
+
+  const order = { id: `order-${count}`, date: '2026-12-31', supplier_name: 'Noor' }
+  await near.query('select save_purchase_order($1)', [
+    { ...order, items: [{ id: '1', item_code: 'A1', qty: 5, unit_price: 1, description: 'Cups' }] },
+  ])
+  for (const status of ['draft', 'awaiting_approval', 'dispatched']) {
+    await near.query('select advance_purchase_order($1, $2)', [order.id, status])
+  }
+  expect((await move('Main', 'Port', 17, near)).item.stock_by_warehouse).toMatchObject({ Main: 0 })
+})
+
 test('nobody moves goods without the right, or another company’s, or past the procedures', async () => {
   const { transfer } = await move('Main', 'Port', 1)
   const seller = await keeper([], ['sales'])

@@ -38,7 +38,7 @@ beforeEach(async () => {
   owner = await newOwner(db)
   const branch = await one<{ id: string }>(owner, "insert into branches (name) values ('Main street') returning id")
   register = await newRegister(branch.id)
-  cashier = await newStaff(db, owner, { staff_id: 'sami', permissions: { views } })
+  cashier = await newStaff(db, owner, { staff_id: 'sami', permissions: { views, branches: [branch.id] } })
   await grant('sami')
   await owner.query(
     `insert into inventory (code, name, qty, sale_price, tracking)
