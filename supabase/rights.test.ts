@@ -4,6 +4,7 @@ import { testDatabase } from '../backend/testing'
 import { ALL_VIEWS, NAV_GROUPS } from '../src/foundation/access/views'
 import { chatRooms, visibleRooms } from '../src/foundation/collaboration/chat'
 import { newOwner, newStaff, serverOf, type User } from './callers'
+import { insert } from './companyTables'
 
 let db: PGlite
 let owner: User
@@ -191,6 +192,31 @@ test('an advance is for somebody whose pay recovers it', async () => {
   const manager = await newStaff(db, owner, { is_admin: true })
   const ask = "insert into hr_requests (type, status, amount) values ('advance', 'pending_dept', 900)"
   for (const user of [owner, manager]) await expect(user.query(ask)).rejects.toThrow('advance_employee')
+})
+
+test('nobody fills the storage with what anybody may write', async () => {
+  const clerk = await hire('clerk')
+  await register('clerk')
+  const [{ id }] = await owner.query(
+    "insert into hiring_requests (department, job_title, status) values ('D', 'J', 'approved') returning id",
+  )
+  const [asked, applied] = [
+    { type: 'inquiry', status: 'pending_dept' },
+    { hiring_id: id, applicant_name: 'A' },
+  ]
+  for (const [table, column, row] of [
+    ['requests', 'details', { number: '1', title: 'T', requester_name: 'C', type_code: 't' }],
+    ['hr_requests', 'details', asked],
+    ['hr_requests', 'dept_remarks', asked],
+    ['hr_requests', 'rejection_reason', asked],
+    ['job_applications', 'applicant_name', applied],
+    ['job_applications', 'contact', applied],
+    ['job_applications', 'note', applied],
+  ] as const) {
+    const write = (length: number) => clerk.query(insert(table, { ...row, [column]: 'x'.repeat(length) }))
+    await write(10_000)
+    await expect(write(10_001), `${table}.${column}`).rejects.toMatchObject({ code: '23514' })
+  }
 })
 
 test('a request bears the name of who asks, whatever name was sent', async () => {

@@ -62,11 +62,11 @@ create table public.hr_requests (
   date_from date, -- leave only; may lie after date_to
   date_to date, -- leave only
   items jsonb default '[]' check (length(items::text) <= 100000), -- shape by type
-  details text,
+  details text check (length(details) <= 10000),
   status text not null check (status in ('draft', 'pending_dept', 'dept_approved', 'approved', 'rejected', 'settled',
     'pending_dept_head', 'pending_finance_clearance', 'approved_and_active', 'rejected_with_reason', 'final_approved',
     'cancelled')),
-  dept_remarks text,
+  dept_remarks text check (length(dept_remarks) <= 10000),
   dept_approved_by text,
   dept_approved_at timestamptz,
   final_approved_by text,

@@ -36,9 +36,9 @@ create table public.requests (
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
   number text not null, -- "REQ-2026-000001", given by the server
-  type_code text not null, -- a request outlives its type
+  type_code text not null check (length(type_code) <= 40), -- a request outlives its type
   title text not null,
-  details text,
+  details text check (length(details) <= 10000),
   amount numeric check (amount >= 0),
   currency_code text default 'SAR', -- set by the server
   requester_employee_id text, -- null for the company owner
@@ -99,7 +99,7 @@ create table public.request_steps (
   status text not null check (status in ('pending', 'approved', 'rejected')),
   acted_at timestamptz,
   acted_by_name text,
-  remarks text,
+  remarks text check (length(remarks) <= 10000),
   late boolean not null default false -- decided after the time that the stage has
 );
 select app.tenant_table('request_steps', writers => '{procedures}');

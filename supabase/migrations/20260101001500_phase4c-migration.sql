@@ -159,9 +159,9 @@ create table public.job_applications (
   tenant_id uuid not null default app.tenant_id(),
   created_at timestamptz not null default now(),
   hiring_id text not null,
-  applicant_name text not null,
-  contact text,
-  note text,
+  applicant_name text not null check (length(applicant_name) <= 10000),
+  contact text check (length(contact) <= 10000),
+  note text check (length(note) <= 10000),
   referred_by text, -- name of the sending employee
   sent_by text default app.employee_id(),
   foreign key (tenant_id, hiring_id) references app.hiring_requests (tenant_id, id) on delete cascade
@@ -231,5 +231,5 @@ select app.keep_author('milestones');
 
 alter table public.hr_requests
   add column meta jsonb check (length(meta::text) <= 10000),
-  add column rejection_reason text;
+  add column rejection_reason text check (length(rejection_reason) <= 10000);
 select app.cover_columns('hr_requests');
