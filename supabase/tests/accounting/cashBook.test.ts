@@ -469,13 +469,18 @@ test('money of a document of its own is no line of a statement, whatever somebod
 })
 
 test('what the bank moved on no account is linked to one, by whoever keeps the money, also in a closed period', async () => {
-  const id = `loose ${owner.id}`
-  await book([{ id, method: 'bank', amount: 70, date: '2026-03-01' }])
+  const [id, cash] = [`loose ${owner.id}`, `cash ${owner.id}`]
+  await book([
+    { id, method: 'bank', amount: 70, date: '2026-03-01' },
+    { id: cash, method: 'cash', amount: 30, date: '2026-03-01' },
+  ])
   await owner.query("insert into bank_accounts (bank_name) values ('Rajhi'), ('SNB')")
   await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
   const loose = () => owner.query('select id, amount::float from unassigned_movements()')
   expect(await loose()).toMatchObject([{ id, amount: 70 }])
-  const assign = (account: string, user = owner) => call('assign_movement', { p_id: id, p_account: account }, user)
+  const assign = (account: string, user = owner, p_id = id) =>
+    call('assign_movement', { p_id, p_account: account }, user)
+  await expect(assign('Rajhi', owner, cash)).rejects.toThrow('movement_assigned')
   await expect(assign('Mars')).rejects.toThrow('movement_assigned')
   await expect(assign('Rajhi', await newOwner(db))).rejects.toThrow('movement_assigned')
   const clerk = await newStaff(db, owner, { permissions: { views: ['journal'] } })

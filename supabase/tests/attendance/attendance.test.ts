@@ -90,6 +90,8 @@ test('nobody records his own days, and nobody writes them past the procedures', 
   expect(await code(save([day('00:00', null, paid)], clerk))).toBe('42501')
   expect(await code(save([day('08:00', null, { employee_id: omar }), day('00:00', null, paid)], clerk))).toBe('42501')
   expect(await code(clerk.query('select att_record_days($1)', [[day('00:00', null, paid)]]))).toBe('42501')
+  const [missed] = await save([day('08:00', null, { status: 'absent', check_in: null })])
+  expect(await code(save([day('08:00', missed.day?.version ?? 0, { status: null })], clerk))).toBe('42501')
   expect(await save([day('08:00', null, { employee_id: omar })], clerk)).toMatchObject([{ saved: true }])
   const insert = "insert into attendance (employee_id, date, status, overtime_minutes) values ($1, $2, 'present', 1200)"
   for (const user of [clerk, owner]) {

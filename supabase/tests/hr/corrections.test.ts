@@ -333,13 +333,15 @@ test.each<[string, Case]>([
 })
 
 test('nobody puts right what is his own or not his business, nor takes back money that was recovered', async () => {
-  const [sara, omar] = [await hire('Sara'), await hire('Omar')]
+  const [sara, omar, noor] = [await hire('Sara'), await hire('Omar'), await hire('Noor')]
   const clerk = await newStaff(db, owner, { staff_id: omar, permissions: { views: ['hr'], approvals: ['hr'] } })
+  const recruiter = await newStaff(db, owner, { permissions: { views: ['hr'], approvals: ['hr'] } })
   const manager = await newStaff(db, owner, { staff_id: sara, is_admin: true })
+  await newStaff(db, owner, { staff_id: noor, is_admin: true })
   const stranger = await newOwner(db)
   const ofSara = await advance(sara, 500)
   const asked = await ask(sara, 'leave', leaveOn('2026-03-04', '2026-03-04'), 'done')
-  await settle(await leave(omar, '2026-03-10'))
+  for (const left of [omar, noor]) await settle(await leave(left, '2026-03-10'))
   const steps: [User, string, string, string][] = [
     [clerk, 'take_back_request($1, null)', ofSara, 'not_allowed'],
     [stranger, 'take_back_request($1, null)', ofSara, 'not_allowed'],
@@ -348,6 +350,7 @@ test('nobody puts right what is his own or not his business, nor takes back mone
     [manager, 'drop_fulfilled($1, null)', asked, 'request_own'],
     [stranger, 'unsettle_employee($1)', omar, ''],
     [owner, 'unsettle_employee($1)', sara, ''],
+    [recruiter, 'unsettle_employee($1)', noor, 'not_allowed'], // who administers the company
   ]
   for (const [user, step, id, refusal] of steps) {
     const tried = user.query(`select ${step}`, [id])
@@ -355,6 +358,7 @@ test('nobody puts right what is his own or not his business, nor takes back mone
     else await tried
   }
   expect(await owner.query('select name, active from employees order by name')).toEqual([
+    { name: 'Noor', active: false },
     { name: 'Omar', active: false },
     { name: 'Sara', active: true },
   ])
