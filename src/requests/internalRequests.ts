@@ -6,9 +6,10 @@ import { addRefusals } from '../foundation/forms/saveMessages'
 import { showToast } from '../foundation/kit/notices/toasts'
 import { whatsAppLink } from '../foundation/reference/phoneNumbers'
 import { typeLabel } from '../foundation/reference/requestTypes'
-import type { Translate } from '../foundation/text/language'
-import { apart } from '../foundation/text/ltr'
-import { num } from '../foundation/text/numbers'
+import { fillTemplate } from '../foundation/text/fillTemplate'
+import { storedLang, type Translate } from '../foundation/text/language'
+import { apart, ltr } from '../foundation/text/ltr'
+import { formatInt, num } from '../foundation/text/numbers'
 import { tellLeaveOverlap } from './leaveOverlap'
 import { askPayout } from './payout'
 import { requestsText } from './texts'
@@ -72,9 +73,21 @@ export async function approveRequestByDept(request: HrRequest, by: string, t: Tr
 export const rejectRequestByDept = ({ id }: Decided, by: string, remarks = '') =>
   decideByDept({ p_id: id, p_approved: false, p_by: by, p_remarks: remarks })
 
-/** The last word on a request. Approved, it is carried out with that: an advance is paid, and material taken. */
+/**
+ * The last word on a request. Approved, it is carried out with that: an advance is paid, and material taken, also where the
+ * shelf had less.
+ */
 const decideRequest = (decision: Procedures['decide_request']['Args']): Promise<HrRequest | null> =>
-  requests.changeRow(async () => takePosted(await supabase.rpc('decide_request', decision)).document)
+  requests.changeRow(async () => {
+    const { document, items } = takePosted(await supabase.rpc('decide_request', decision))
+    const lang = storedLang()
+    const missing = items
+      .filter(({ qty }) => num(qty) < 0)
+      .map(({ name, qty }) => `${apart(name)} (${ltr(formatInt(qty))})`)
+      .join(lang === 'ar' ? '، ' : ', ')
+    if (missing) showToast(fillTemplate(requestsText(lang, 'below_zero'), { items: missing }))
+    return document
+  })
 
 export async function approveRequestFinal({ id, type, amount }: HrRequest, by: string) {
   const payout = type === 'advance' && num(amount) > 0 ? await askPayout(num(amount)) : undefined

@@ -49,6 +49,10 @@ export const requestsText = moduleTexts({
     'يعود مبلغ السلفة إلى الصندوق أو البنك الذي صُرف منه، ولا تُخصم من الراتب.',
     'The advance comes back to the cash box or bank that paid it, and no pay recovers it.',
   ],
+  below_zero: [
+    'لم يكن في المخزون ما يكفي، وصار الرصيد أقل من الصفر: {items}',
+    'There was not enough in stock, which is below zero now: {items}',
+  ],
   take_back_material: ['تعود المواد إلى المخزون.', 'The material comes back into stock.'],
   take_back_leave: [
     'لا تُحسب أيام الإجازة بعد ذلك، ويُحسب الغياب المسجل فيها.',
