@@ -25,7 +25,10 @@ export function inviteText(lang: Lang, { name, code, number }: Invited, origin =
     ar ? 'تحميل أندرويد وخطوات التثبيت:' : 'Android download and install steps:',
     download,
     '',
-    ar ? 'آيفون (من Safari):' : 'iPhone (from Safari):',
+    // What a page in Safari stored is gone after a week without a visit, and an app on the Home Screen starts empty.
+    ar
+      ? 'آيفون: افتح الرابط في Safari، وأضفه إلى الشاشة الرئيسية أولًا، ثم افتحه منها وفعّله هناك:'
+      : 'iPhone: open the link in Safari, add it to the Home Screen first, open it there, then activate:',
     web,
   ]
   const withCode = [
