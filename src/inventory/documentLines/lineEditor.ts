@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { createScanDetector } from '../../foundation/barcodes/scanDetector'
 import { pressEnter } from '../../foundation/forms/SuggestInput'
+import { isShown } from '../../foundation/kit/isShown'
 import type { Store } from '../../foundation/store'
 import { num, toLatinDigits } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
@@ -114,7 +115,7 @@ export function lineEditor<Draft extends WithLines>(
     if (line && !isBlankLine(line)) return goOnFromLine(line, name)
     const stops = [...(form.current?.elements ?? [])].filter(isField).filter(stop => {
       const isStop = !(stop instanceof HTMLButtonElement) || stop.type === 'submit'
-      return isStop && stop.tabIndex >= 0 && !stop.disabled && stop.checkVisibility()
+      return isStop && stop.tabIndex >= 0 && !stop.disabled && isShown(stop)
     })
     // A blank line ends the lines.
     focus(stops.slice(stops.indexOf(field) + 1).find(stop => !line || lineFieldOf(stop).length === 1))

@@ -1,3 +1,4 @@
+import { isShown } from '../isShown'
 import { placeInList } from '../presses/placeInList'
 import { openDialogs } from './dialogs'
 
@@ -64,7 +65,7 @@ const TAB_STOPS = 'a[href], button, input, select, textarea, summary, [tabindex]
 
 function keepTabInside(panel: HTMLElement, event: KeyboardEvent): void {
   const stops = [...panel.querySelectorAll<HTMLElement>(TAB_STOPS)].filter(
-    element => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
+    element => element.tabIndex >= 0 && !element.matches(':disabled') && isShown(element),
   )
   const focused = document.activeElement
   const leavesAtStart = event.shiftKey && (focused === panel || focused === stops[0])
