@@ -18,6 +18,7 @@ const CANCELLED = 'FF94A3B8'
 const XLSX_NUMBER_FORMATS = {
   money: '#,##0.00;[Red]-#,##0.00',
   num: '#,##0;[Red]-#,##0',
+  qty: '#,##0.000;[Red]-#,##0.000',
   pct: '0.0"%"',
 }
 

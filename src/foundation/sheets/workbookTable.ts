@@ -11,14 +11,15 @@ import { bandLook, LOOKS, recordLooks, specialCellLook } from './workbookLook'
 
 /** Of a column of numbers, all show their decimals or none does: "3." is what Excel makes of optional ones. */
 function withDecimals(column: AnyColumn, { rows, totals, opening, closing }: ResolvedSection): AnyColumn {
-  if (column.type !== 'num') return column
+  const { type } = column
+  if (type !== 'num' && type !== 'qty') return column
   const records = rows.map((row: RowMarkers) => {
     if (row._group) return 0
     return row._subtotal ? row._subtotal[column.key] : cellValue(column, row)
   })
   const others = [totals, opening?.values, closing?.values].map(values => values?.[column.key])
   const isWhole = [...records, ...others].every(value => Number.isInteger(num(value)))
-  return isWhole ? column : { ...column, type: 'money' }
+  return { ...column, type: isWhole ? 'num' : type === 'qty' ? type : 'money' }
 }
 
 const INDEX: AnyColumn = { key: '#', label: '#', align: 'center' }

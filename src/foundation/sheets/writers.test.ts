@@ -161,10 +161,12 @@ test.each<[string, Partial<ReportSection>, number]>([
 })
 
 test.each([
-  [[3, 1200], '#,##0'],
-  [[3, 2.5], '#,##0.00'],
-])('the quantities %j have the same decimals', async (quantities, format) => {
-  const qty: AnyColumn = { key: 'qty', label: 'Qty', type: 'num', total: 'sum' }
+  ['num', [3, 1200], '#,##0'],
+  ['num', [3, 2.5], '#,##0.00'],
+  ['qty', [3, 1200], '#,##0'],
+  ['qty', [3, 0.018], '#,##0.000'],
+] as const)('numbers of the kind "%s" have the same decimals: %j', async (type, quantities, format) => {
+  const qty: AnyColumn = { key: 'qty', label: 'Qty', type, total: 'sum' }
   const [sheet] = await written({ sections: [{ columns: [qty], rows: quantities.map(value => ({ qty: value })) }] })
   const cells = [5, 6, 7].map(row => sheet.getCell(row, 1))
   expect(cells.map(({ numFmt }) => numFmt.split(';')[0])).toEqual([format, format, format])

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { stackedTableCls, tableCls } from '../../kit/theme'
 import { useLanguage } from '../../text/language'
 import { pickLang } from '../../text/pickLang'
-import type { ReportColumn } from './columns'
+import { isNumericType, type ReportColumn } from './columns'
 import { GrowingRows } from './GrowingRows'
 import { SortHeader, useSortState } from './sorting'
 import { TableBox } from './TableBox'
@@ -46,7 +46,7 @@ export function SortableTable<Row extends object>({
                   label={pickLang(column.label, lang)}
                   sort={sort}
                   onToggle={toggle}
-                  align={column.type === 'money' || column.type === 'num' ? 'end' : 'start'}
+                  align={isNumericType(column.type) && column.type !== 'pct' ? 'end' : 'start'}
                   className={thClass}
                   testId={testId && `${testId}-sort-${column.key}`}
                 />

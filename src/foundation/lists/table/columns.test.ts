@@ -9,6 +9,9 @@ test.each([
   ['num', 2.5, '2.50'],
   ['num', '1200', '1,200'],
   ['num', 'abc', 'abc'],
+  ['qty', 1200, '1,200'],
+  ['qty', 2.5, '2.5'],
+  ['qty', 0.004, '0.004'],
   ['pct', 12.34, '12.3%'],
   ['pct', -0.02, '0.0%'],
   ['money', null, ''],
@@ -41,21 +44,27 @@ test('a column that is drawn has a written value, or the compiler refuses it', (
 })
 
 test('totals count records only, and only those that should count', () => {
-  type Row = { amount?: unknown; void?: boolean; _group?: string; _subtotal?: Record<string, unknown> }
+  type Row = { amount?: unknown; grams?: number; void?: boolean; _group?: string; _subtotal?: Record<string, unknown> }
   const columns: AnyColumn<Row>[] = [
     { key: 'amount', label: '', type: 'money', total: 'sum' },
     { key: 'rows', label: '', total: 'count' },
     { key: 'note', label: '', total: 'SAR' },
+    { key: 'grams', label: '', type: 'qty', total: 'sum' },
     { key: 'plain', label: '' },
   ]
   const rows: Row[] = [
     { _group: 'Riyadh' },
-    { amount: 0.1 },
-    { amount: 0.2 },
+    { amount: 0.1, grams: 0.018 },
+    { amount: 0.2, grams: 0.018 },
     { amount: 50, void: true },
     { _subtotal: { amount: 0.3 } },
   ]
-  expect(columnTotals(columns, rows, row => !row.void)).toEqual({ amount: 0.3, rows: 2, note: 'SAR' })
+  expect(columnTotals(columns, rows, row => !row.void)).toEqual({
+    amount: 0.3,
+    rows: 2,
+    note: 'SAR',
+    grams: 0.036,
+  })
 })
 
 test('an average leaves empty cells out and counts text as 0', () => {

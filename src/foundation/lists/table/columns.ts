@@ -2,9 +2,9 @@ import type { ReactNode } from 'react'
 import { type Bilingual, type Lang, storedLang } from '../../text/language'
 import { withoutMarks } from '../../text/ltr'
 import { OWNER_NAME, shownPerson } from '../../text/names'
-import { formatMoney, num, numberFormat, textOf } from '../../text/numbers'
+import { formatInt, formatMoney, num, numberFormat, textOf } from '../../text/numbers'
 
-type NumericType = 'money' | 'num' | 'pct'
+type NumericType = 'money' | 'num' | 'qty' | 'pct'
 
 /** How a column is summed up; any other text or number is shown as it stands. */
 type ColumnTotal = 'sum' | 'avg' | 'count' | 'first' | 'last' | (string & {}) | number
@@ -90,7 +90,7 @@ export function isDataRow<Row extends object>(row: ReportRow<Row>): row is Row {
 }
 
 export const isNumericType = (type: string | undefined): type is NumericType =>
-  type === 'money' || type === 'num' || type === 'pct'
+  type === 'money' || type === 'num' || type === 'qty' || type === 'pct'
 
 export const isMissing = (value: unknown): boolean => value === null || value === undefined || value === ''
 
@@ -107,6 +107,7 @@ export function formatValue(type: string | undefined, value: unknown): string {
   if (isMissing(value)) return ''
   const number = isNumericType(type) ? Number(value) : Number.NaN
   if (!Number.isFinite(number)) return textOf(value)
+  if (type === 'qty') return formatInt(number)
   const shown = Math.abs(number) < 0.005 ? 0 : number
   if (type === 'pct') return `${tenths(shown)}%`
   return (type === 'num' && Number.isInteger(shown) ? whole : hundredths)(shown)
@@ -138,8 +139,8 @@ function columnTotal<Row extends object>(column: AnyColumn<Row>, rows: Row[]): u
   switch (column.total) {
     case 'sum': {
       if (!isNumericType(column.type)) return 0
-      const halalas = rows.reduce((sum, row) => sum + Math.round(num(cellValue(column, row)) * 100), 0)
-      return halalas / 100
+      const parts = column.type === 'qty' ? 1000 : 100
+      return rows.reduce((sum, row) => sum + Math.round(num(cellValue(column, row)) * parts), 0) / parts
     }
     case 'avg': {
       const values = rows.map(row => cellValue(column, row)).filter(value => !isMissing(value))
