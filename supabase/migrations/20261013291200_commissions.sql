@@ -31,12 +31,12 @@ select app.others_decide('sales_targets', named => 'owner_name');
 
 -- The salespeople of a month by what they sold in it before VAT. An invoice counts for whoever stands on it, in its own
 -- month; its notes count for the same person, in the month of the note. So this reads invoices as they were issued, and
--- not app.counted_invoices, which would take a later credit note off the earlier month. The empty name stands for sales
--- of nobody, and for the target of the whole company.
+-- not app.counted_invoices, which would take a later credit note off the earlier month. `earlier` is what notes of sales of
+-- earlier months changed. The empty name stands for sales of nobody, and for the target of the whole company.
 create function app.salespeople(p_period text, p_until timestamptz default 'infinity')
 returns table (
   owner text, count bigint, actual numeric, target numeric, pct numeric,
-  commission_pct numeric, commission numeric, target_id text
+  commission_pct numeric, commission numeric, target_id text, earlier numeric
 ) language sql stable set search_path = '' as $$
   with month as materialized (
     select app.tenant_id() as company, (p_period || '-01')::date as first,
@@ -44,18 +44,20 @@ returns table (
   ),
   booked as (
     select coalesce(salesperson, '') as owner, 1 as sales,
-      coalesce(total_functional, total) - coalesce(vat_total_functional, vat_total, 0) as net
+      coalesce(total_functional, total) - coalesce(vat_total_functional, vat_total, 0) as net, false as is_earlier
     from month join public.invoices on tenant_id = company and date >= first and date < next
     where status = 'active' and created_at <= p_until
     union all
     select coalesce(invoice.salesperson, ''), 0, case note.type when 'credit' then -1 else 1 end *
-      (coalesce(note.total_functional, note.total) - coalesce(note.vat_total_functional, note.vat_total, 0))
+      (coalesce(note.total_functional, note.total) - coalesce(note.vat_total_functional, note.vat_total, 0)),
+      invoice.date < first
     from month join public.invoice_notes as note on note.tenant_id = company and note.date >= first and note.date < next
     left join public.invoices as invoice on invoice.tenant_id = company and invoice.id = note.invoice_id
     where coalesce(invoice.status, 'active') = 'active' and note.created_at <= p_until
   ),
   sold as (
-    select booked.owner, sum(sales) as sales, round(sum(net), 2) as net from booked group by booked.owner
+    select booked.owner, sum(sales) as sales, round(sum(net), 2) as net, sum(net) filter (where is_earlier) as earlier
+    from booked group by booked.owner
   ),
   targets as (
     select distinct on (coalesce(owner_name, '')) coalesce(owner_name, '') as owner, id, target_amount,
@@ -65,11 +67,11 @@ returns table (
   ),
   people as (
     select owner, coalesce(sales, 0) as sales, coalesce(net, 0) as net,
-      coalesce(target_amount, 0) as wanted, coalesce(rate, 0) as rate, id
+      coalesce(target_amount, 0) as wanted, coalesce(rate, 0) as rate, id, coalesce(earlier, 0) as earlier
     from sold full join targets using (owner)
   )
   select owner, sales, net, wanted, floor(net / nullif(wanted, 0) * 1000 + 0.5) / 10, rate,
-    case when wanted = 0 or net >= wanted then round(greatest(net, 0) * rate / 100, 2) else 0 end, id
+    case when wanted = 0 or net >= wanted then round(greatest(net, 0) * rate / 100, 2) else 0 end, id, earlier
   from people
 $$;
 

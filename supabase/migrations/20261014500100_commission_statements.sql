@@ -4,6 +4,8 @@
 -- statement of their month: at the rate of that, and less what later statements settled. A note that the statement of its
 -- own month has counted changed that one already. Below zero something is owed to him, also when a statement that gave
 -- something is cancelled after another one had taken it back.
+-- Sales of earlier months that came back can also leave a month without a commission. They are taken back here by themselves,
+-- so what he sold then counts like late sales, where it reaches that month's target without them.
 create function app.commission_owed_back(p_period text) returns table (owner text, amount numeric)
 language sql stable set search_path = '' as $$
   with statements as materialized (
@@ -11,14 +13,27 @@ language sql stable set search_path = '' as $$
   ),
   -- Notes of a month that has yet to be settled change the sales of that month.
   settled as (
-    select greatest(p_period, max(period)) as latest from statements
+    select min(period) as first, greatest(p_period, max(period)) as latest from statements
+  ),
+  given as (
+    select owner_name, period, commission_pct, created_at from statements
+    union all
+    select person.owner, month, person.commission_pct, '-infinity'
+    from settled
+    cross join lateral (
+      select distinct period from public.sales_targets
+      where tenant_id = app.tenant_id() and commission_pct > 0 and period > first and period <= latest and period <> p_period
+    ) as months (month)
+    cross join lateral app.salespeople(month) as person
+    where person.commission = 0 and person.commission_pct > 0 and actual - earlier >= greatest(target, 0.01)
+      and not exists (
+        select from statements as own where own.owner_name = person.owner and own.period = month and own.commission_pct > 0)
   ),
   sales as (
     select invoice.*, given.owner_name, given.commission_pct / 100 as rate, invoice.created_at > given.created_at as is_late
-    from statements as given
-    join public.invoices as invoice on invoice.tenant_id = given.tenant_id and invoice.salesperson = given.owner_name
-      and invoice.date >= (given.period || '-01')::date
-      and invoice.date < (given.period || '-01')::date + interval '1 month' and invoice.status = 'active'
+    from given
+    join public.invoices as invoice on invoice.tenant_id = app.tenant_id() and invoice.salesperson = given.owner_name
+      and to_char(invoice.date, 'YYYY-MM') = given.period and invoice.status = 'active'
   ),
   booked as (
     select owner_name, -rate * (coalesce(total_functional, total) - coalesce(vat_total_functional, vat_total, 0)) as amount

@@ -218,6 +218,26 @@ test('a sale that never brought a commission takes none back', async () => {
   expect(await draft('2026-06')).toEqual([['Ali', 12, 0]])
 })
 
+test.each([
+  // April gave 20 for the 1,000 that came back in May; June brings 20 of its own.
+  ['leave May below zero, at the rate of May', { target: 0, sold: 600, pct: 5 }, ['Ali', 30, -10]],
+  ['keep May below its target', { target: 1500, sold: 2000, pct: 2 }, ['Ali', 40, -20]],
+  ['aren’t why May misses its target', { target: 1500, sold: 1400, pct: 2 }, ['Ali', 0, 20]],
+])('returns of April’s sales %s, and count once', async (_, { target, sold, pct }, expected) => {
+  await setTarget(owner, '2026-04', 'Ali', 0)
+  await setTarget(owner, '2026-05', 'Ali', target, pct)
+  for (const period of ['2026-06', '2026-07']) await setTarget(owner, period, 'Ali', 0)
+  const sale = await sell(owner, 'Ali', '2026-04-10', 1000)
+  await draft('2026-04')
+  await creditSale(owner, sale, '2026-05-02')
+  await sell(owner, 'Ali', '2026-05-10', sold)
+  expect(await draft('2026-05')).toEqual([])
+  await sell(owner, 'Ali', '2026-06-10', 1000)
+  expect(await draft('2026-06')).toEqual([expected])
+  await sell(owner, 'Ali', '2026-07-10', 100)
+  expect(await draft('2026-07')).toEqual([['Ali', 2, 0]])
+})
+
 test('commissions are seen by whoever sells or decides, and decided by finance alone', async () => {
   await setTarget(owner, '2026-04', 'Ali', 0)
   await sell(owner, 'Ali', '2026-04-10', 1000)

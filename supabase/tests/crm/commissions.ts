@@ -17,10 +17,10 @@ export const creditSale = (by: User, invoice_id: string, date: string) =>
     { id: `${invoice_id} back`, invoice_id, type: 'credit', date, reason: 'Came back', items: [{ id: 'l', qty: 1 }] },
   ])
 
-/** A target with a commission of 2%. */
-export const setTarget = (by: User, period: string, name: string | null, amount: number) =>
-  by.query('insert into sales_targets (period, owner_name, target_amount, commission_pct) values ($1, $2, $3, 2)', [
+export const setTarget = (by: User, period: string, name: string | null, amount: number, commission = 2) =>
+  by.query('insert into sales_targets (period, owner_name, target_amount, commission_pct) values ($1, $2, $3, $4)', [
     period,
     name,
     amount,
+    commission,
   ])
