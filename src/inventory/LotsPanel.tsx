@@ -8,12 +8,13 @@ import { EDIT_ACTION } from '../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../foundation/lists/table/columns'
+import { quantityColumn } from '../foundation/lists/table/quantityColumn'
 import { groupBy } from '../foundation/perList'
 import { statusColumn } from '../foundation/records/statuses'
 import { daysLeftText, daysUntil } from '../foundation/records/validity'
 import { todayISO } from '../foundation/text/dates'
 import { type Lang, useLanguage } from '../foundation/text/language'
-import { formatInt, num } from '../foundation/text/numbers'
+import { num } from '../foundation/text/numbers'
 import { type ExpiryStatus, expiryStatus, lotCoverage, lotError, lotSummary } from './lots'
 import { StockDifferences } from './StockDifferences'
 import { inventoryText } from './texts'
@@ -162,13 +163,7 @@ const lotColumns = (lang: Lang): ReportColumn<ListedLot>[] => [
   },
   { key: 'lot_no', label: { ar: 'الدفعة', en: 'Lot' } },
   { key: 'warehouse', label: { ar: 'المستودع', en: 'Warehouse' } },
-  {
-    key: 'qty',
-    label: { ar: 'الكمية', en: 'Qty' },
-    type: 'num',
-    value: ({ qty }) => qty,
-    render: ({ qty }) => formatInt(qty),
-  },
+  quantityColumn('qty', { ar: 'الكمية', en: 'Qty' }),
   { key: 'expiry_date', label: { ar: 'الانتهاء', en: 'Expiry' }, text: lot => expiryText(lot, lang) },
   statusColumn(LOT_STATUS_LABELS, lang, ({ expiry }) => expiry),
 ]

@@ -1,6 +1,7 @@
 import type { InventoryItem } from '../foundation/backend/schema'
 import type { RecordField } from '../foundation/forms/RecordModal'
 import type { ReportColumn } from '../foundation/lists/table/columns'
+import { quantityColumn } from '../foundation/lists/table/quantityColumn'
 import { isDuplicateCode } from '../foundation/reference/recordCodes'
 import { minStockOf, placedStock, stockUnitValue } from '../foundation/stock'
 import { priceWithVat } from '../foundation/tax/invoiceMaths'
@@ -24,10 +25,8 @@ export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryIte
     },
     { key: 'warehouse', label: t('warehouse_label'), card: 'plain' },
     {
-      key: 'qty',
+      ...quantityColumn('qty', t('col_qty')),
       card: 'figure',
-      label: t('col_qty'),
-      type: 'num',
       total: 'sum',
       value: item => item.qty,
       render: item =>
@@ -38,7 +37,7 @@ export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryIte
         ),
     },
     { key: 'uom', label: inventoryText(lang, 'col_unit'), card: 'none' },
-    { key: 'min_stock', label: t('ro_min'), type: 'num', value: minStockOf, card: 'none' },
+    { ...quantityColumn('min_stock', t('ro_min')), value: minStockOf, card: 'none' },
     { key: 'cost_price', label: t('cost_price'), type: 'money', card: 'none' },
     { key: 'sale_price', label: t('sale_price'), type: 'money' },
     {

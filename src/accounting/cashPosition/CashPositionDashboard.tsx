@@ -16,6 +16,7 @@ import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { PageBody, PageHeading } from '../../foundation/kit/screens/PageHeading'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { DataTable } from '../../foundation/lists/table/DataTable'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { asInvoiceStatus, INVOICE_STATUSES } from '../../foundation/tax/invoiceStatuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, formatShort, SAR } from '../../foundation/text/numbers'
@@ -112,8 +113,8 @@ export function CashPositionDashboard(props: CashPositionDashboardProps) {
 type LowItem = CashPosition['lowItems'][number]
 const lowItemColumns = (lang: Lang): ReportColumn<LowItem>[] => [
   { key: 'name', label: cashPositionText(lang, 'cItem'), card: 'name' },
-  { key: 'qty', label: cashPositionText(lang, 'cQty'), type: 'num' },
-  { key: 'min', label: cashPositionText(lang, 'cMin'), type: 'num' },
+  quantityColumn('qty', cashPositionText(lang, 'cQty')),
+  quantityColumn('min', cashPositionText(lang, 'cMin')),
 ]
 
 type RecentInvoice = CashPosition['recent'][number]

@@ -5,6 +5,7 @@ import { TwoLines } from '../../foundation/kit/TwoLines'
 import { PagedList } from '../../foundation/lists/pages/PagedList'
 import { useRereadLists } from '../../foundation/lists/pages/useRereadLists'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
 import type { ListedItem } from '../jsonColumns'
@@ -127,9 +128,7 @@ const listingColumns = (lang: Lang, prices: MetalPriceBook): ReportColumn<Listed
     },
   },
   {
-    key: 'item_qty',
-    label: ECOM_TEXTS(lang, 'in_stock'),
-    type: 'num',
+    ...quantityColumn('item_qty', ECOM_TEXTS(lang, 'in_stock')),
     value: ({ item_qty }) => item_qty,
     render: ({ item_qty }) => (item_qty === null ? '—' : formatInt(item_qty)),
   },

@@ -3,6 +3,7 @@ import { TwoLines } from '../../foundation/kit/TwoLines'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { DataTable } from '../../foundation/lists/table/DataTable'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { downloadReportCsv } from '../../foundation/sheets/reportCsv'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -19,7 +20,7 @@ export function TopProducts({ products }: { products: Product[] }) {
     { key: 'views', label: text('views'), type: 'num' },
     { key: 'carts', label: text('carts'), type: 'num' },
     { key: 'wishlist', label: text('wishlist'), type: 'num' },
-    { key: 'purchases', label: text('bought'), type: 'num' },
+    quantityColumn('purchases', text('bought')),
   ]
   const shown: ReportColumn<Product>[] = [
     {
@@ -30,9 +31,7 @@ export function TopProducts({ products }: { products: Product[] }) {
     },
     ...figures,
     {
-      key: 'stock',
-      label: text('stock'),
-      type: 'num',
+      ...quantityColumn('stock', text('stock')),
       value: ({ stock }) => stock,
       render: ({ stock }) =>
         stock === null ? '—' : <span className={stock <= 3 ? 'font-bold text-rose-700' : ''}>{formatInt(stock)}</span>,
@@ -43,7 +42,7 @@ export function TopProducts({ products }: { products: Product[] }) {
     { key: 'ref', label: 'SKU' },
     { key: 'name', label: text('product') },
     ...figures,
-    { key: 'stock', label: text('stock'), type: 'num' },
+    quantityColumn('stock', text('stock')),
   ]
   const download = () =>
     downloadReportCsv({ title: text('products'), lang, sections: [{ columns, rows: products }] }, 'top-products')

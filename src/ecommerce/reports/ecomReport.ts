@@ -1,6 +1,7 @@
 import type { DateRange } from '../../foundation/lists/filters/periods'
 import { reportSettings } from '../../foundation/lists/report/reportSettings'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import type { ReportSection, ReportSpec } from '../../foundation/paper/reportSpec'
 import { addDays, diffDays } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
@@ -57,7 +58,7 @@ export function ecomReport(report: EcomReport, { lang, from, to, nameOf }: EcomR
         [
           { key: 'sku', label: text('sku'), ltr: true },
           { key: 'title', label: text('name') },
-          { key: 'qty', label: text('qty'), type: 'num', total: 'sum' },
+          { ...quantityColumn('qty', text('qty')), total: 'sum' },
           ...[money('net'), money('vat')],
         ],
         report.products,

@@ -4,6 +4,7 @@ import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
 import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { certifiedQty, itemAmount } from './certificates'
@@ -78,7 +79,7 @@ const boqColumns = (lang: Lang): ReportColumn<ListedItem>[] => [
   { key: 'code', label: contractingText(lang, 'code'), strong: true, ltr: true },
   { key: 'description', label: contractingText(lang, 'description'), card: 'name' },
   { key: 'unit', label: contractingText(lang, 'unit'), text: ({ unit }) => unit || '—' },
-  { key: 'qty', label: contractingText(lang, 'qty'), type: 'num' },
+  quantityColumn('qty', contractingText(lang, 'qty')),
   { key: 'unit_price', label: contractingText(lang, 'unit_price'), type: 'money' },
   {
     key: 'amount',

@@ -10,6 +10,7 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { DataTable } from '../../foundation/lists/table/DataTable'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num, SAR, textOf } from '../../foundation/text/numbers'
@@ -95,9 +96,9 @@ export function CertificateForm(props: CertificateFormProps) {
   const columns: ReportColumn<(typeof claimed)[number]>[] = [
     { key: 'code', label: text('code'), ltr: true },
     { key: 'description', label: text('description'), card: 'name', strong: true },
-    { key: 'qty', label: text('qty'), type: 'num' },
-    { key: 'prev', label: text('prev'), type: 'num' },
-    { key: 'left', label: text('left'), type: 'num' },
+    quantityColumn('qty', text('qty')),
+    quantityColumn('prev', text('prev')),
+    quantityColumn('left', text('left')),
     {
       key: 'this_qty',
       label: text('this_qty'),

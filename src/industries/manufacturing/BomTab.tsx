@@ -6,6 +6,7 @@ import type { CrudRowAction } from '../../foundation/lists/crud/CrudRowActions'
 import { PagedList } from '../../foundation/lists/pages/PagedList'
 import { useRereadLists } from '../../foundation/lists/pages/useRereadLists'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { statusColumn } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -111,7 +112,7 @@ const bomColumns = (lang: Lang, unitCost: (bom: ListedBom) => number): ReportCol
   },
   { key: 'product_code', label: manufacturingText(lang, 'code'), ltr: true, card: 'plain' },
   { key: 'version', label: manufacturingText(lang, 'version'), text: ({ version }) => ltr(`v${version}`) },
-  { key: 'output_qty', label: manufacturingText(lang, 'output_qty'), type: 'num', card: 'none' },
+  { ...quantityColumn('output_qty', manufacturingText(lang, 'output_qty')), card: 'none' },
   statusColumn(BOM_STATUSES, lang),
   {
     key: 'unit_cost',

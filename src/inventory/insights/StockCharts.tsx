@@ -6,6 +6,7 @@ import { DonutChart } from '../../foundation/dashboard/DonutChart'
 import { Gauge } from '../../foundation/dashboard/Gauge'
 import { InsightsPanel } from '../../foundation/dashboard/InsightsPanel'
 import { DataTable } from '../../foundation/lists/table/DataTable'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
@@ -27,8 +28,8 @@ export function StockCharts({ figures, text, onOpen }: StockChartsProps) {
   const { totalItems, lowStock, outOfStock, lowPct } = figures
   const whole = formatInt(totalItems)
   const item = { key: 'name', label: text('item'), strong: true } as const
-  const qty = { key: 'qty', label: text('qty'), type: 'num' } as const
-  const min = { key: 'min', label: text('min'), type: 'num' } as const
+  const qty = quantityColumn('qty', text('qty'))
+  const min = quantityColumn('min', text('min'))
   return (
     <>
       <InsightsPanel

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { type AnyDetail, KpiDetailModal } from '../../foundation/dashboard/KpiDetailModal'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { useLanguage } from '../../foundation/text/language'
 import { type StockRecord, stockRecord } from './inventoryInsights'
 import { type DashboardText, inventoryDashboardText } from './texts'
@@ -50,8 +51,8 @@ function recordsBehind(figure: Exclude<StockFigure, 'k_wh'>, records: StockRecor
 const itemColumns = (text: DashboardText): ReportColumn<StockRecord>[] => [
   { key: 'code', label: text('code'), ltr: true, card: 'plain' },
   { key: 'name', label: text('item'), strong: true },
-  { key: 'qty', label: text('qty'), type: 'num' },
-  { key: 'min', label: text('min'), type: 'num' },
+  quantityColumn('qty', text('qty')),
+  quantityColumn('min', text('min')),
   { key: 'value', label: text('val'), type: 'money' },
 ]
 

@@ -6,6 +6,7 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -30,9 +31,7 @@ function planColumns(lang: Lang, moves: MovesByCode): ReportColumn<Replenishment
     coverColumn(lang),
     figureColumn('reorderPoint', planningText(lang, 'reorder_point')),
     {
-      key: 'suggested',
-      label: planningText(lang, 'suggested'),
-      type: 'num',
+      ...quantityColumn('suggested', planningText(lang, 'suggested')),
       strong: true,
       value: ({ suggested }) => (suggested > 0 ? suggested : null),
       render: ({ code, suggested }) => (

@@ -17,7 +17,7 @@ export const figureColumn = <Row extends object>(
 ): ReportColumn<Row> & { value: (row: Row) => unknown } => ({
   key,
   label,
-  type: unit ? 'pct' : 'num',
+  type: unit ? 'pct' : 'qty',
   value: row => row[key],
   render: row => (row[key] === null ? '—' : `${formatInt(row[key])}${unit}`),
 })

@@ -1,4 +1,5 @@
 import type { CompanySettings, PurchaseBill } from '../../foundation/backend/schema'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { type PrintedDocument, printDocument } from '../../foundation/paper/printDocument'
 import { vatName } from '../../foundation/tax/documentWords'
 import { storedTotals } from '../../foundation/tax/invoiceMaths'
@@ -28,7 +29,7 @@ export function billPaper(bill: PurchaseBill, settings: Partial<CompanySettings>
     ],
     columns: [
       { key: 'description', label: t('description') },
-      { key: 'qty', label: t('qty'), type: 'num' },
+      quantityColumn('qty', t('qty')),
       { key: 'unit_price', label: t('unit_price'), type: 'money' },
       { key: 'taxed', label: t('col_tax_rate') },
       { key: 'taxAmount', label: t('col_tax_amount'), type: 'money', total: 'sum' },

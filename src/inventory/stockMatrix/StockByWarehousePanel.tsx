@@ -8,6 +8,7 @@ import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { Pager } from '../../foundation/lists/pages/Pager'
 import { usePages } from '../../foundation/lists/pages/usePages'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { opens, RowHeading } from '../../foundation/lists/table/ReportTableRows'
 import { SortHeader, useSortState } from '../../foundation/lists/table/sorting'
 import { TableBox } from '../../foundation/lists/table/TableBox'
@@ -48,14 +49,12 @@ export function StockByWarehousePanel(props: StockByWarehousePanelProps) {
       { key: 'name', label: t('st_item'), strong: true },
       ...warehouses.map(
         (name): ReportColumn<StockRow> => ({
-          key: `in ${name}`,
-          label: name,
-          type: 'num',
+          ...quantityColumn(`in ${name}`, name),
           value: ({ per }) => per[name] ?? 0,
         }),
       ),
-      ...(withUnplaced ? [{ key: 'unplaced', label: stockMatrixText(lang, 'unplaced'), type: 'num' } as const] : []),
-      { key: 'total', label: t('st_total'), type: 'num', strong: true },
+      ...(withUnplaced ? [quantityColumn('unplaced', stockMatrixText(lang, 'unplaced'))] : []),
+      { ...quantityColumn('total', t('st_total')), strong: true },
       { key: 'value', label: t('st_value'), type: 'money', card: 'plain' },
     ],
     [t, lang, warehouses, withUnplaced],

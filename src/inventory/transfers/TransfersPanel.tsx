@@ -13,6 +13,7 @@ import { type DateRange, inRange } from '../../foundation/lists/filters/periods'
 import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
 import { ListPage } from '../../foundation/lists/ListPage'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
@@ -203,7 +204,7 @@ const transferColumns = (t: Translate, lang: Lang, confirms: boolean): ReportCol
   { key: 'item_name', label: t('item'), strong: true, card: 'name' },
   { key: 'from_warehouse', label: t('from_warehouse') },
   { key: 'to_warehouse', label: t('to_warehouse') },
-  { key: 'qty', label: t('transfer_qty'), type: 'num', total: 'sum', card: 'figure' },
+  { ...quantityColumn('qty', t('transfer_qty')), total: 'sum', card: 'figure' },
   ...(confirms
     ? [
         // Before transfers were confirmed, goods moved at once.

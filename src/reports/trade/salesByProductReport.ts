@@ -1,4 +1,6 @@
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
+import { roundQty } from '../../foundation/stock'
 import { roundCents } from '../../foundation/text/numbers'
 import type { ProductSales } from '../jsonColumns'
 import type { BuiltReport, ReportHead } from '../reportHead'
@@ -12,7 +14,7 @@ interface ProductRow extends ProductSales {
 const COLUMNS: ReportColumn<ProductRow>[] = [
   { key: 'code', label: { ar: 'الكود', en: 'Code' }, ltr: true, card: 'plain' },
   { key: 'name', label: { ar: 'الصنف', en: 'Product' }, strong: true },
-  { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'money', total: 'sum' },
+  { ...quantityColumn('qty', { ar: 'الكمية', en: 'Qty' }), total: 'sum' },
   { key: 'invoices', label: { ar: 'عدد الفواتير', en: 'Invoices' }, type: 'num' },
   { key: 'value', label: { ar: 'القيمة', en: 'Value' }, type: 'money', total: 'sum', strong: true },
   { key: 'avg', label: { ar: 'متوسط السعر', en: 'Avg price' }, type: 'money' },
@@ -29,7 +31,7 @@ export function salesByProductReport(report: ReportHead & { products: readonly P
     .map(({ code, name, qty, invoices, value }) => ({
       code,
       name,
-      qty: roundCents(qty),
+      qty: roundQty(qty),
       invoices,
       value,
       avg: qty ? roundCents(value / qty) : 0,

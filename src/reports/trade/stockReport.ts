@@ -1,4 +1,5 @@
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { roundCents } from '../../foundation/text/numbers'
 import type { Columns, StockFigures } from '../jsonColumns'
 import { type BuiltReport, kpiMoney, type ReportHead } from '../reportHead'
@@ -15,14 +16,12 @@ const COLUMNS: ReportColumn<StockRow>[] = [
   { key: 'name', label: { ar: 'الصنف', en: 'Item' }, card: 'name' },
   { key: 'warehouse', label: { ar: 'المخزن', en: 'Warehouse' }, card: 'plain' },
   {
-    key: 'qtyIn',
-    label: { ar: 'الوارد في الفترة', en: 'Received' },
-    type: 'num',
+    ...quantityColumn('qtyIn', { ar: 'الوارد في الفترة', en: 'Received' }),
     total: 'sum',
     value: row => row.received,
   },
-  { key: 'qty', label: { ar: 'المتبقي', en: 'On hand' }, type: 'num', total: 'sum' },
-  { key: 'min', label: { ar: 'الحد الأدنى', en: 'Min' }, type: 'num', card: 'none' },
+  { ...quantityColumn('qty', { ar: 'المتبقي', en: 'On hand' }), total: 'sum' },
+  { ...quantityColumn('min', { ar: 'الحد الأدنى', en: 'Min' }), card: 'none' },
   { key: 'cost', label: { ar: 'سعر التكلفة', en: 'Cost' }, type: 'money', card: 'none' },
   { key: 'price', label: { ar: 'سعر البيع', en: 'Price' }, type: 'money', card: 'none' },
   { key: 'valuation', label: { ar: 'قيمة التكلفة', en: 'Cost value' }, type: 'money', total: 'sum', strong: true },

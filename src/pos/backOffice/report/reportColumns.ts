@@ -1,4 +1,5 @@
 import type { ReportColumn } from '../../../foundation/lists/table/columns'
+import { quantityColumn } from '../../../foundation/lists/table/quantityColumn'
 import { SAR } from '../../../foundation/text/numbers'
 import type { Grouping, PosReport, ReportedRow, SoldItem } from './registerReport'
 
@@ -66,11 +67,11 @@ export const CASHIER_COLUMNS: ReportColumn<PosReport['cashiers'][number]>[] = [
 export const SLOWEST_COLUMNS: ReportColumn<SoldItem>[] = [
   { key: 'code', label: { ar: 'الصنف', en: 'Item' }, ltr: true },
   { key: 'name', label: { ar: 'الاسم', en: 'Name' }, card: 'name' },
-  { key: 'qty', label: { ar: 'الكمية', en: 'Qty' }, type: 'num' },
+  quantityColumn('qty', { ar: 'الكمية', en: 'Qty' }),
   { ...money('revenue', { ar: 'الإيراد', en: 'Revenue' }), card: 'figure' },
 ]
 
 export const BEST_COLUMNS: ReportColumn<SoldItem>[] = [
   ...SLOWEST_COLUMNS,
-  { key: 'returned', label: { ar: 'مرتجع', en: 'Returned' }, type: 'num' },
+  quantityColumn('returned', { ar: 'مرتجع', en: 'Returned' }),
 ]
