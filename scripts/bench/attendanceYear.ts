@@ -55,7 +55,7 @@ export default async function attendanceYear(report: Report): Promise<void> {
       const day = attendanceDay({ policy: null, shift: worked, date, status: 'present', inn, out })
       return day.ok ? [{ ...day.row, employee_id: employee.id, date }] : []
     })
-    const policy = resolveWorkPolicy([], employee)
+    const policy = resolveWorkPolicy([], employee, '2026-12-31')
     return Array.from({ length: 12 }, (_, at) => `2026-${String(at + 1).padStart(2, '0')}`).reduce((sum, month) => {
       const overtime = overtimeBuckets(rows, employee.id, month, { shifts, holidays, policy })
       const late = lateDeduction(attendanceMonthSummary(rows, employee.id, month), employee, policy)

@@ -9,9 +9,11 @@ import type {
   PeriodOfMarks,
   SentDay,
 } from './storedDays'
+import type { EmployeeMove } from './unitOn'
 
 declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
+    'employees.moves': EmployeeMove[]
     /** 0 is Sunday. */
     'work_shifts.work_days': number[]
     /** Latitude and longitude of each corner. */

@@ -18,6 +18,14 @@ const context: ShiftContext = {
     { id: 'sara', department: 'Sales', branch_id: 'riyadh', active: true },
     { id: 'omar', department: 'sales', branch_id: '', active: true },
     { id: 'huda', active: false },
+    {
+      ...{ id: 'noor', department: 'Law', branch_id: 'jeddah' },
+      moves: [
+        { until: '2026-10-09', department: 'Sales' },
+        { until: '2026-10-14', department: 'Stores' },
+        { until: '2026-10-14', branch_id: 'riyadh' },
+      ],
+    },
   ],
   rotations: [
     { id: 'cycle', name: 'Cycle', steps, active: true },
@@ -88,6 +96,11 @@ test.each<[string, string, string, Assignment[], string | null]>([
   ['a site that is switched off', 'sara', '2026-10-20', [company, scoped('site', 'closed')], 'office'],
   ['while on a project', 'sara', '2026-10-10', [company, scoped('project', 'tower')], 'morning'],
   ['once off the project', 'sara', '2026-10-11', [company, scoped('project', 'tower')], 'office'],
+  ['the last day in a department', 'noor', '2026-10-09', [company, scoped('department', 'Sales')], 'morning'],
+  ['the day of the move from it', 'noor', '2026-10-10', [company, scoped('department', 'Sales')], 'office'],
+  ['the department after it', 'noor', '2026-10-10', [company, scoped('department', 'Stores')], 'morning'],
+  ['the branch of that day', 'noor', '2026-10-14', [company, scoped('branch', 'riyadh')], 'morning'],
+  ['a branch that she left', 'noor', '2026-10-15', [company, scoped('branch', 'riyadh')], 'office'],
   ['none', 'omar', '2026-10-10', [own], null],
 ])('the shift in force: %s', (_, employee, date, assignments, shift) => {
   expect(resolveShift(assignments, shifts, employee, date, context)?.id ?? null).toBe(shift)
@@ -114,7 +127,7 @@ test('a rotation that is switched off gives no shift', () => {
 
 test('who works and has no shift', () => {
   const missing = employeesWithoutShift(context.employees, [own], shifts, from_date, context)
-  expect(missing.map(({ id }) => id)).toEqual(['omar'])
+  expect(missing.map(({ id }) => id)).toEqual(['omar', 'noor'])
 })
 
 test('a rotation keeps its days in a season of shorter hours', () => {

@@ -2,6 +2,7 @@ import { groupBy, perList } from '../foundation/perList.ts'
 import { diffDays } from '../foundation/text/dates.ts'
 import { num } from '../foundation/text/numbers.ts'
 import { newestFirst } from '../foundation/text/order.ts'
+import { type InUnits, unitOn } from './unitOn.ts'
 import { type SeasonalHours, type ShiftHours, type ShiftOfDay, seasonalShift, weekdayOfIso } from './workShift.ts'
 
 export type ShiftScope = 'company' | 'branch' | 'department' | 'project' | 'site' | 'employee'
@@ -37,11 +38,9 @@ export interface Rotation {
   steps: { shift_id: string | null; days: number }[]
 }
 
-interface Worker {
+interface Worker extends InUnits {
   id: string
   active?: boolean | null
-  department?: string | null
-  branch_id?: string | null
 }
 
 interface Membership {
@@ -79,15 +78,19 @@ export function assignmentApplies(
 ): boolean {
   if (!covers(assignment, date)) return false
   const target = assignment.scope_id
+  const isIn = (unit: 'branch_id' | 'department') => {
+    const employee = employeesById(employees).get(employeeId)
+    return Boolean(target && employee && unitOn(employee, unit, date) === target)
+  }
   switch (scopeOf(assignment)) {
     case 'employee':
       return assignment.employee_id === employeeId
     case 'company':
       return true
     case 'department':
-      return Boolean(target) && employeesById(employees).get(employeeId)?.department === target
+      return isIn('department')
     case 'branch':
-      return Boolean(target) && employeesById(employees).get(employeeId)?.branch_id === target
+      return isIn('branch_id')
     case 'project':
       return (membershipsOf(members).get(employeeId) ?? []).some(
         member => member.project_id === target && covers(member, date),

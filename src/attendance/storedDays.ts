@@ -60,9 +60,11 @@ export interface PeriodOfMarks {
   days: Record<string, Record<string, DayMark>>
 }
 
-/** What a month comes to for an employee, in days and minutes. */
+/** What a month comes to for an employee, in days and minutes: as long as he was in one branch and department. */
 export interface EmployeeMonth {
   employee_id: string
+  /** One of these days. */
+  date: string
   days: number
   absences: number
   late: number

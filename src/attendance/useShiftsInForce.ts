@@ -3,6 +3,7 @@ import { useSharedTable } from '../foundation/backend/sharedTables'
 import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
 import { employeesWithoutShift, shiftsInForce } from './shiftInForce'
 import { useShiftTable } from './shiftTables'
+import { unitOn } from './unitOn'
 import { resolveWorkPolicy, WORK_POLICY_DEFAULTS, type WorkRules } from './workPolicy'
 
 /** The rows of a table, and whether they are still on their way. */
@@ -40,12 +41,20 @@ export function useShiftsInForce() {
     }
   }, [employees, shifts.rows, assignments.rows, rotations.rows, periods.rows, holidays.rows, members.rows, sites.rows])
   const rulesOf = useMemo(() => {
-    const rules = new Map(employees.map(employee => [employee.id, resolveWorkPolicy(policies.rows, employee)]))
-    return ({ id }: { id: string }): WorkRules => rules.get(id) ?? WORK_POLICY_DEFAULTS
+    const people = new Map(employees.map(employee => [employee.id, employee]))
+    const known = new Map<string, WorkRules>()
+    return ({ id }: { id: string }, date: string): WorkRules => {
+      const employee = people.get(id)
+      if (!employee) return WORK_POLICY_DEFAULTS
+      const key = [id, unitOn(employee, 'branch_id', date), unitOn(employee, 'department', date)].join('\n')
+      const rules = known.get(key) ?? resolveWorkPolicy(policies.rows, employee, date)
+      known.set(key, rules)
+      return rules
+    }
   }, [employees, policies.rows])
   return {
     ...known,
-    /** How the minutes of somebody count. */
+    /** How the minutes of somebody count on a day. */
     rulesOf,
     /** False where the database lacks shifts, null until that is known. */
     exists,

@@ -33,10 +33,16 @@ test.each([
     { id: 'omar', department: '' },
     { source: 'company' },
   ],
+  [
+    'that of the department she has left since',
+    [company, policyOf('department', 'Law')],
+    { ...sara, moves: [{ until: '2026-10-20', department: 'Law' }] },
+    { source: 'department' },
+  ],
   ['the newest of two', [{ ...company, ot_rate_offday: 3 }, company], sara, { ot_rate_offday: 3 }],
   ['no overtime', [{ ...company, ot_enabled: false }], sara, { ot_enabled: false }],
 ])('the policy for an employee: %s', (_, policies, employee, rules) => {
-  expect(resolveWorkPolicy(policies, employee)).toMatchObject(rules)
+  expect(resolveWorkPolicy(policies, employee, '2026-10-20')).toMatchObject(rules)
 })
 
 const day = (date: string, overtime_minutes: number, employee_id = 'sara', shift_id = 'day') => ({

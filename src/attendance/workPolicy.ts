@@ -3,6 +3,8 @@ import { num } from '../foundation/text/numbers.ts'
 import { oldestFirst } from '../foundation/text/order.ts'
 import type { AttendanceMonthSummary, StoredDay } from './attendanceDay.ts'
 import { holidayOn } from './dayStates.ts'
+import type { EmployeeMonth } from './storedDays.ts'
+import { type InUnits, unitOn } from './unitOn.ts'
 import { isWorkDay, type ShiftHours } from './workShift.ts'
 
 // Payroll is worked out by the same rules in the database (`app.worked_month`).
@@ -59,21 +61,23 @@ export type StoredPolicy = { scope: PolicyScope; scope_key?: string | null; acti
   [Rule in Exclude<keyof WorkRules, 'source'>]?: WorkRules[Rule] | null
 }
 
-interface Worker {
+interface Worker extends InUnits {
   id: string
-  department?: string | null
-  branch_id?: string | null
 }
 
-/** The policy that holds for an employee: the closest one; of two for the same, the first in the list, which is the newest. */
+/**
+ * The policy that holds for an employee on a day: the closest one; of two for the same, the first in the list, which is the
+ * newest.
+ */
 export function closestPolicy<Policy extends Pick<StoredPolicy, 'scope' | 'scope_key' | 'active'>>(
   policies: readonly Policy[],
   employee: Worker,
+  date: string,
 ): Policy | undefined {
   const targets: [PolicyScope, string | null | undefined][] = [
     ['employee', employee.id],
-    ['department', employee.department],
-    ['branch', employee.branch_id],
+    ['department', unitOn(employee, 'department', date)],
+    ['branch', unitOn(employee, 'branch_id', date)],
   ]
   const active = policies.filter(policy => policy.active !== false)
   return [
@@ -84,9 +88,11 @@ export function closestPolicy<Policy extends Pick<StoredPolicy, 'scope' | 'scope
   ][0]
 }
 
-/** The rules for an employee. What the closest policy leaves empty is as the law has it, not as in a wider policy. */
-export function resolveWorkPolicy(policies: readonly StoredPolicy[] = [], employee: Worker): WorkRules {
-  const policy = closestPolicy(policies, employee)
+/** The rules for an employee on a day. What the closest policy leaves empty is as the law has it, not as in a wider policy. */
+export const resolveWorkPolicy = (policies: readonly StoredPolicy[], employee: Worker, date: string): WorkRules =>
+  rulesOf(closestPolicy(policies, employee, date))
+
+function rulesOf(policy: StoredPolicy | undefined): WorkRules {
   if (!policy) return { ...WORK_POLICY_DEFAULTS }
   const set = Object.entries(policy).filter(([rule, value]) => rule in WORK_POLICY_DEFAULTS && (value ?? '') !== '')
   return { ...WORK_POLICY_DEFAULTS, ...Object.fromEntries(set), source: policy.scope }
@@ -130,7 +136,14 @@ export function overtimeBuckets(
     shifts,
     holidays,
     policy = WORK_POLICY_DEFAULTS,
-  }: { shifts: readonly ShiftHours[]; holidays: Holidays; policy?: Pick<WorkRules, 'ot_monthly_cap_min'> },
+    counts = () => true,
+  }: {
+    shifts: readonly ShiftHours[]
+    holidays: Holidays
+    policy?: Pick<WorkRules, 'ot_monthly_cap_min'>
+    /** On which days the policy held. The others only use up what the cap allows. */
+    counts?: (date: string) => boolean
+  },
 ): OvertimeBuckets {
   const cap = policy.ot_monthly_cap_min ?? Number.POSITIVE_INFINITY
   const buckets: OvertimeBuckets = { weekday: 0, offday: 0, holiday: 0, total: 0, raw: 0, capped: false }
@@ -139,12 +152,12 @@ export function overtimeBuckets(
     .sort((one, other) => oldestFirst(one.date, other.date))
   for (const { date, shift_id, overtime_minutes } of days) {
     const minutes = num(overtime_minutes)
-    const counted = Math.max(0, Math.min(minutes, cap - buckets.total))
+    const counted = counts(date) ? Math.max(0, Math.min(minutes, cap - buckets.raw)) : 0
     const shift = shifts.find(({ id }) => id === shift_id)
     buckets[overtimeDayKind(date.slice(0, 10), shift, holidays)] += counted
     buckets.total += counted
     buckets.raw += minutes
-    buckets.capped ||= counted < minutes
+    buckets.capped ||= counts(date) && counted < minutes
   }
   return buckets
 }
@@ -174,4 +187,32 @@ export function lateDeduction(
 ): number {
   const minutes = late * policy.late_multiplier + (policy.early_deduct ? early * policy.early_multiplier : 0)
   return twoDecimals((minutes / 60) * hourlyWage(employee, policy))
+}
+
+/** What a month of attendance is worth to an employee: each day by the policy that held for him then. */
+export function monthsWorth(
+  stays: readonly EmployeeMonth[],
+  employee: Worker & Salary,
+  month: string,
+  { policies, ...known }: { policies: readonly StoredPolicy[]; shifts: readonly ShiftHours[]; holidays: Holidays },
+): { minutes: number; pay: number; leaveDays: number; lateValue: number } {
+  const policyOn = (date: string) => closestPolicy(policies, employee, date)
+  const worked = stays.flatMap(({ overtime_days }) => overtime_days.map(day => ({ ...day, employee_id: employee.id })))
+  const worth = { minutes: 0, pay: 0, leaveDays: 0, lateValue: 0 }
+  for (const held of new Set(stays.map(({ date }) => policyOn(date)))) {
+    const policy = rulesOf(held)
+    const counts = (date: string) => policyOn(date) === held
+    const buckets = overtimeBuckets(worked, employee.id, month, { ...known, policy, counts })
+    const { pay, leaveDays } = overtimePay(buckets, employee, policy)
+    const missed = { late: 0, early: 0 }
+    for (const { late, early } of stays.filter(({ date }) => counts(date))) {
+      missed.late += late
+      missed.early += early
+    }
+    worth.minutes += buckets.total
+    worth.pay = twoDecimals(worth.pay + pay)
+    worth.leaveDays = twoDecimals(worth.leaveDays + leaveDays)
+    worth.lateValue = twoDecimals(worth.lateValue + lateDeduction(missed, employee, policy))
+  }
+  return worth
 }

@@ -10,6 +10,49 @@ language sql stable set search_path = '' as $$
   select app.riyadh_day()
 $$;
 
+-- The branches and departments that somebody left, each with his last day there. Shift and policy of a day are those of his
+-- branch and department of that day; the first ones that are named hold for all days before. Nobody writes these but the
+-- trigger. What is put right on the day on which he was entered was never true.
+alter table app.employees add column moves jsonb; -- null: he never moved
+select app.cover_columns('employees');
+
+create function app.note_move() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  yesterday constant text := app.today() - 1;
+  moved_from constant jsonb := (
+    select jsonb_agg(jsonb_build_object('until', yesterday, unit, was))
+    from (values
+      ('branch_id', old.branch_id, new.branch_id is distinct from old.branch_id),
+      ('department', old.department, app.name_key(new.department) is distinct from app.name_key(old.department))
+    ) as units (unit, was, has_changed)
+    where has_changed and was <> '' and app.riyadh_day(old.created_at)::text <= yesterday
+      and not exists (
+        select from jsonb_array_elements(old.moves) as move where move ? unit and move ->> 'until' = yesterday));
+begin
+  new.moves := coalesce(coalesce(old.moves, '[]') || moved_from, old.moves);
+  return new;
+end $$;
+create trigger moved before insert or update of branch_id, department, moves on app.employees
+  for each row execute function app.note_move();
+
+-- The branch or the department (`p_unit`) of an employee on a day; unitOn.ts tells the pages the same.
+create function app.unit_on(person app.employees, p_unit text, p_date date) returns text
+language plpgsql stable set search_path = '' as $$
+begin
+  return coalesce((
+    select move ->> p_unit from jsonb_array_elements(person.moves) with ordinality as left_behind (move, place)
+    where move ? p_unit and move ->> 'until' >= p_date::text order by place limit 1),
+    case p_unit when 'branch_id' then person.branch_id else person.department end);
+end $$;
+
+-- How often somebody had moved before a day. Nobody is asked for who never did.
+create function app.moves_before(p_moves jsonb, p_date date) returns integer
+language plpgsql immutable strict set search_path = '' as $$
+begin
+  return (select count(*) from jsonb_array_elements(p_moves) as move where move ->> 'until' < p_date::text);
+end $$;
+
 -- A stored day with its version, by which a sheet tells whether somebody changed the day since it was read.
 create view app.attendance_days as
 select tenant_id, id, employee_id, date, status, check_in, check_out, worked_minutes, late_minutes, early_leave_minutes,
@@ -162,10 +205,11 @@ begin
       ) as marks));
 end $$;
 
--- What a month of attendance comes to for each employee who has days in it.
+-- What a month of attendance comes to for each employee who has days in it, apart for each branch and department in which he
+-- had them (`date` is one of these days): minutes are paid by the policy that held there.
 create function app.attendance_sums(p_tenant uuid, p_month text)
 returns table (
-  employee_id text, days integer, absences integer, late integer, early integer, overtime integer, overtime_days jsonb)
+  employee_id text, date date, days integer, absences integer, late integer, early integer, overtime integer, overtime_days jsonb)
 language plpgsql stable set search_path = '' set jit = off as $$
 #variable_conflict use_column
 begin
@@ -173,14 +217,17 @@ begin
   with absent as materialized (
     select employee_id, date from app.absences(p_tenant, (p_month || '-01')::date, app.month_end(p_month))
   )
-  select employee_id, count(*) filter (where status = 'present')::integer,
+  select employee_id, min(date), count(*) filter (where status = 'present')::integer,
     count(*) filter (where (employee_id, date) in (select * from absent))::integer, coalesce(sum(late_minutes), 0)::integer,
     coalesce(sum(early_leave_minutes), 0)::integer, coalesce(sum(overtime_minutes), 0)::integer,
     coalesce(jsonb_agg(jsonb_build_object('date', date, 'shift_id', shift_id, 'overtime_minutes', overtime_minutes))
       filter (where overtime_minutes > 0), '[]')
   from public.attendance
+  left join (
+    select id as mover, moves from app.employees where tenant_id = p_tenant and moves is not null
+  ) as people on mover = employee_id
   where tenant_id = p_tenant and date between (p_month || '-01')::date and app.month_end(p_month)
-  group by 1;
+  group by 1, app.moves_before(moves, date);
 end $$;
 
 create function public.attendance_month(p_month text) returns jsonb

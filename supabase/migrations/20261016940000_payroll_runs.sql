@@ -218,8 +218,8 @@ begin
     and (employee_id = person.id or scope <> 'employee') -- found by indexes
     and case coalesce(scope, 'employee')
       when 'employee' then employee_id = person.id
-      when 'department' then scope_id = person.department
-      when 'branch' then scope_id = person.branch_id
+      when 'department' then scope_id = app.unit_on(person, 'department', p_date)
+      when 'branch' then scope_id = app.unit_on(person, 'branch_id', p_date)
       when 'project' then exists (
         select from public.project_members as member
         where member.tenant_id = person.tenant_id and project_id = scope_id and member.employee_id = person.id
@@ -341,7 +341,7 @@ end $$;
 -- What a month pays to each employee for his time, in the order of the register. Wages are paid once a month: whoever stands
 -- in a run of it (`paid`) gets in another one only what came since, or what that one left. `held` are the days that the run will hold of him. Whoever
 -- had left before the month gets what his last days brought, and his settlement takes what he missed of them. He also gets what
--- was awarded to him since, or taken from him by mistake. Overtime and lateness go by the policy that is closest to the employee; workPolicy.ts tells the sheets of attendance the same.
+-- was awarded to him since, or taken from him by mistake. Overtime and lateness go by the policy that was closest to the employee on their day; workPolicy.ts tells the sheets of attendance the same.
 create function app.worked_month(p_tenant uuid, p_month text)
 returns table (
   employee_id text, place bigint, paid boolean, days integer, absences integer, overtime integer,
@@ -375,68 +375,85 @@ begin
   -- With the overtime of the same months that other runs hold: a month's cap takes from its last days.
   attended as materialized (
     select due.employee_id, due.month, day.date, date between date_from and date_to as counts, late_minutes,
-      early_leave_minutes, overtime_minutes, shift_id
-    from due join public.attendance as day on day.tenant_id = p_tenant and day.employee_id = due.employee_id
+      early_leave_minutes, overtime_minutes, shift_id, coalesce(app.moves_before(moves, day.date), 0) as stay
+    from due
+    join public.attendance as day on day.tenant_id = p_tenant and day.employee_id = due.employee_id
       and day.date between (due.month || '-01')::date and app.month_end(due.month)
+    left join (select id, moves from app.employees where tenant_id = p_tenant and moves is not null) as mover
+      on mover.id = due.employee_id
     where date between date_from and date_to or overtime_minutes > 0
   ),
   absent as materialized (
     select employee_id, date from app.absences(p_tenant, (select min(date_from) from due), end_day)
   ),
-  sums as (
-    select id, count(*) filter (where (last_day < first_day) is not true
+  -- What somebody did as long as he was in one branch and department.
+  stays as (
+    select id, stay, min(date) as day, count(*) filter (where (last_day < first_day) is not true
         and (id, date) in (select * from absent))::integer as absences,
       coalesce(sum(late_minutes), 0) as late, coalesce(sum(early_leave_minutes), 0) as early,
       coalesce(sum(overtime_minutes), 0)::integer as overtime
-    from attended join people on id = employee_id where counts group by 1
+    from attended join people on id = employee_id where counts group by 1, 2
   ),
   worked as materialized (
-    select distinct on (employee.id) employee.id, sums.absences, sums.overtime, ot_monthly_cap_min as cap,
-      coalesce(ot_enabled, true) as counts_overtime, coalesce(ot_comp_leave, false) as for_leave,
+    select distinct on (employee.id, stay) employee.id, stay, absences, overtime, policy.id as policy_id,
+      ot_monthly_cap_min as cap, coalesce(ot_enabled, true) as counts_overtime, coalesce(ot_comp_leave, false) as for_leave,
       coalesce(ot_rate_weekday, 1.5) as weekday, coalesce(ot_rate_offday, 1.5) as offday,
       coalesce(ot_rate_holiday, 1.5) as holiday,
       late * coalesce(late_multiplier, 1) + case when early_deduct then early * coalesce(early_multiplier, 1) else 0 end
         as missed,
       coalesce(salary, 0) as salary, 60 * coalesce(wage_hours, 8) as day_minutes, coalesce(wage_days, 30) as month_days
-    from sums
-    join app.employees as employee on employee.id = sums.id and tenant_id = p_tenant
+    from stays
+    join app.employees as employee on employee.id = stays.id and tenant_id = p_tenant
+    cross join lateral (
+      select app.unit_on(employee, 'department', day) as department, app.unit_on(employee, 'branch_id', day) as branch_id
+      offset 0 -- once, and not for each policy
+    ) as unit
     left join policies as policy on scope = 'company' or scope_key = case scope
-      when 'employee' then employee.id when 'department' then department else branch_id end
-    order by employee.id, array_position('{employee,department,branch,company}', scope), policy.created_at desc, policy.id
+      when 'employee' then employee.id when 'department' then unit.department else unit.branch_id end
+    order by employee.id, stay, array_position('{employee,department,branch,company}', scope), policy.created_at desc,
+      policy.id
   ),
   extra as (
-    select id, sum(greatest(0, least(minutes, cap - before)) * rate) as minutes
+    select id, stay, sum(greatest(0, least(minutes, cap - before)) * rate) as minutes
     from (
-      select worked.id, cap, overtime_minutes as minutes, counts,
-        sum(overtime_minutes) over (partition by worked.id, month order by date) - overtime_minutes as before,
+      select employee_id as id, worked.stay, cap, overtime_minutes as minutes, counts and counts_overtime as counts,
+        sum(overtime_minutes) over (partition by employee_id, month order by date) - overtime_minutes as before,
         case
           when exists (select from holidays where date between date_from and date_to) then holiday
           when coalesce(work_days, '[0, 1, 2, 3, 4]') @> to_jsonb(extract(dow from date)::integer) then weekday
           else offday
         end as rate
-      from worked
-      join attended on employee_id = worked.id and overtime_minutes > 0
+      from attended
+      left join worked on worked.id = employee_id and worked.stay = attended.stay
       left join shifts on shifts.id = shift_id
-      where counts_overtime
-    ) as days where counts group by 1
+      where overtime_minutes > 0
+    ) as days where counts group by 1, 2
+  ),
+  worth as materialized (
+    select id, sum(absences)::integer as absences, sum(overtime)::integer as overtime, sum(late_deduction) as late_deduction,
+      sum(case when for_leave then 0 else extra_pay end) as extra_pay,
+      sum(case when for_leave then leave_days else 0 end) as leave_days
+    from (
+      select worked.id, for_leave, sum(absences) as absences, sum(overtime) as overtime,
+        round(sum(missed) * salary / (day_minutes * month_days), 2) as late_deduction,
+        round(coalesce(sum(extra.minutes), 0) * salary / (day_minutes * month_days), 2) as extra_pay,
+        round(coalesce(sum(extra.minutes), 0) / day_minutes, 2) as leave_days
+      from worked left join extra using (id, stay)
+      group by worked.id, policy_id, for_leave, salary, day_minutes, month_days
+    ) as by_policy
+    group by 1
   ),
   held as (
     select employee_id, sum(wage_days)::integer as days,
-      jsonb_agg(to_jsonb(due) - 'employee_id' || jsonb_build_object('leave_days', case when month = p_month and for_leave
-        then coalesce(round(extra.minutes / day_minutes, 2), 0) else 0 end) order by month) as rows
-    from due left join worked on worked.id = employee_id left join extra on extra.id = employee_id group by 1
+      jsonb_agg(to_jsonb(due) - 'employee_id' || jsonb_build_object('leave_days',
+        case when month = p_month then coalesce(worth.leave_days, 0) else 0 end) order by month) as rows
+    from due left join worth on worth.id = employee_id group by 1
   )
-  select person.id, person.place, person.paid, coalesce(held.days, 0), coalesce(absences, 0),
-    coalesce(worked.overtime, 0), extra_pay, coalesce(round(missed * worked.salary / (day_minutes * month_days), 2), 0),
-    coalesce(held.rows, '[]')
+  select person.id, person.place, person.paid, coalesce(held.days, 0), coalesce(absences, 0), coalesce(overtime, 0),
+    coalesce(extra_pay, 0), coalesce(worth.late_deduction, 0), coalesce(held.rows, '[]')
   from people as person
   left join held on held.employee_id = person.id
-  left join worked on worked.id = person.id
-  left join extra on extra.id = person.id
-  cross join lateral (
-    select case when for_leave then 0
-      else coalesce(round(extra.minutes * worked.salary / (day_minutes * month_days), 2), 0) end as extra_pay
-  ) as pay
+  left join worth on worth.id = person.id
   where held.days > 0 or extra_pay > 0
     or paid and (hire_date <= end_day) is not false and (last_day >= first_day) is not false
     or last_day < first_day and person.id in (select employee_id from app.pay_items(p_tenant) where kind = 'bonus');

@@ -44,7 +44,7 @@ begin
     'now', to_char(now() at time zone 'Asia/Riyadh', 'YYYY-MM-DD"T"HH24:MI'),
     'employee', jsonb_build_object(
       'id', person.id, 'name', person.name, 'active', true, 'department', person.department,
-      'branch_id', person.branch_id, 'job_title', coalesce(nullif(person.job_title, ''), person.position),
+      'branch_id', person.branch_id, 'moves', person.moves, 'job_title', coalesce(nullif(person.job_title, ''), person.position),
       'code', coalesce(nullif(person.employee_code, ''), person.code)),
     'shifts', (select coalesce(jsonb_agg(to_jsonb(shift)), '[]') from public.work_shifts as shift where tenant_id = company),
     'assignments', (

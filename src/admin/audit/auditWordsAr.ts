@@ -356,6 +356,7 @@ export const ARABIC_FIELDS: Record<string, string> = {
   monthly_rent: 'الإيجار الشهري',
   months: 'الأشهر',
   moved: 'نُقل',
+  moves: 'الأقسام والفروع السابقة',
   net_amount: 'الصافي',
   net_paid: 'الصافي المدفوع',
   net_sales: 'صافي المبيعات',

@@ -93,6 +93,9 @@ export const transfersSheet = ({ inventoryTransfers }: MainRows): BackupSheetSpe
 
 const grossPay = (employee: Employee) => num(employee.salary) + allowancesTotal(employee)
 
+const earlierUnits = ({ moves }: Employee) =>
+  moves?.map(({ until, department, branch_id }) => `${until}: ${department ?? branch_id}`).join(', ')
+
 export const employeesSheet = ({ employees }: MainRows): BackupSheetSpec =>
   sheetOf({
     name: '4 الموظفون - Employees',
@@ -116,6 +119,7 @@ export const employeesSheet = ({ employees }: MainRows): BackupSheetSpec =>
       ['passport_expiry', 'انتهاء الجواز', 'Passport Expiry', 'date', 16],
       ['kafala_start', 'بداية الكفالة', 'Sponsorship Start', 'date', 17],
       ['kafala_end', 'نهاية الكفالة', 'Sponsorship End', 'date', 16],
+      ['moves', 'الأقسام والفروع السابقة', 'Earlier Departments and Branches', 'text', 34, earlierUnits],
     ],
   })
 

@@ -40,7 +40,7 @@ export function DailySheet() {
   const days = useDays(date, date)
 
   const saveLatest = useEffectEvent(async (...[emp, status, inn, out]: Parameters<SaveEntry>) => {
-    const day = attendanceDay({ shift: shiftOn(emp, date), policy: rulesOf(emp), date, status, inn, out })
+    const day = attendanceDay({ shift: shiftOn(emp, date), policy: rulesOf(emp, date), date, status, inn, out })
     if (!day.ok) {
       showToast(checkInText(lang, 'type_time'))
       return false
@@ -90,7 +90,7 @@ export function DailySheet() {
               lang={lang}
               row={days.daysOf(emp.id).get(date)}
               shift={shiftOn(emp, date)}
-              policy={rulesOf(emp)}
+              policy={rulesOf(emp, date)}
               onSave={saveSheetEntry}
             />
           )}

@@ -5,12 +5,13 @@ import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
+import { groupBy } from '../../foundation/perList'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { attendanceText } from '../texts'
 import { useShiftsInForce } from '../useShiftsInForce'
 import { useWorkPolicyTables } from '../useWorkPolicyTables'
-import { lateDeduction, overtimeBuckets, overtimePay, resolveWorkPolicy } from '../workPolicy'
+import { monthsWorth } from '../workPolicy'
 import { checkInText } from './texts'
 
 interface MonthLine {
@@ -27,7 +28,7 @@ interface MonthLine {
   lateValue: number
 }
 
-const NO_DAYS = { days: 0, absences: 0, late: 0, early: 0, overtime_days: [] }
+const COUNTED = ['days', 'absences', 'late', 'early'] as const
 
 /** What a month of attendance comes to for everybody, also in riyals. */
 export function MonthSummary() {
@@ -38,26 +39,16 @@ export function MonthSummary() {
   const { figures, failed, retry } = useFigures('attendance_month', { p_month: month })
 
   const lines = useMemo((): MonthLine[] => {
-    const sums = new Map(figures?.map(sum => [sum.employee_id, sum]))
+    const sums = groupBy(figures ?? [], ({ employee_id }) => employee_id)
     return active.map(employee => {
       const { id, name } = employee
-      const { days, absences, late, early, overtime_days } = sums.get(id) ?? NO_DAYS
-      const policy = resolveWorkPolicy(policies, employee)
-      const worked = overtime_days.map(day => ({ ...day, employee_id: id }))
-      const buckets = overtimeBuckets(worked, id, month, { shifts, holidays, policy })
-      const { pay, leaveDays } = overtimePay(buckets, employee, policy)
-      return {
-        id,
-        name,
-        days,
-        absences,
-        late,
-        early,
-        hours: Math.round((buckets.total / 60) * 100) / 100,
-        pay,
-        leaveDays,
-        lateValue: lateDeduction({ late, early }, employee, policy),
+      const stays = sums.get(id) ?? []
+      const counted = { days: 0, absences: 0, late: 0, early: 0 }
+      for (const stay of stays) {
+        for (const key of COUNTED) counted[key] += stay[key]
       }
+      const { minutes, ...worth } = monthsWorth(stays, employee, month, { policies, shifts, holidays })
+      return { id, name, ...counted, hours: Math.round((minutes / 60) * 100) / 100, ...worth }
     })
   }, [figures, active, policies, shifts, holidays, month])
 

@@ -8,6 +8,7 @@ import { dayState, holidayOn, type LeaveRequest } from '../dayStates.ts'
 import { type Assignment, type Rotation, type ShiftContext, shiftsInForce } from '../shiftInForce.ts'
 import type { DatedZone } from '../sites/zoneStatus.ts'
 import type { ShownDay } from '../storedDays.ts'
+import type { EmployeeMove } from '../unitOn.ts'
 import { workingDay } from '../workingDay.ts'
 import { closestPolicy, resolveWorkPolicy, type StoredPolicy } from '../workPolicy.ts'
 import { DAY_MINUTES, parseTimeToMinutes, type SeasonalHours, type ShiftHours, shiftWindow } from '../workShift.ts'
@@ -32,6 +33,7 @@ export interface PhoneOwner {
     code: string | null
     department: string | null
     branch_id: string | null
+    moves?: readonly EmployeeMove[]
   }
   shifts: Shift[]
   assignments: Assignment[]
@@ -69,11 +71,11 @@ function dayOf(owner: PhoneOwner, date: string): ShownDay | undefined {
   const stays = stored?.check_out === owner.closed_by_itself && overtimeOn(owner, date)?.status === 'approved'
   return stored && stays ? { ...stored, check_out: null } : stored
 }
-const rulesOf = ({ policies, employee }: PhoneOwner) => resolveWorkPolicy(policies, employee)
+const rulesOf = ({ policies, employee }: PhoneOwner, date: string) => resolveWorkPolicy(policies, employee, date)
 
 /** Whether the company asks the fingerprint of him. */
-export const needsFingerprint = ({ policies, employee }: PhoneOwner): boolean =>
-  closestPolicy(policies, employee)?.bio_required ?? false
+export const needsFingerprint = ({ policies, employee, now }: PhoneOwner): boolean =>
+  closestPolicy(policies, employee, now.slice(0, 10))?.bio_required ?? false
 
 /** Why nobody expects somebody on a day. */
 export interface FreeDay {
@@ -185,7 +187,7 @@ const tooFar = ({ dist, radius }: Extract<Spot, { dist: number }>): PhoneCheck =
 function dayToStore(owner: PhoneOwner, { date, inn, out }: PunchedDay, spot: Spot): PhoneCheck {
   const day = attendanceDay({
     shift: shiftOnOf(owner)(date),
-    policy: rulesOf(owner),
+    policy: rulesOf(owner, date),
     date,
     status: 'present',
     inn,
@@ -234,7 +236,6 @@ export const ownDate = (owner: PhoneOwner, shiftOn = shiftOnOf(owner)): string =
 export function forgottenDays(owner: PhoneOwner) {
   const now = Date.parse(`${owner.now}:00+03:00`)
   const shiftOn = shiftOnOf(owner)
-  const policy = rulesOf(owner)
   const isWorked = (date: string) => shiftOn(date) !== null && freeDay(owner, date, shiftOn(date)) === null
   const nextStart = (date: string): number => {
     const after = Array.from({ length: LONGEST_BREAK_DAYS }, (_, at) => addDays(at + 1, new Date(date))).find(isWorked)
@@ -243,6 +244,7 @@ export function forgottenDays(owner: PhoneOwner) {
   return owner.days.flatMap(({ date, check_in, check_out, source, site_name, version }) => {
     const shift = shiftOn(date)
     if (!check_in || check_out || !shift || !isWorked(date)) return []
+    const policy = rulesOf(owner, date)
     const end = endOf(date, shift)
     const inn = timeOf(check_in)
     const closesAt =

@@ -9,6 +9,7 @@ import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { statusColumn } from '../../foundation/records/statuses'
+import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -106,7 +107,7 @@ const TWO_HOURS = { weekday: 120, offday: 0, holiday: 0, total: 120 }
 /** What holds for whoever has no policy of his own, with an example. */
 function PolicyNow({ policies }: { policies: WorkPolicy[] }) {
   const { lang } = useLanguage()
-  const policy = resolveWorkPolicy(policies, { id: '' })
+  const policy = resolveWorkPolicy(policies, { id: '' }, todayISO())
   const law = fillTemplate(policyText(lang, 'law'), {
     days: policy.wage_days,
     hours: policy.wage_hours,

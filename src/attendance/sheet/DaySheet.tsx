@@ -42,7 +42,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
   const [date, setDate] = useState(today)
   const [asking, setAsking] = useState(false)
   const [emptied, setEmptied] = useState<{ emp: Employee; row: ShownDay } | null>(null)
-  const { shown, filters } = useShownEmployees(shifts.active)
+  const { shown, filters } = useShownEmployees(shifts.active, date)
   const sheet = useSheet(date, date, shifts)
 
   const { shiftOn, rulesOf, holidays } = shifts
@@ -57,7 +57,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
           shift,
           locked,
           // His shift, or its hours of Ramadan, can have been entered after the day.
-          again: locked ? null : recountOf(daysOf(emp.id).get(date), shift, rulesOf(emp)),
+          again: locked ? null : recountOf(daysOf(emp.id).get(date), shift, rulesOf(emp, date)),
           ...dayState({ row: daysOf(emp.id).get(date), shift, date, holidays, leaves, emp }),
         }
       }),
@@ -217,7 +217,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
               locked={locked}
               onSave={onSave}
               onEmpty={onEmpty}
-              policy={rulesOf(emp)}
+              policy={rulesOf(emp, date)}
             />
           )}
         </GrowingTable>

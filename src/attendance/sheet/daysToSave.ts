@@ -51,7 +51,7 @@ export function daysToSave<Employee extends { id: string }>(
     /** Who records them; the owner has no days. */
     me?: string
     paid: readonly PaidDays[]
-    rulesOf: (employee: Employee) => CountingRules
+    rulesOf: (employee: Employee, date: string) => CountingRules
     shiftOn: (employee: Employee, date: string) => ShiftHours | null
     dayOf: (employee: Employee, date: string) => ShownDay | undefined
   },
@@ -60,7 +60,7 @@ export function daysToSave<Employee extends { id: string }>(
   const refused: ReturnType<typeof daysToSave<Employee>>['refused'] = []
   for (const { emp, date, reason = known.reason, status, ...times } of wanted) {
     const before = known.dayOf(emp, date)
-    const rules = { shift: known.shiftOn(emp, date), policy: known.rulesOf(emp) }
+    const rules = { shift: known.shiftOn(emp, date), policy: known.rulesOf(emp, date) }
     const day = status ? attendanceDay({ ...rules, date, status, ...times }) : { ok: true as const, row: { status } }
     if (emp.id === known.me) refused.push({ emp, date, why: 'own' })
     else if (isMonthLocked(known.paid, date, emp.id)) refused.push({ emp, date, why: 'locked' })

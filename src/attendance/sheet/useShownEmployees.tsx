@@ -6,10 +6,14 @@ import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { useLanguage } from '../../foundation/text/language'
 import { plain } from '../../foundation/text/textSearch'
 import { useWorkspace } from '../../foundation/workspace'
+import { unitOn } from '../unitOn'
 import { sheetText } from './texts'
 
-/** The employees whom a sheet shows, all but whoever reads it, and the filters that narrow them. */
-export function useShownEmployees(active: readonly Employee[]) {
+/**
+ * The employees whom a sheet shows of some days, all but whoever reads it, and the filters that narrow them. Who moved in these
+ * days is found where he was and where he is.
+ */
+export function useShownEmployees(active: readonly Employee[], from: string, to = from) {
   const { lang } = useLanguage()
   const { rows: branches } = useSharedTable('branches')
   const [branch, setBranch] = useState('')
@@ -20,14 +24,16 @@ export function useShownEmployees(active: readonly Employee[]) {
   const departments = useMemo(() => [...new Set(active.flatMap(employee => employee.department || []))], [active])
   const shown = useMemo(() => {
     const sought = plain(query.trim())
+    const isIn = (employee: Employee, unit: 'branch_id' | 'department', chosen: string) =>
+      !chosen || [from, to].some(date => unitOn(employee, unit, date) === chosen)
     return active.filter(
       employee =>
         employee.id !== me &&
-        (!branch || employee.branch_id === branch) &&
-        (!department || employee.department === department) &&
+        isIn(employee, 'branch_id', branch) &&
+        isIn(employee, 'department', department) &&
         plain(employee.name).includes(sought),
     )
-  }, [active, branch, department, query, me])
+  }, [active, branch, department, query, me, from, to])
 
   const choice = (all: 'all_branches' | 'all_departments', options: { key: string; label: string }[]) => [
     { key: '', label: sheetText(lang, all) },

@@ -86,7 +86,8 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
 
   async function apply() {
     const sent = free.flatMap(({ emp, date, inn, out, device_id, ids, ex }): SentPlan[] => {
-      const day = attendanceDay({ shift: shiftOn(emp, date), policy: rulesOf(emp), date, status: 'present', inn, out })
+      const rules = { shift: shiftOn(emp, date), policy: rulesOf(emp, date) }
+      const day = attendanceDay({ ...rules, date, status: 'present', inn, out })
       if (!day.ok) return []
       const change = { employee_id: emp.id, date, version: ex?.version ?? null, edit_reason: ex && 'device' }
       return [{ ...day.row, ...change, source: 'device', device_id, punches: ids }]

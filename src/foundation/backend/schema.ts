@@ -991,6 +991,7 @@ export type Employee = {
   directory_visible: boolean | null
   directory_updated_by: string | null
   directory_updated_at: string | null
+  moves: JsonColumns['employees.moves'] | null
 }
 
 /** A row of exchange_rates. */
@@ -4223,6 +4224,7 @@ export type Procedures = {
   campaign_details: { Args: { p_id: string | null }; Returns: JsonColumns['campaign_details'] }
   cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
   cancel_bill: { Args: { p_id: string | null; p_force?: boolean | null }; Returns: JsonColumns['cancel_bill'] }
+  cancel_expense: { Args: { p_id: string | null }; Returns: ExpenseRow[] }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
   cancel_invoice: { Args: { p_note: JsonColumns['cancel_invoice.p_note'] | null }; Returns: JsonColumns['cancel_invoice'] }
   cancel_production: { Args: { p_id: string | null }; Returns: MfgOrder }

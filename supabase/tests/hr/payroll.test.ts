@@ -7,13 +7,7 @@ import { daysToSave } from '../../../src/attendance/sheet/daysToSave'
 import { parseAttendanceText } from '../../../src/attendance/sheet/parseAttendanceText'
 import type { EmployeeMonth, ShownDay } from '../../../src/attendance/storedDays'
 import { planPunchDays } from '../../../src/attendance/terminals/planPunchDays'
-import {
-  lateDeduction,
-  overtimeBuckets,
-  overtimePay,
-  resolveWorkPolicy,
-  WORK_POLICY_DEFAULTS,
-} from '../../../src/attendance/workPolicy'
+import { monthsWorth, WORK_POLICY_DEFAULTS } from '../../../src/attendance/workPolicy'
 import type { Employee, MobileHoliday, PayrollRun, WorkPolicy, WorkShift } from '../../../src/foundation/backend/schema'
 import { addDays } from '../../../src/foundation/text/dates'
 import { payslipOf } from '../../../src/hr/payslips/payslip'
@@ -158,6 +152,12 @@ test('a run pays overtime and takes lateness to the halala as the sheets of atte
   await serverOf(db, owner).query('update attendance set shift_id = $1 where extract(day from date) > 8', [
     `weekend ${owner.id}`,
   ])
+  await db.query("update app.employees set created_at = '2026-01-01' where tenant_id = $1", [owner.id])
+  await itIs(`${MARCH}-06`)
+  await owner.query("update employees set department = 'leave', branch_id = null where name in ('e1', 'e3', 'e9')")
+  await itIs(`${MARCH}-12`)
+  await owner.query("update employees set department = 'sales' where name in ('e3', 'e8')")
+  await itIs(null)
 
   const rows = async <Row>(table: string) =>
     (
@@ -170,12 +170,9 @@ test('a run pays overtime and takes lateness to the halala as the sheets of atte
     await rows<MobileHoliday>('mobile_holidays'),
   ]
   const sheets = (await rows<Employee>('employees')).map(employee => {
-    const worked = sums.find(({ employee_id }) => employee_id === employee.id)
-    if (!worked) throw new Error(`no days of ${employee.name}`)
-    const policy = resolveWorkPolicy(policies, employee)
-    const days = worked.overtime_days.map(day => ({ ...day, employee_id: employee.id }))
-    const buckets = overtimeBuckets(days, employee.id, MARCH, { shifts, holidays, policy })
-    return [employee.name, overtimePay(buckets, employee, policy).pay, lateDeduction(worked, employee, policy)]
+    const stays = sums.filter(({ employee_id }) => employee_id === employee.id)
+    const { pay, lateValue } = monthsWorth(stays, employee, MARCH, { policies, shifts, holidays })
+    return [employee.name, pay, lateValue]
   })
   const { details } = await payMonth(owner, MARCH, { late: true })
   expect(details.map(line => [line.name, line.overtime, line.late_deduction])).toEqual(sheets)
@@ -399,6 +396,51 @@ const itIs = (day: string | null) =>
   db.exec(`create or replace function app.today() returns date language sql stable set search_path = '' as
     $$ select ${day ? `'${day}'::date` : "(now() at time zone 'Asia/Riyadh')::date"} $$`)
 afterEach(() => itIs(null))
+
+test('who moves to another branch is paid for the days before as they were worked there', async () => {
+  const branch = async (name: string, work_days: string, ot_comp_leave: boolean) => {
+    const id = idOf(name)
+    await owner.query('insert into branches (id, name) values ($1, $2)', [id, name])
+    await owner.query(
+      "insert into work_shifts (id, name, start_time, end_time, work_days) values ($1, 'S', '08:00', '17:00', $2)",
+      [id, work_days],
+    )
+    await owner.query(
+      "insert into shift_assignments (scope, scope_id, shift_id, from_date) values ('branch', $1, $1, '2026-01-01')",
+      [id],
+    )
+    await owner.query("insert into work_policies (scope, scope_key, ot_comp_leave) values ('branch', $1, $2)", [
+      ...[id, ot_comp_leave],
+    ])
+    return id
+  }
+  // The 6th and the 13th are Fridays, which only the first branch works.
+  const [shop, office] = [
+    await branch('Shop', '[0, 1, 2, 3, 4, 5]', false),
+    await branch('Office', '[0, 1, 2, 3, 4]', true),
+  ]
+  const [sara, omar] = [await hire('Sara', { branch_id: shop }), await hire('Omar')]
+  for (const id of [sara, omar]) {
+    for (const day of ['06', '13']) await attend(id, `${MARCH}-${day}`, { status: 'absent' })
+    for (const day of ['10', '11']) await attend(id, `${MARCH}-${day}`, { overtime_minutes: 60 })
+  }
+  await db.query("update app.employees set created_at = '2026-01-01' where tenant_id = $1", [owner.id])
+  await itIs(`${MARCH}-11`)
+  // Omar’s first branch was his before, too. Whatever a page sends of moves is no move.
+  await owner.query("update employees set branch_id = $1, moves = '[]'", [office])
+  await owner.query("update employees set moves = '[]'")
+  await itIs('2026-04-01')
+  const run = await payMonth(owner, MARCH)
+  // A day of 3000 is 100, an hour of overtime 18.75, and as leave 90 minutes of a day of 480.
+  expect(run.details.map(line => [line.name, line.absence_deduction, line.overtime])).toEqual([
+    ['Omar', 0, 0],
+    ['Sara', 100, 18.75],
+  ])
+  expect(await owner.query('select leave_days::float from payroll_days order by employee_id')).toEqual([
+    { leave_days: 0.38 },
+    { leave_days: 0.19 },
+  ])
+})
 
 test('two runs on the 25th pay each day of work once, whoever comes, goes, stays away or stays longer', async () => {
   const leave = (id: string, last_day: string) =>
