@@ -1,5 +1,5 @@
 -- What purchasing comes to, over all years: by month, supplier and weekday, and how its orders stand. In riyals, less what
--- went back.
+-- went back. A bill that was taken back is none, whatever the books still hold of it.
 create function public.procurement_figures() returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
@@ -10,7 +10,7 @@ begin
   return (
     with bills as not materialized (
       select *, round(coalesce(total_functional, total), 2) as amount
-      from public.purchases where app.bill_counts(status)
+      from public.purchases where app.bill_holds(status)
     ),
     days as materialized (
       select date, count(*) as bills, sum(amount) as amount from bills group by date

@@ -112,4 +112,12 @@ test('a cancelled bill stands in no figure', async () => {
     const read = async (user: User) => (await user.query(`select ${figure} as figure`))[0].figure
     expect(await read(owner), figure).toEqual(await read(without))
   }
+
+  // In the books one with VAT stays, and another makes up for it.
+  const bill = { id: `${owner.id}-bill`, date: day(-1), supplier_name: 'Amal', payment_method: 'credit' }
+  const items = [{ id: '1', item_code: 'A', description: 'Cups', qty: 1, unit_price: 100, tax_rate: 15 }]
+  await owner.query('select post_purchase($1)', [{ ...bill, items }])
+  expect((await figures(owner)).bills).toBe(1)
+  await owner.query('select cancel_bill($1)', [bill.id])
+  expect(await figures(owner)).toMatchObject({ bills: 0, months: [], year: { spend: 0, suppliers: 0, payMix: [] } })
 })
