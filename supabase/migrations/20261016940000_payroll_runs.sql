@@ -116,10 +116,12 @@ begin
       app.figure(line ->> 'absence_deduction') as amount, (
         select count(*)
         from public.payroll_days as paid
+        join app.employees as person on person.id = paid.employee_id
         join public.attendance as day on day.tenant_id = p_tenant and day.employee_id = paid.employee_id
           and day.date between date_from and date_to
         where paid.tenant_id = p_tenant and paid.run_id = run.id and paid.employee_id = held.employee_id
-          and day.status = 'absent' and (day.employee_id, day.date) not in (select * from excused)) as still
+          and day.status = 'absent' and (day.employee_id, day.date) not in (select * from excused)
+          and (day.date < person.hire_date) is not true and not app.is_day_off(person, day.date)) as still
     from public.payroll as run
     cross join lateral jsonb_array_elements(run.details) as line
     join held on run_id = run.id and held.employee_id = line ->> 'employee_id'

@@ -243,6 +243,29 @@ test.each<[string, Case]>([
     },
   ],
   [
+    'a day of rest that was marked as absent neither costs anything nor keeps back what comes back',
+    {
+      async before(id) {
+        await owner.query(
+          "insert into work_shifts (id, name, start_time, end_time) values ($1, 'Sunday to Thursday', '08:00', '17:00')",
+          [id],
+        )
+        await owner.query(
+          "insert into shift_assignments (employee_id, shift_id, from_date) values ($1, $1, '2026-01-01')",
+          [id],
+        )
+        // The 6th is a Friday.
+        await absent(id, '2026-03-03', '2026-03-04', '2026-03-06')
+        return undefined
+      },
+      after: id => departmentalLeave(id, '2026-03-04', '2026-03-04'),
+      slips: [
+        { absences: 2, absence_deduction: 200, net: 2800 },
+        { bonus: 100, net: 3100 },
+      ],
+    },
+  ],
+  [
     'a wrong fine that pay has deducted comes back with the next pay',
     {
       before: id => fine(id, 150),
