@@ -45,7 +45,7 @@ create table public.invoices (
 select app.tenant_table('invoices', writers => '{procedures}');
 select app.own_ids('invoices');
 select app.concerns('invoices', 'customer', code_column => 'customer_code');
-select app.closes_with_period('invoices', 'date', stays_open => '{provisional_no, issued_at, seller}');
+select app.closes_with_period('invoices', 'date', stays_open => '{provisional_no, issued_at, seller, salesperson}');
 create trigger number before insert on public.invoices
   for each row when (new.number is null) execute function app.give_number('INV-');
 create unique index on public.invoices (tenant_id, number);

@@ -17,6 +17,9 @@ create table public.commission_statements (
 );
 select app.tenant_table('commission_statements', writers => '{procedures}', readers => '{view:sales,approve:finance}');
 create unique index on public.commission_statements (tenant_id, period, owner_name) where status <> 'cancelled';
+select app.names_salesperson('commission_statements', 'owner_name', $$status = 'cancelled' or not exists (
+  select from public.commission_statements as own
+  where own.tenant_id = named.tenant_id and own.period = named.period and own.owner_name = $1 and own.status <> 'cancelled')$$);
 
 -- Employees' goals.
 create table public.performance_goals (

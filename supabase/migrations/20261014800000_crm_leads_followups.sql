@@ -25,6 +25,7 @@ create table public.crm_leads (
   check ((status = 'won') = (customer_id is not null))
 );
 select app.tenant_table('crm_leads', writers => '{view:crm,view:marketing}');
+select app.names_salesperson('crm_leads', 'assigned_to');
 
 -- Only its conversion wins a lead. From then on it stays as it is; which campaign brought it can be found out later.
 create trigger converted before insert or update of status on public.crm_leads for each row
@@ -104,6 +105,7 @@ create table public.crm_tasks (
   created_by text
 );
 select app.tenant_table('crm_tasks', writers => '{view:crm}');
+select app.names_salesperson('crm_tasks', 'assigned_to');
 select app.concerns('crm_tasks', 'customer');
 
 create trigger closed before update or delete on public.crm_tasks for each row

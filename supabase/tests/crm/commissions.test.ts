@@ -238,6 +238,43 @@ test.each([
   expect(await draft('2026-07')).toEqual([['Ali', 2, 0]])
 })
 
+test.each([
+  ['is corrected', 'Omar', ['Salih']],
+  ['becomes that of a colleague', 'Salih', ['Saleh', 'Salih']],
+  ['was that of a colleague too', 'saleh', ['Saleh', 'Salih']],
+])('the name of a salesperson %s', async (_, colleague, expected) => {
+  await owner.query("insert into employees (id, name) values ($1, 'Saleh'), ($2, $3)", [
+    `saleh ${owner.id}`,
+    `colleague ${owner.id}`,
+    colleague,
+  ])
+  for (const period of ['2026-04', '2026-05']) await setTarget(owner, period, 'Saleh', 0)
+  const sale = await sell(owner, 'Saleh', '2026-04-10', 1000)
+  await draft('2026-04')
+  await owner.query("insert into crm_leads (name, assigned_to) values ('Noor', 'Saleh')")
+  await owner.query("insert into period_locks (locked_through) values ('2026-04-30')")
+
+  await owner.query("update employees set name = 'Salih' where id = $1", [`saleh ${owner.id}`])
+  await sell(owner, 'Salih', '2026-05-10', 3000)
+  await creditSale(owner, sale, '2026-05-11')
+  expect((await reportOf('2026-05')).rows.map(row => row.owner).sort()).toEqual(expected)
+  const [before] = expected
+  expect(await figuresOf('2026-04', before)).toMatchObject({ count: 1, actual: 1000, commission: 20 })
+  expect(await owner.query('select assigned_to from crm_leads')).toEqual([{ assigned_to: before }])
+  expect(await owner.query('select owner_name from commission_statements')).toEqual([{ owner_name: before }])
+})
+
+test('a salesperson who was written in two ways becomes one, also where both have a statement', async () => {
+  await owner.query("insert into employees (id, name) values ($1, 'Saleh')", [`saleh ${owner.id}`])
+  for (const name of ['Saleh', 'Salih']) {
+    await setTarget(owner, '2026-04', name, 0)
+    await sell(owner, name, '2026-04-10', 1000)
+  }
+  await draft('2026-04')
+  await owner.query("update employees set name = 'Salih'")
+  expect((await reportOf('2026-04')).rows).toMatchObject([{ owner: 'Salih', count: 2, actual: 2000 }])
+})
+
 test('commissions are seen by whoever sells or decides, and decided by finance alone', async () => {
   await setTarget(owner, '2026-04', 'Ali', 0)
   await sell(owner, 'Ali', '2026-04-10', 1000)
