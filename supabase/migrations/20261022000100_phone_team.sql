@@ -28,6 +28,16 @@ begin
     and member.tenant_id = p_supervisor.tenant_id and member.active is not false;
 end $$;
 
+-- Who can still decide for somebody.
+create function app.supervisors_of(p_member app.employees) returns setof app.employees
+language plpgsql stable set search_path = '' as $$
+begin
+  return query select supervisor.*
+  from public.mobile_supervisors as pair join app.employees as supervisor on supervisor.id = pair.supervisor_id
+  where pair.tenant_id = p_member.tenant_id and pair.employee_id = p_member.id
+    and supervisor.tenant_id = p_member.tenant_id and supervisor.active is not false;
+end $$;
+
 create function app.demand_supervisor(p_device text) returns app.employees
 language plpgsql stable set search_path = '' as $$
 declare
@@ -107,9 +117,7 @@ declare
 begin
   if wanted not in (30, 60, 90, 120, 180, 240) then
     raise exception 'bad_minutes';
-  elsif not exists (
-    select from public.mobile_supervisors where tenant_id = person.tenant_id and employee_id = person.id)
-  then
+  elsif not exists (select from app.supervisors_of(person)) then
     raise exception 'no_supervisor';
   end if;
   insert into app.mobile_overtime (employee_id, date, minutes, reason, status, source)

@@ -34,11 +34,7 @@ begin
       from (values ('iqama', me.iqama_expiry), ('passport', me.passport_expiry), ('kafala', me.kafala_end))
         as paper (key, expiry)
       where expiry is not null),
-    'supervisors', (
-      select coalesce(jsonb_agg(supervisor.name order by supervisor.name), '[]')
-      from public.mobile_supervisors as pair
-      join app.employees as supervisor on supervisor.id = pair.supervisor_id and supervisor.tenant_id = pair.tenant_id
-      where pair.tenant_id = me.tenant_id and pair.employee_id = me.id and supervisor.active is not false));
+    'supervisors', (select coalesce(jsonb_agg(name order by name), '[]') from app.supervisors_of(me)));
 end $$;
 
 -- The days of a month on which he came, the latest first.

@@ -58,6 +58,11 @@ describe('a team', () => {
     expect(await ask({ minutes: 45 })).toEqual(refused('bad_minutes'))
     expect(await ask({ reason: ' a ' })).toEqual(refused('reason_required'))
     expect(await omar.call('ot_request', { minutes: 60, reason: 'month end' })).toEqual(refused('no_supervisor'))
+    // One who has left decides nothing any more.
+    const work = (active: boolean) => owner.from('employees').update({ active }).eq('id', boss.employee).throwOnError()
+    await work(false)
+    expect(await ask()).toEqual(refused('no_supervisor'))
+    await work(true)
     // What is sent again after a lost answer is the same request.
     expect(await Promise.all([ask(), ask()])).toEqual([ok, ok])
     expect(await ask({ minutes: 90 })).toEqual(refused('already_requested'))
