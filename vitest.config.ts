@@ -55,7 +55,7 @@ export default defineConfig({
           hookTimeout: 120_000,
         },
       },
-      // What happens between callers at the same moment, on a real Postgres.
+      // What happens between callers at the same moment, or to strangers once it is deployed, on a real Postgres.
       {
         test: {
           name: 'races',

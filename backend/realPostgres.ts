@@ -5,7 +5,7 @@ import type { Database, Transaction } from './database'
 
 /**
  * A migrated database of its own on a real server, for what happens between callers at the same moment: the embedded one
- * has a single connection. Its tests are named `*.races.test.ts`.
+ * has a single connection. In CI the hosted service's own tool made it. Its tests are named `*.races.test.ts`.
  */
 export async function realPostgres(connections = 16): Promise<Database & { close(): Promise<void> }> {
   const name = `test_${randomUUID().replaceAll('-', '')}`

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
+import { OPEN_TO_VISITORS } from './callers'
 
 // What the hosted service's own advisor reports as errors, and what would make a large company slow.
 
@@ -42,17 +43,16 @@ test.each([
      group by oid having not bool_or(has_function_privilege(role, oid, 'execute'))`,
   ],
   [
-    'tables or views open to visitors',
+    'tables, views or sequences open to visitors',
     `select oid::regclass::text as found from pg_class
-     where relnamespace = 'public'::regnamespace and relkind in ('r', 'v')
+     where relnamespace = 'public'::regnamespace and relkind in ('r', 'v', 'S')
        and has_table_privilege('anon', oid, 'select, insert, update, delete, truncate')`,
   ],
   [
     'procedures open to visitors that no migration opened on purpose',
     `select proname as found from pg_proc
      where pronamespace = 'public'::regnamespace and has_function_privilege('anon', oid, 'execute')
-       and proname not in (
-         'att_ingest', 'device_redeem_code', 'log_client_error', 'platform_contacts', 'public_ads', 'public_offer')`,
+       and proname <> all ('{${Object.keys(OPEN_TO_VISITORS)}}')`,
   ],
   [
     // Such as those of the service's own functions, whose migration forgot to close them.

@@ -20,6 +20,16 @@ const userOf = (db: Database, caller: Caller, id: string): User => ({
 
 export const visitor = (db: Database): User => userOf(db, { role: 'anon', claims: {} }, '')
 
+/** All that visitors may call, and why. */
+export const OPEN_TO_VISITORS = {
+  att_ingest: 'terminals send what was pressed on them, by a key of their own',
+  device_redeem_code: 'nobody is signed in on a phone, which is bound by the code that it sends',
+  log_client_error: 'pages fail before anybody signs in, too',
+  platform_contacts: 'the sign-in page says who runs the service',
+  public_ads: 'the sign-in page shows what the operator advertises',
+  public_offer: 'the sign-in page shows what the operator offers',
+}
+
 /** What procedures write that the user calls: more than the user could. */
 export const serverOf = (db: Database, { caller, id }: User): User =>
   userOf(db, { ...caller, role: 'service_role' }, id)

@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { handleFunctions } from '../backend/functions'
@@ -52,6 +52,21 @@ async function send(name: string, piece: string, ending = '') {
   const response = await handleFunctions(request, context())
   return { sent, response }
 }
+
+test('what functions ask by the secret key no user can ask', async () => {
+  const files = readdirSync(functionsDir, { recursive: true, encoding: 'utf8' }).filter(file => file.endsWith('.ts'))
+  const sources = files.map(file => readFileSync(join(functionsDir, file), 'utf8')).join('')
+  // `caller` asks with the rights of whoever called.
+  const words = sources.replace(/\bcaller\s*\.rpc\('\w+'/g, '').matchAll(/'(\w+)'/g)
+  const { rows } = await backend.db.query<{ name: string; open: boolean }>(
+    `select proname as name, has_function_privilege('authenticated', oid, 'execute') as open
+     from pg_proc where pronamespace = 'public'::regnamespace and proname = any ($1)`,
+    [[...words].map(([, word]) => word)],
+  )
+  expect(rows.length).toBeGreaterThan(40)
+  // For a user it follows the market in his own company, and for the database in all of them.
+  expect(rows.filter(({ open }) => open).map(({ name }) => name)).toEqual(['ecom_follow_market'])
+})
 
 test.each(names.filter(name => name !== 'market-rates'))('%s reads no more than it takes', async name => {
   const { sent, response } = await send(name, ' '.repeat(10_000), '{}')
