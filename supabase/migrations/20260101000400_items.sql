@@ -402,18 +402,24 @@ language sql stable set search_path = '' as $$
   ) as parts (value)
 $$;
 
--- What a piece costs on average after others came in at a cost of their own.
+-- What a piece costs on average after others came in at a cost of their own. While there is a shortage the cost stays; what is
+-- left when it ends costs what came.
 create function app.average_cost(p_qty numeric, p_cost numeric, p_added numeric, p_unit_cost numeric) returns numeric
 language plpgsql immutable set search_path = '' as $$
-declare
-  average constant numeric := round((p_qty * p_cost + p_added * p_unit_cost) / nullif(greatest(p_qty + p_added, 0), 0), 10);
 begin
   return case
-    -- What was missing had been sold at a higher cost than all that came in, or before any had a cost.
-    when average < 0 or p_qty < 0 and p_cost = 0 then p_unit_cost
-    else coalesce(average, p_cost)
+    when p_added <= 0 then p_cost
+    when p_qty < 0 and (p_qty + p_added > 0 or p_cost = 0) then p_unit_cost -- also what was sold before any had a cost
+    when p_qty + p_added > 0 then round((p_qty * p_cost + p_added * p_unit_cost) / (p_qty + p_added), 10)
+    else p_cost
   end;
 end $$;
+
+-- What an item costs after a document took some of it out to sell or use it, or brought some back (p_by): as if what is back had
+-- never left. Replaced in …_purchasing.sql.
+create function app.cost_as_if_kept(item public.inventory, p_by numeric, p_document text, p_used_on date) returns numeric
+language sql immutable
+return item.cost_price;
 
 -- Takes as much out of an item's lots as leaves the stock, or gives back what a document took of them. See app.change_stock.
 -- Replaced in …_inventory_tracking.sql.
@@ -431,6 +437,7 @@ end $$;
 --
 -- Lots go with the goods of a document (p_document) and come back when the same one brings goods back. What is sold or used
 -- on a day (p_used_on) comes from no lot that had expired by then. A change can say "from" which warehouse the lots go first.
+-- What was sold or used and comes back costs what it would if it had never left.
 create function app.change_stock(p_changes jsonb, p_document text default null, p_used_on date default null)
 returns setof public.inventory
 language plpgsql set search_path = '' as $$
@@ -440,6 +447,7 @@ declare
   change record;
   warehouse record;
   cost numeric;
+  difference numeric;
   items public.inventory[] := '{}';
   company constant uuid := app.tenant_id();
 begin
@@ -486,9 +494,12 @@ begin
       item.qty := item.qty + change.qty;
     end loop;
 
+    difference := item.qty - coalesce((changed.item).qty, 0);
     if coalesce(p_document, p_used_on::text) is not null then
-      perform app.change_lots(
-        item, item.qty - coalesce((changed.item).qty, 0), p_document, p_used_on, changed.changes #>> '{0,from}');
+      perform app.change_lots(item, difference, p_document, p_used_on, changed.changes #>> '{0,from}');
+    end if;
+    if p_document is not null and difference <> 0 then
+      item.cost_price := app.cost_as_if_kept(item, difference, p_document, p_used_on);
     end if;
     items := items || item;
   end loop;

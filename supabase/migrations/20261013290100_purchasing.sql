@@ -260,6 +260,51 @@ begin
   return query select * from app.change_stock(goods);
 end $$;
 
+-- Works out anew what an item costs, from one of its receipts on: as if so much more of it had lain there (p_more), or as if
+-- so much were kept of what a document brought (p_kept), at another price (p_price). Gives the cost, which somebody may have
+-- set since. What it changes of pieces that have left since belongs to their days.
+create function app.cost_since(
+  item public.inventory, p_place bigint, p_more numeric,
+  p_document text default null, p_kept numeric default null, p_price numeric default null
+) returns numeric
+language plpgsql set search_path = '' as $$
+declare
+  receipt app.receipts;
+  more numeric := p_more;
+  kept numeric;
+  price numeric;
+  cost_then numeric;
+  cost_now numeric;
+  own numeric; -- what the goods that came back or went back, or their price, change the value of the stock by themselves
+begin
+  for receipt in
+    select * from app.receipts where tenant_id = item.tenant_id and item_id = item.id and place >= p_place order by place
+  loop
+    if cost_then is null or abs(receipt.cost_before - cost_then) > 1e-6 then -- set by hand
+      cost_now := receipt.cost_before;
+    end if;
+    own := coalesce(own, p_more * (cost_now - item.cost_price));
+    kept := receipt.qty;
+    price := receipt.unit_cost;
+    if receipt.id = p_document then
+      kept := coalesce(p_kept, kept);
+      price := coalesce(p_price, price);
+      own := own + kept * (price - receipt.unit_cost) - (receipt.qty - kept) * (receipt.unit_cost - item.cost_price);
+    end if;
+    cost_then := app.average_cost(receipt.qty_before, receipt.cost_before, receipt.qty, receipt.unit_cost);
+    update app.receipts
+    set qty = kept, unit_cost = price, qty_before = receipt.qty_before + more, cost_before = cost_now
+    where tenant_id = item.tenant_id and item_id = item.id and place = receipt.place;
+    cost_now := app.average_cost(receipt.qty_before + more, cost_now, kept, price);
+    more := more + kept - receipt.qty;
+  end loop;
+  if (abs(item.cost_price - cost_then) <= 1e-6) is not true then
+    return item.cost_price;
+  end if;
+  perform app.cost_of_gone(item.id, cost_now - item.cost_price, item.qty * (cost_now - item.cost_price) - own);
+  return cost_now;
+end $$;
+
 -- Says anew how much is kept of what a document brought, and what a piece of it cost; null for what stays as it was. The
 -- items cost what they would if it had been so from the start, unless somebody set their cost since.
 create function app.cost_anew(p_document text, p_goods jsonb) returns void
@@ -267,16 +312,10 @@ language plpgsql set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
   changed record;
-  receipt app.receipts;
-  kept numeric;
-  price numeric;
-  less numeric;
-  cost_then numeric;
-  cost_now numeric;
-  own numeric; -- what the document itself changes the value of the stock by, apart from its goods that have gone back
 begin
   for changed in
-    select item.id, cost_price, item.qty as left, said.qty, said.unit_cost
+    select item, said.qty, said.unit_cost, (
+      select min(place) from app.receipts where tenant_id = company and item_id = item.id and id = p_document) as place
     from public.inventory as item
     join jsonb_to_recordset(p_goods) as said (id text, qty numeric, unit_cost numeric) on said.id = item.id
     where tenant_id = company and item.id = any (array(select id from jsonb_to_recordset(p_goods) as named (id text)))
@@ -286,38 +325,37 @@ begin
         and greatest(abs(came.qty - said.qty), abs(came.unit_cost - said.unit_cost)) > 1e-6)
     order by item.id for update of item
   loop
-    less := null;
-    for receipt in
-      select * from app.receipts
-      where tenant_id = company and item_id = changed.id and place >= (
-        select min(place) from app.receipts where tenant_id = company and item_id = changed.id and id = p_document)
-      order by place
-    loop
-      kept := case when receipt.id = p_document then changed.qty end;
-      kept := coalesce(kept, receipt.qty);
-      price := coalesce(case when receipt.id = p_document then changed.unit_cost end, receipt.unit_cost);
-      if receipt.id = p_document then
-        own := kept * (price - receipt.unit_cost) - (receipt.qty - kept) * (receipt.unit_cost - changed.cost_price);
-      end if;
-      if less is null then
-        less := 0;
-        cost_now := receipt.cost_before;
-      elsif abs(receipt.cost_before - cost_then) > 1e-6 then
-        cost_now := receipt.cost_before; -- set by hand
-      end if;
-      cost_then := app.average_cost(receipt.qty_before, receipt.cost_before, receipt.qty, receipt.unit_cost);
-      update app.receipts
-      set qty = kept, unit_cost = price, qty_before = receipt.qty_before - less, cost_before = cost_now
-      where tenant_id = company and item_id = changed.id and place = receipt.place;
-      cost_now := app.average_cost(receipt.qty_before - less, cost_now, kept, price);
-      less := less + receipt.qty - kept;
-    end loop;
-    if abs(changed.cost_price - cost_then) <= 1e-6 then
-      update public.inventory set cost_price = cost_now where id = changed.id and tenant_id = company;
-      perform app.cost_of_gone(changed.id, cost_now - changed.cost_price,
-        changed.left * (cost_now - changed.cost_price) - own);
-    end if;
+    update public.inventory
+    set cost_price = app.cost_since(changed.item, changed.place, 0, p_document, changed.qty, changed.unit_cost)
+    where id = (changed.item).id and tenant_id = company;
   end loop;
+end $$;
+
+-- Which receipt of an item was the last one when a document first took some of it out, to sell or use it.
+create table app.taken_after (
+  tenant_id uuid not null,
+  id text not null, -- of the document
+  item_id text not null,
+  place bigint not null, -- 0: none had come
+  primary key (tenant_id, id, item_id)
+);
+
+create or replace function app.cost_as_if_kept(
+  item public.inventory, p_by numeric, p_document text, p_used_on date
+) returns numeric
+language plpgsql set search_path = '' as $$
+begin
+  if p_by < 0 and p_used_on is not null then
+    insert into app.taken_after
+    select item.tenant_id, p_document, item.id, coalesce(max(place), 0)
+    from app.receipts where tenant_id = item.tenant_id and item_id = item.id
+    on conflict do nothing;
+    if found then
+      return item.cost_price;
+    end if;
+  end if;
+  return app.cost_since(item, (
+    select place + 1 from app.taken_after where tenant_id = item.tenant_id and id = p_document and item_id = item.id), p_by);
 end $$;
 
 -- Orders -------------------------------------------------------------------------------------------------------------

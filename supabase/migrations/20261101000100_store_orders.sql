@@ -588,6 +588,7 @@ begin
     money.accounts - '{clearing,advances,receivable}'::text[])
   returning * into invoice;
   update app.taken_lots set document_id = invoice.id where tenant_id = money.tenant_id and document_id = money.order_id;
+  update app.taken_after set id = invoice.id where tenant_id = money.tenant_id and id = money.order_id;
   perform app.take_tracked(invoice);
   money.invoice_id := invoice.id;
   money.invoice_number := invoice.number;

@@ -35,10 +35,11 @@ const bill = async (qty: number, price: number, changes: object = {}) => {
   })
   return document.id
 }
-const sell = (date: string, qty: number) =>
-  call('post_invoice', {
-    ...{ id: randomUUID(), date, customer_name: 'Noor', payment_method: 'cash', items: cups(qty, 300) },
-  })
+async function sell(date: string, qty: number) {
+  const id = randomUUID()
+  await call('post_invoice', { id, date, customer_name: 'Noor', payment_method: 'cash', items: cups(qty, 300) })
+  return id
+}
 async function order({ received }: { received: boolean }) {
   const draft = { id: randomUUID(), supplier_name: 'Gulf', date: '2026-04-15', items: cups(10, 100) }
   const { id, number } = await call<{ id: string; number: string }>('save_purchase_order', draft)
@@ -83,6 +84,17 @@ const cases: [string, () => Promise<unknown>, [april: number, since: number]][] 
       await bill(10, 100, items(100))
     },
     [100, 400],
+  ],
+  [
+    'sold by mistake before dearer ones came, and taken back in April, though later than others were sold',
+    async () => {
+      await bill(100, 100)
+      const invoice_id = await sell('2026-04-20', 90)
+      await bill(100, 120)
+      await sell('2026-05-05', 50)
+      await call('cancel_invoice', { id: randomUUID(), invoice_id, date: '2026-04-28', reason: 'Typed wrong' })
+    },
+    [0, 5500],
   ],
   [
     'an order of April, sold since, whose late bill is dearer',

@@ -17,17 +17,17 @@ export async function openShelf(db: Database, owner: User, store = {}) {
     const sql = `select ${name}(${values.map((_, at) => `$${at + 1}`)}) as answer`
     return (await by.query<{ answer: { ok: boolean; error?: string; code?: string } }>(sql, values))[0].answer
   }
+  const list = (inventory_id: string, fixed_price: number, listing = {}) =>
+    add(owner, 'ecom_listings', { store_id, inventory_id, fixed_price, published: true, ...listing })
   return {
     store_id,
     call,
+    list,
     /** Offers an item at a price, of which 100 are there. */
     async offer(fixed_price: number, item = {}, listing = {}) {
       const code = `C${++orders}`
       const inventory_id = await add(owner, 'inventory', { code, name: `Cup ${code}`, qty: 100, ...item })
-      const id = await add(owner, 'ecom_listings', {
-        ...{ store_id, inventory_id, fixed_price, published: true, ...listing },
-      })
-      return { id, inventory_id, code }
+      return { id: await list(inventory_id, fixed_price, listing), inventory_id, code }
     },
     /** An order that arrived: so many pieces of each listing. */
     receive: (pieces: Record<string, number>, order = {}) =>

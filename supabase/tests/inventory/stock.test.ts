@@ -21,7 +21,7 @@ test.each([
     'a receipt that ends a shortage',
     { ...STOCK, qty: -5, cost_price: 10 },
     [{ qty: 10, unit_cost: 12 }],
-    { qty: 5, cost: 14 },
+    { qty: 5, cost: 12 },
   ],
   [
     'a cheap receipt that ends a dear shortage',
