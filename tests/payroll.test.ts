@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { todayISO } from '../src/foundation/text/dates'
+import { shiftMonth, todayISO } from '../src/foundation/text/dates'
 import { type App, openTab, openView, press, startApp } from './app'
 
 let app: App
@@ -26,6 +26,12 @@ test('an accountant approves a month once, hands the bank its file and everybody
   const month = todayISO().slice(0, 7)
   await openView(page, 'navgrp_hr', 'hr')
   await openTab(page, 'hr-workspace-tab-payroll')
+  // A month that was chosen by mistake isn't paid ahead unasked.
+  await page.getByTestId('payroll-month').fill(shiftMonth(month, 1))
+  await press(page, 'payroll-approve')
+  await page.getByTestId('payroll-ask-early').getByText('Sara').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByTestId('payroll-month').fill(month)
   await page.getByTestId('gosi-toggle').check()
   await page.getByTestId('gosi_employee-sara').fill('500')
   // Nothing is left of Omar's pay to take it from.
@@ -101,4 +107,30 @@ test('an accountant approves a month once, hands the bank its file and everybody
   const payslip = await printing
   await payslip.getByText('GOSI (employee)').waitFor()
   expect(await payslip.locator('body').textContent()).toContain('7,600.00')
+})
+
+test('whoever has no account is paid in cash, and keeps nobody’s file back', async () => {
+  const { email, client } = await app.user('cash')
+  const page = await app.openAs(email)
+  await client
+    .from('employees')
+    .insert([
+      ...[{ id: 'noor', name: 'Noor', salary: 3000, national_id: '1012345678', iban: 'SA0380000000608010167519' }],
+      ...[{ id: 'huda', name: 'Huda', salary: 2500, national_id: '1023456789' }],
+    ])
+    .throwOnError()
+  await openView(page, 'navgrp_hr', 'hr')
+  await openTab(page, 'hr-workspace-tab-payroll')
+  await press(page, 'payroll-approve')
+  await page.getByTestId('payroll-approved').waitFor()
+  await press(page, 'wps-export')
+  await page.getByTestId('transfer-cash').getByText('paid in cash, by a payment voucher').waitFor()
+  expect(await page.getByTestId('transfer-dl-mudad').isDisabled()).toBe(true)
+  await page.getByTestId('salary-step-issue').click()
+  expect(await page.getByTestId('v-amount').inputValue()).toBe('2,500')
+  await page.getByTestId('v-save').click()
+  await page.getByTestId('transfer-handed').getByText('Huda').waitFor()
+  expect(await page.getByTestId('transfer-warnings').textContent()).toMatch(/Huda\W+ IBAN missing/)
+  expect(await page.getByTestId('transfer-cash').count()).toBe(0)
+  expect(await page.getByTestId('transfer-dl-both').isDisabled()).toBe(false)
 })

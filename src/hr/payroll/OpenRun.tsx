@@ -10,6 +10,7 @@ import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { recall, remember } from '../../foundation/remember'
+import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
@@ -80,6 +81,7 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
 
   const paid = lines.map(line => ({ id: line.employee_id, name: line.name, amount: line.net }))
   const doubts: Doubt[] = [
+    { code: 'early' as const, people: month > todayISO().slice(0, 7) ? paid : [] },
     { code: 'again' as const, people: read.runs.length > 0 ? paid : [] },
     {
       code: 'joined' as const,

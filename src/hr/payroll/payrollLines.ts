@@ -49,6 +49,13 @@ export interface PayrollMonth {
   unsettled: { id: string; name: string; last_day: string }[]
   /** Left out, because their day of hire lies after the month or is still to come. */
   not_begun: { id: string; name: string; hire_date: string }[]
+  /** What the days that a run would hold still lack. */
+  unready: {
+    /** Who came on a day and never went. */
+    open: { id: string; name: string; date: string }[]
+    /** Who pressed on a terminal what made no day yet, and since when. */
+    unread: { id: string; name: string; date: string }[]
+  }
 }
 
 export type RecordedTransfer = Omit<PayrollTransfer, 'lines' | 'tenant_id'>

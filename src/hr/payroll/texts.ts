@@ -27,6 +27,10 @@ export const payrollText = moduleTexts({
   ],
 
   ask_title: ['اعتماد مسيّر {month}', 'Approve the run of {month}'],
+  ask_early: [
+    'لم يبدأ هذا الشهر بعد، وتُصرف رواتبه مقدمًا:',
+    'This month hasn’t begun yet. Its wages are paid in advance:',
+  ],
   ask_again: ['لهذا الشهر مسيّر معتمد. يُصرف في المسيّر الإضافي:', 'This month has an approved run. The other one pays:'],
   ask_joined: [
     'التحقوا حديثًا أو لهم أيام لم يصرفها المسيّر السابق، وتُصرف لهم هنا:',

@@ -16,7 +16,7 @@ import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { PayrollLine, RecordedTransfer } from '../payroll/payrollLines'
 import { payLinesOf } from './payLinesOf'
-import { SalarySteps } from './SalarySteps'
+import { CashWage, SalarySteps } from './SalarySteps'
 import {
   type BankKey,
   type FoundIssue,
@@ -63,14 +63,14 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
     Promise.all([refresh(), approved && onChanged()]).finally(() => setCurrent(true))
   }, [refresh, onChanged, approved])
 
-  const payLines = useMemo(() => payLinesOf(lines, employees), [lines, employees])
+  const payLines = useMemo(() => payLinesOf(lines, employees, handed), [lines, employees, handed])
   const { toPay, toRecord } = useMemo(
     () =>
       linesToTransfer(
-        payLines.filter(({ emp }) => !handed?.includes(emp.id)),
+        payLines.filter(({ isHanded }) => !isHanded),
         transfers.filter(({ run_id }) => run_id === run?.id),
       ),
-    [payLines, transfers, handed, run?.id],
+    [payLines, transfers, run?.id],
   )
   const bankFile = useMemo(() => salaryTransferFile(toPay, { month, profile: bankKey }), [toPay, month, bankKey])
   const record = useMemo(() => salaryTransferCheck(toRecord), [toRecord])
@@ -85,6 +85,7 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
 
   const [latest] = transfers
   const allSent = toPay.length === 0 && toRecord.length > 0
+  const withoutAccount = bankFile.lines.find(({ iban }) => !iban)
   const button = (testId: string, label: string, files: (typeof bankFile)[]) => (
     <button
       type="button"
@@ -154,11 +155,12 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
             <p data-testid="transfer-handed" className="text-slate-700 text-sm leading-6">
               {text('handed')}{' '}
               {payLines
-                .filter(({ emp }) => handed?.includes(emp.id))
+                .filter(({ isHanded }) => isHanded)
                 .map(({ emp }) => apart(emp.name))
                 .join(lang === 'ar' ? '، ' : ', ')}
             </p>
           )}
+          {run && withoutAccount && <CashWage month={month} line={withoutAccount} onPaid={onChanged} />}
           <Issues testId="transfer-errors" tone="risk" title={text('errors')} issues={wageFile.errors} />
           <Issues testId="transfer-warnings" tone="warn" title={text('warnings')} issues={wageFile.warnings} />
           <p className="text-slate-600 text-sm leading-6">{text(run ? 'note' : 'approve_first')}</p>

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ComponentProps, type ReactNode, useState } from 'react'
 import { VoucherDialog } from '../../accounting/vouchers/VoucherDialog'
 import { rightsOf } from '../../foundation/access/permissions'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
@@ -10,72 +10,117 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
-import type { SalaryStep } from './jsonColumns'
-import { bankByKey, bankOfSalaryIban } from './salaryTransfer'
+import { bankByKey, bankOfSalaryIban, type PayLine } from './salaryTransfer'
 import { transferText } from './texts'
 
-/** Says what is left to book of a month's transfers, and has the voucher ready for whoever issues them. */
+interface VoucherNoticeProps extends Pick<ComponentProps<typeof VoucherDialog>, 'kind' | 'given' | 'onIssued'> {
+  testId: string
+  className?: string
+  children: ReactNode
+}
+
+/** Tells of money that a voucher has yet to move, and has that ready for whoever issues them. */
+function VoucherNotice({ kind, testId, className, children, ...voucher }: VoucherNoticeProps) {
+  const { lang } = useLanguage()
+  const rights = rightsOf(useWorkspace())
+  const [issuing, setIssuing] = useState(false)
+  const issues = rights.includes('treasury_bank') || rights.includes('journal')
+  return (
+    <>
+      <Notice
+        tone="warn"
+        testId={testId}
+        className={className}
+        action={
+          issues && (
+            <button
+              type="button"
+              data-testid="salary-step-issue"
+              onClick={() => setIssuing(true)}
+              className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+            >
+              {transferText(lang, `issue_${kind}`)}
+            </button>
+          )
+        }
+      >
+        {children} {!issues && transferText(lang, 'by_accounting')}
+      </Notice>
+      {issuing && <VoucherDialog kind={kind} {...voucher} onClose={() => setIssuing(false)} />}
+    </>
+  )
+}
+
+/** In both languages: whoever reads it later may not know this one. */
+const purposeOf = (month: string) => `رواتب / Salaries ${month}`
+
+/** Says what is left to book of a month's transfers. */
 export function SalarySteps({ month }: { month: string }) {
   const { t, lang } = useLanguage()
-  const rights = rightsOf(useWorkspace())
   const { rows: accounts } = useSharedTable('bank_accounts')
-  const [issuing, setIssuing] = useState<SalaryStep>()
   const { figures, retry } = useFigures('salary_steps', { p_month: month })
   // One after the other, above the list.
   const step = figures?.[0]
-  const issues = rights.includes('treasury_bank') || rights.includes('journal')
+  if (!step) return null
 
-  const accountOf = ({ bank_key }: SalaryStep) =>
-    accounts.find(({ iban }) => bankOfSalaryIban(iban)?.key === bank_key) ??
+  const account =
+    accounts.find(({ iban }) => bankOfSalaryIban(iban)?.key === step.bank_key) ??
     (accounts.length === 1 ? accounts[0] : undefined)
   return (
-    <>
-      {step && (
-        <Notice
-          tone="warn"
-          testId={`salary-step-${step.kind}`}
-          // A phone has no room for it above the list.
-          className="max-sm:order-last"
-          action={
-            issues && (
-              <button
-                type="button"
-                data-testid="salary-step-issue"
-                onClick={() => setIssuing(step)}
-                className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
-              >
-                {transferText(lang, `issue_${step.kind}`)}
-              </button>
-            )
-          }
-        >
-          {fillTemplate(transferText(lang, `left_${step.kind}`), {
-            amount: SAR(step.amount),
-            date: ltr(step.date),
-            bank: bankByKey(step.bank_key)?.[lang] ?? '',
-          })}{' '}
-          {!issues && transferText(lang, 'by_accounting')}
-        </Notice>
-      )}
-      {issuing && (
-        <VoucherDialog
-          kind={issuing.kind}
-          given={{
-            // In both languages: whoever reads it later may not know this one.
-            party_type: 'other',
-            party_name: 'الموظفون / Employees',
-            purpose: `رواتب / Salaries ${issuing.month}`,
-            amount: String(issuing.amount),
-            date: issuing.date,
-            ref: issuing.bank_ref,
-            method: 'bank',
-            terminal: accountOf(issuing)?.bank_name ?? '',
-            category: t('cat_salaries_wages'),
-          }}
-          onIssued={retry}
-          onClose={() => setIssuing(undefined)}
-        />
-      )}
-    </>
+    <VoucherNotice
+      key={`${step.id} ${step.kind}`}
+      kind={step.kind}
+      testId={`salary-step-${step.kind}`}
+      // A phone has no room for it above the list.
+      className="max-sm:order-last"
+      given={{
+        party_type: 'other',
+        party_name: 'الموظفون / Employees',
+        purpose: purposeOf(step.month),
+        amount: String(step.amount),
+        date: step.date,
+        ref: step.bank_ref,
+        method: 'bank',
+        terminal: account?.bank_name ?? '',
+        category: t('cat_salaries_wages'),
+      }}
+      onIssued={retry}
+    >
+      {fillTemplate(transferText(lang, `left_${step.kind}`), {
+        amount: SAR(step.amount),
+        date: ltr(step.date),
+        bank: bankByKey(step.bank_key)?.[lang] ?? '',
+      })}
+    </VoucherNotice>
+  )
+}
+
+interface CashWageProps {
+  month: string
+  /** Whom no bank can pay. */
+  line: Pick<PayLine, 'emp' | 'net'>
+  onPaid: () => void
+}
+
+/** Says how those are paid who have no account, one after the other. */
+export function CashWage({ month, line: { emp, net }, onPaid }: CashWageProps) {
+  const { t, lang } = useLanguage()
+  return (
+    <VoucherNotice
+      key={emp.id}
+      kind="payment"
+      testId="transfer-cash"
+      given={{
+        party_type: 'employee',
+        party_id: emp.id,
+        party_name: emp.name,
+        purpose: purposeOf(month),
+        amount: String(net),
+        category: t('cat_salaries_wages'),
+      }}
+      onIssued={onPaid}
+    >
+      {transferText(lang, 'by_hand')}
+    </VoucherNotice>
   )
 }

@@ -93,6 +93,23 @@ test('a bank gets no file before every account and number is right, and hears wh
   expect(bankOfSalaryIban('SA0480000000608010167519')?.key).toBe('rajhi')
 })
 
+test('the account of whoever was paid by a voucher keeps nobody’s file back', () => {
+  const handed = { isHanded: true }
+  const check = salaryTransferCheck([
+    line({ name: 'Shares it' }, handed),
+    line({ name: 'First', national_id: '1000000002' }),
+    line({ name: 'None', iban: '', national_id: '1000000003' }, handed),
+    line({ name: 'Same', national_id: '1000000004' }, handed),
+  ])
+  expect(check).toMatchObject({ ok: true, errors: [] })
+  expect(check.warnings).toEqual([
+    { employee: 'None', reason: 'iban_missing' },
+    { employee: 'Same', reason: 'iban_duplicate', other: 'First' },
+  ])
+  // Without his number the ministry doesn't know whose wage it was.
+  expect(salaryTransferCheck([line({ national_id: '' }, handed)]).ok).toBe(false)
+})
+
 test.each([
   ['no statement yet', '', [], 'pending_statement', null],
   ['all of it', 100.1, [], 'reconciled', 0],

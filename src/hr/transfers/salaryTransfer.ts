@@ -54,6 +54,8 @@ export interface PayLine {
   gross: number
   basic: number
   housing: number
+  /** He was paid by a voucher, and needs no account. */
+  isHanded?: boolean
 }
 
 /** One transfer of a run, as it is recorded; `id` is the number of the identity or residence card. */
@@ -89,7 +91,7 @@ export interface FoundIssue {
   actual?: string
 }
 
-/** What a bank would refuse, named by employee. Whoever gets nothing is in no file. */
+/** What a bank would refuse, named by employee. Whoever gets nothing is in no file, and only told of is the account of whom it doesn’t pay. */
 export function salaryTransferCheck(payLines: readonly PayLine[], { bankKey }: { bankKey?: string } = {}) {
   const lines: TransferLine[] = []
   const errors: FoundIssue[] = []
@@ -98,14 +100,15 @@ export function salaryTransferCheck(payLines: readonly PayLine[], { bankKey }: {
   let total = 0
 
   for (const payLine of payLines) {
-    const { emp } = payLine
+    const { emp, isHanded } = payLine
     const halalas = toHalalas(payLine.net)
     if (halalas <= 0) continue
     const name = emp.name || emp.full_name || emp.id
     const iban = normalizeIban(emp.iban)
     const id = employeeIdNumber(emp)
     const bank = bankOfSalaryIban(iban)
-    const fail = (reason: TransferIssue, more = {}) => errors.push({ employee: name, reason, ...more })
+    const fail = (reason: TransferIssue, more = {}) =>
+      (isHanded && reason.startsWith('iban') ? warnings : errors).push({ employee: name, reason, ...more })
     const validIban = isSaudiIban(iban)
 
     if (!iban) fail('iban_missing')
@@ -118,7 +121,7 @@ export function salaryTransferCheck(payLines: readonly PayLine[], { bankKey }: {
     ] as const) {
       const other = seen[kind].get(value)
       if (other !== undefined) fail(`${kind}_duplicate`, { other })
-      else if (value) seen[kind].set(value, name)
+      else if (value && !(isHanded && kind === 'iban')) seen[kind].set(value, name)
     }
     const declared = bankByCode(emp.bank_code)
     if (bank && declared && declared !== bank) {
