@@ -28,6 +28,7 @@ declare module '../foundation/backend/jsonColumns' {
     save_attendance_days: DayAnswer[]
     'att_record_days.p_days': (SentDay & { punches: string[] })[]
     att_record_days: DayAnswer[]
+    'att_excuse_days.p_days': { employee_id: string; date: string; punches: string[] }[]
     att_period_punches: LinkedPunches[]
     att_unlinked: FreeNumber[]
     att_linked: LinkedNumber[]

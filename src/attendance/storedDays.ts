@@ -20,6 +20,8 @@ export interface ShownDay {
   auth_out: 'biometric' | null
   edited_at: string | null
   edit_reason: string | null
+  /** Who saw, after pay had deducted the absence, that he had been there. */
+  excused_by: string | null
   /** Changes with every change of the day. */
   version: number
 }
@@ -33,6 +35,12 @@ export const isCountedAs = (row: ShownDay, { late, early, overtime }: Omit<Worke
 /** Whether people had a hand in a day, which no terminal overwrites then. */
 export const isByHand = ({ source, edited_at, edit_reason }: ShownDay): boolean =>
   source !== 'device' || (edited_at !== null && edit_reason !== 'device')
+
+/** Whether somebody came on a day that is over and never went: nothing but his lateness is counted. */
+export const isLeftOpen = (
+  { date, check_in, check_out }: Pick<ShownDay, 'date' | 'check_in' | 'check_out'>,
+  today: string,
+) => check_in !== null && check_out === null && date < today
 
 export interface RemoteDay {
   employee_id: string

@@ -4,12 +4,14 @@ alter table public.attendance
   add column entered_by text,
   add column edit_reason text, -- "device" when an import replaced the day
   add column edited_at timestamptz,
+  add column excused_by text, -- who saw, after pay had deducted the absence, that he had been there; it stays recorded
   -- Pay is worked out from these.
   add check (check_in ~ '^\d{4}-\d\d-\d\dT([01]\d|2[0-3]):[0-5]\d:\d\d$'),
   add check (check_out ~ '^\d{4}-\d\d-\d\dT([01]\d|2[0-3]):[0-5]\d:\d\d$'),
   add check (least(worked_minutes, late_minutes, early_leave_minutes, overtime_minutes) >= 0),
   add check (greatest(worked_minutes, late_minutes, early_leave_minutes, overtime_minutes) <= 2880);
 select app.cover_columns('attendance');
+create index on public.attendance (tenant_id) where excused_by is not null;
 
 create table public.att_devices (
   id text primary key default gen_random_uuid()::text,

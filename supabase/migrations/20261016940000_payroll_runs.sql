@@ -84,7 +84,8 @@ begin
   end if;
 end $$;
 
--- What runs of the last year took for absences on days for which leave or a holiday was entered only after them.
+-- What runs of the last year took for absences on days for which leave or a holiday was entered only after them, or on which
+-- somebody had been there after all.
 create function app.excused_absences(p_tenant uuid)
 returns table (employee_id text, id text, owed numeric, made_at timestamptz)
 language plpgsql stable set search_path = '' set jit = off as $$
@@ -104,6 +105,9 @@ begin
     from jsonb_to_recordset(app.optional_rows('mobile_holidays', p_tenant)) as holiday (date_from date, date_to date)
     join public.attendance as day on day.tenant_id = p_tenant and day.date between greatest(since, date_from) and date_to
     where day.status = 'absent'
+    union
+    select employee_id, date from public.attendance
+    where tenant_id = p_tenant and excused_by is not null and status = 'absent' and date >= since
   ),
   held as materialized (
     select distinct run_id, held.employee_id
@@ -272,7 +276,7 @@ begin
   select day.employee_id, day.date
   from public.attendance as day
   join app.employees as person on person.id = day.employee_id and person.tenant_id = p_tenant
-  where day.tenant_id = p_tenant and day.status = 'absent' and day.date between p_from and p_to
+  where day.tenant_id = p_tenant and day.status = 'absent' and day.excused_by is null and day.date between p_from and p_to
     and (p_employee is null or day.employee_id = p_employee)
     and (day.date < person.hire_date) is not true
     and not exists (select from leavers where leavers.id = person.id and day.date > last_day)
@@ -485,6 +489,57 @@ begin
   return rows;
 end $$;
 
+-- What the days that a run will hold still lack: who came and never went (`open`), and who pressed on terminals what made no
+-- day yet (`unread`), since when; a number that is nobody's stands for itself. Days that people recorded need no terminal.
+create function app.unready_days(p_tenant uuid, p_employees jsonb) returns jsonb
+language plpgsql stable set search_path = '' set jit = off as $$
+declare
+  first_day constant date := (select min(value #>> '{period,from}') from jsonb_array_elements(p_employees));
+  last_day constant date := (select max(value #>> '{period,to}') from jsonb_array_elements(p_employees));
+  people jsonb;
+begin
+  if exists (select from public.att_punches where tenant_id = p_tenant and status = 'new') then
+    people := app.punchers(p_tenant);
+  end if;
+  return (
+    with held as materialized (
+      select id, name, (period ->> 'from')::date as since, (period ->> 'to')::date as until
+      from jsonb_to_recordset(p_employees) as employee (id text, name text, period jsonb) where period is not null
+    ),
+    pressed as materialized (
+      select punch.device_id, device.name as device, device_user_id, day, case
+        when jsonb_typeof(people -> (punch.device_id || '/' || device_user_id)) = 'object' then day end as turn
+      from public.att_punches as punch
+      left join public.att_devices as device on device.id = punch.device_id and device.tenant_id = p_tenant
+      cross join lateral (select app.device_day(punched_at, tz_offset_min) as day) as clock
+      where people is not null and punch.tenant_id = p_tenant and status = 'new' and day between first_day and last_day
+      group by 1, 2, 3, 4
+    ),
+    numbers as materialized (
+      select device_id, device_user_id, turn, app.puncher(people, device_id, device_user_id, turn) as employee_id
+      from pressed group by 1, 2, 3
+    ),
+    unread as (
+      select coalesce(held.id, device_id || '/' || device_user_id) as id,
+        coalesce(held.name, concat_ws(' ', '#' || device_user_id, device)) as name, min(day) as date
+      from pressed
+      join numbers using (device_id, device_user_id)
+      left join held on held.id = employee_id
+      where numbers.turn is not distinct from pressed.turn
+        and (employee_id is null or day between since and until and not exists (
+          select from public.attendance as recorded
+          where tenant_id = p_tenant and recorded.employee_id = held.id and recorded.date = day
+            and (source <> 'device' or edited_at is not null and edit_reason is distinct from 'device')))
+      group by 1, 2
+    )
+    select jsonb_build_object(
+      'open', (
+        select coalesce(jsonb_agg(jsonb_build_object('id', held.id, 'name', name, 'date', date) order by date, held.id), '[]')
+        from held join public.attendance as day on tenant_id = p_tenant and employee_id = held.id and date between since and until
+        where check_in is not null and check_out is null),
+      'unread', (select coalesce(jsonb_agg(to_jsonb(unread) order by date, id), '[]') from unread)));
+end $$;
+
 -- What the payroll screen needs of a month: its runs as they were stored, their transfers and, for another run, what each
 -- employee earns and owes. Whoever is past his last day earns nothing; as long as his case is open he may still work, so
 -- `unsettled` names him. `not_begun` are those whose first day is still to come, and `handed` by run those who were paid by a
@@ -494,12 +549,27 @@ language plpgsql stable security definer set search_path = '' set jit = off as $
 declare
   company constant uuid := app.tenant_id();
   handed jsonb := '{}';
+  employees jsonb;
 begin
   perform app.demand('view:hr');
   if to_regclass('public.payroll_transfers') is not null then
     select coalesce(jsonb_object_agg(id, to_jsonb(app.handed_over(run))), '{}') into handed
     from public.payroll as run where tenant_id = company and month = p_month;
   end if;
+  with open as materialized (
+    select employee_id, jsonb_object_agg(kind, owed) as owed
+    from (select employee_id, kind, sum(owed) as owed from app.pay_items(company) group by 1, 2) as sums group by 1
+  )
+  select coalesce(jsonb_agg(jsonb_build_object(
+    'id', employee.id, 'name', name, 'hire_date', hire_date, 'cost_center_id', cost_center_id, 'is_saudi', is_saudi,
+    'salary', salary, 'housing_allowance', housing_allowance, 'transport_allowance', transport_allowance,
+    'other_allowance', other_allowance, 'paid', paid, 'days', days, 'period', app.held_period(held), 'absences', absences,
+    'overtime', overtime, 'overtime_pay', overtime_pay, 'late_deduction', late_deduction,
+    'owed', coalesce(owed, '{}')) order by place), '[]')
+  into employees
+  from app.worked_month(company, p_month) as month
+  join app.employees as employee on employee.id = month.employee_id
+  left join open on open.employee_id = employee.id;
   return jsonb_build_object(
     'handed', handed,
     'runs', (
@@ -517,20 +587,8 @@ begin
       select coalesce(jsonb_agg(jsonb_build_object('id', id, 'name', name, 'hire_date', hire_date) order by hire_date, id), '[]')
       from app.employees
       where tenant_id = company and active and hire_date > least(app.month_end(p_month), app.today() - 1)),
-    'employees', (
-      with open as materialized (
-        select employee_id, jsonb_object_agg(kind, owed) as owed
-        from (select employee_id, kind, sum(owed) as owed from app.pay_items(company) group by 1, 2) as sums group by 1
-      )
-      select coalesce(jsonb_agg(jsonb_build_object(
-        'id', employee.id, 'name', name, 'hire_date', hire_date, 'cost_center_id', cost_center_id, 'is_saudi', is_saudi,
-        'salary', salary, 'housing_allowance', housing_allowance, 'transport_allowance', transport_allowance,
-        'other_allowance', other_allowance, 'paid', paid, 'days', days, 'period', app.held_period(held), 'absences', absences,
-        'overtime', overtime, 'overtime_pay', overtime_pay, 'late_deduction', late_deduction,
-        'owed', coalesce(owed, '{}')) order by place), '[]')
-      from app.worked_month(company, p_month) as month
-      join app.employees as employee on employee.id = month.employee_id
-      left join open on open.employee_id = employee.id));
+    'employees', employees,
+    'unready', app.unready_days(company, employees));
 end $$;
 
 -- All runs of the company, without their lines.

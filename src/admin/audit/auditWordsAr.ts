@@ -216,6 +216,7 @@ export const ARABIC_FIELDS: Record<string, string> = {
   evidence: 'الإثبات',
   exchange_rate_date: 'تاريخ سعر الصرف',
   exchange_rate_source: 'مصدر سعر الصرف',
+  excused_by: 'ألغى خصم الغياب',
   exit_on: 'تاريخ الخروج',
   expense_id: 'المصروف',
   expenses: 'المصروفات',

@@ -2,6 +2,7 @@ import { CircleCheck, Eye } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { AttDevice, Employee } from '../../foundation/backend/schema'
+import { CheckField } from '../../foundation/forms/CheckField'
 import { DateInput } from '../../foundation/forms/fields'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
@@ -14,7 +15,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { attendanceDay } from '../attendanceDay'
-import { isMonthLocked } from '../dayStates'
+import { dayState, isMonthLocked } from '../dayStates'
 import { GrowingTable } from '../GrowingTable'
 import { sheetText } from '../sheet/texts'
 import { isByHand, type LinkedPunches, type SentDay } from '../storedDays'
@@ -24,6 +25,8 @@ import type { ShiftsInForce } from '../useShiftsInForce'
 import { formatClock12h } from '../zoneMath'
 import { numberOf, planPunchDays } from './planPunchDays'
 import { terminalText } from './texts'
+
+const keyOf = ({ emp, date }: { emp: { id: string }; date: string }) => `${emp.id} ${date}`
 
 type SentPlan = SentDay & { punches: string[] }
 
@@ -40,11 +43,14 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
   const [numbers, setNumbers] = useState<LinkedPunches[] | null>(null)
   const [progress, setProgress] = useState<{ done: number; total: number } | null>(null)
   const [asking, setAsking] = useState(false)
+  /** Deducted absences that are to come back. */
+  const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set())
   // The first night can have begun the day before, and whoever comes before midnight can work the day after.
   const stored = useDays(addDays(-1, new Date(period.from)), addDays(1, new Date(period.to)))
 
-  const { active, shiftOn, rulesOf } = shifts
-  const me = useWorkspace().acting?.id
+  const { active, shiftOn, rulesOf, holidays } = shifts
+  const { acting, actorName } = useWorkspace()
+  const me = acting?.id
   const { days } = stored
   const { plans, unmapped } = useMemo(() => {
     const people = new Map(active.map(employee => [employee.id, employee]))
@@ -67,11 +73,16 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
   }, [numbers, active, devices, shiftOn, days])
 
   const rows = plans.map(plan => {
-    const ex = stored.daysOf(plan.emp.id).get(plan.date)
-    const locked = isMonthLocked(stored.paid, plan.date, plan.emp.id)
-    return { ...plan, ex, conflict: ex !== undefined && isByHand(ex), locked, own: plan.emp.id === me }
+    const { emp, date } = plan
+    const ex = stored.daysOf(emp.id).get(date)
+    const locked = isMonthLocked(stored.paid, date, emp.id)
+    const own = emp.id === me
+    const expected = dayState({ shift: shiftOn(emp, date), date, holidays, leaves: stored.leaves, emp }).kind === 'none'
+    const deducted = locked && !own && expected && ex?.status === 'absent' && ex.excused_by === null
+    return { ...plan, ex, conflict: ex !== undefined && isByHand(ex), locked, own, deducted }
   })
   const free = rows.filter(({ conflict, locked, own }) => !conflict && !locked && !own)
+  const excused = rows.filter(row => row.deducted && ticked.has(keyOf(row)))
 
   async function preview() {
     setAsking(true)
@@ -81,10 +92,25 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
     ])
     setAsking(false)
     if (error) tellFailure(error)
+    setTicked(new Set())
     setNumbers(data)
   }
 
+  /** What a run deducted stays as it was, and the next one gives it back. */
+  async function excuse() {
+    const days = excused.map(({ emp, date, ids }) => ({ employee_id: emp.id, date, punches: ids }))
+    const { data, error } = await supabase.rpc('att_excuse_days', { p_days: days, p_by: actorName })
+    if (error) tellFailure(error)
+    else showToast(fillCounts(terminalText(lang, 'excused'), { n: data }), 'success')
+    return !error
+  }
+
   async function apply() {
+    if (excused.length > 0 && !(await excuse())) return
+    if (free.length === 0) {
+      await stored.renew(0)
+      return setNumbers(null)
+    }
     const sent = free.flatMap(({ emp, date, inn, out, device_id, ids, ex }): SentPlan[] => {
       const rules = { shift: shiftOn(emp, date), policy: rulesOf(emp, date) }
       const day = attendanceDay({ ...rules, date, status: 'present', inn, out })
@@ -100,7 +126,7 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
     setProgress(null)
     if (!answers) return
     const recorded = answers.filter(({ saved }) => saved).length
-    const left = rows.length - recorded
+    const left = rows.length - recorded - excused.length
     const told = fillCounts(terminalText(lang, 'recorded'), { n: recorded })
     showToast(told + (left > 0 ? fillTemplate(terminalText(lang, 'left'), { n: left }) : ''), 'success')
     setNumbers(null)
@@ -109,6 +135,12 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
   const change = (day: Partial<typeof period>) => {
     setPeriod({ ...period, ...day })
     setNumbers(null)
+  }
+  const tick = (day: string, on: boolean) => {
+    const next = new Set(ticked)
+    if (on) next.add(day)
+    else next.delete(day)
+    setTicked(next)
   }
   const noteOf = ({ locked, conflict, single, ex, own }: (typeof rows)[number]) =>
     own ? 'own' : locked ? 'locked' : conflict ? 'conflict' : single ? 'single' : ex ? 'update' : null
@@ -141,7 +173,7 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
         {numbers && rows.length > 0 && (
           <StepButton
             testId="proc-apply"
-            disabled={free.length === 0 || stored.loading || progress !== null}
+            disabled={free.length + excused.length === 0 || stored.loading || progress !== null}
             onStep={apply}
             look={primaryBtnCls}
           >
@@ -187,7 +219,18 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
                 <td data-label={attendanceText(lang, 'out')} className={tableCls.cell}>
                   {formatClock12h(row.out, lang)}
                 </td>
-                <td className={`${tableCls.cell} text-slate-600`}>{note && terminalText(lang, note)}</td>
+                <td className={`${tableCls.cell} text-slate-600`}>
+                  {row.deducted ? (
+                    <CheckField
+                      testId={`excuse-${row.emp.id}-${row.date}`}
+                      label={terminalText(lang, 'was_there')}
+                      checked={ticked.has(keyOf(row))}
+                      onChange={on => tick(keyOf(row), on)}
+                    />
+                  ) : (
+                    note && terminalText(lang, note)
+                  )}
+                </td>
               </tr>
             )
           }}

@@ -61,6 +61,14 @@ export const terminalText = moduleTexts({
   note: ['ملاحظة', 'Note'],
   own: ['يومك: يعتمده زميل', 'Your own day: a colleague records it'],
   locked: ['مصروف في الرواتب', 'Paid by payroll'],
+  was_there: [
+    'خُصم غياب هذا اليوم: أعد الخصم مع المسيّر القادم',
+    'Deducted as an absence: give that back with the next pay',
+  ],
+  excused: [
+    '{n:يُعاد خصم غياب يوم واحد|يُعاد خصم غياب يومين|يُعاد خصم غياب # أيام|يُعاد خصم غياب # يومًا|يُعاد خصم غياب # يوم} مع المسيّر القادم',
+    '{n:# deducted absence comes|# deducted absences come} back with the next pay',
+  ],
   conflict: ['يوجد إدخال يدوي لهذا اليوم: لن يُستبدل', 'Manual entry exists: will not be replaced'],
   single: ['بصمة واحدة فقط (بلا انصراف)', 'Single punch (no check-out)'],
   update: ['تحديث من الجهاز', 'Update from device'],

@@ -112,6 +112,7 @@ export type AttendanceRecord = {
   entered_by: string | null
   edit_reason: string | null
   edited_at: string | null
+  excused_by: string | null
 }
 
 /** A row of audit_log. */
@@ -4196,6 +4197,7 @@ export type Procedures = {
   arrange_offer_cards: { Args: { p_ids: string[] | null }; Returns: undefined }
   assign_movement: { Args: { p_id: string | null; p_account: string | null }; Returns: undefined }
   att_device_token: { Args: { p_device: string | null }; Returns: string }
+  att_excuse_days: { Args: { p_days: JsonColumns['att_excuse_days.p_days'] | null; p_by?: string | null }; Returns: number }
   att_import_punches: { Args: { p_device: string | null; p_punches: JsonColumns['att_import_punches.p_punches'] | null }; Returns: JsonColumns['att_import_punches'] }
   att_ingest: { Args: { p_token: string | null; p_punches: unknown | null }; Returns: unknown }
   att_link_number: { Args: { p_device: string | null; p_number: string | null; p_employee: string | null; p_since?: string | null }; Returns: number }

@@ -116,6 +116,22 @@ const absent = (employee: string, ...days: string[]) =>
     [employee, days],
   )
 
+/** What somebody pressed at moments, by the log of a terminal. */
+async function pressed(employee: string, ...moments: string[]) {
+  const device = newId('gate')
+  await owner.query("insert into att_devices (id, name) values ($1, 'Gate')", [device])
+  await owner.query("select att_link_number($1, '7', $2)", [device, employee])
+  await owner.query('select att_import_punches($1, $2)', [
+    device,
+    JSON.stringify(moments.map(at => ({ user: '7', at }))),
+  ])
+  const punches = await owner.query<{ id: string }>(
+    'select id from att_punches where device_id = $1 order by punched_at',
+    [device],
+  )
+  return { device, punches: punches.map(({ id }) => id) }
+}
+
 /** A fine that was approved. */
 async function fine(employee: string, amount: number) {
   const id = newId('fine')
@@ -259,6 +275,39 @@ test.each<[string, Case]>([
         return undefined
       },
       after: id => departmentalLeave(id, '2026-03-04', '2026-03-04'),
+      slips: [
+        { absences: 2, absence_deduction: 200, net: 2800 },
+        { bonus: 100, net: 3100 },
+      ],
+    },
+  ],
+  [
+    'a log that comes after the pay brings back an absence of which it shows that she was there',
+    {
+      async before(id) {
+        await absent(id, '2026-03-03', '2026-03-04')
+        return undefined
+      },
+      async after(id) {
+        const { device, punches } = await pressed(id, '2026-03-04T05:00:00Z', '2026-03-09T05:00:00Z')
+        const day = { employee_id: id, date: '2026-03-04', punches: [punches[0]] }
+        const excuse = (days: object[], by = owner) =>
+          by.query<{ n: number }>('select att_excuse_days($1) as n', [days]).then(([{ n }]) => n)
+        // Neither by a press of another day, nor a day that she wasn't absent, nor one's own.
+        expect(await excuse([{ ...day, punches: [punches[1]] }])).toBe(0)
+        expect(await excuse([{ ...day, date: '2026-03-05' }])).toBe(0)
+        const herself = await newStaff(db, owner, { staff_id: id, permissions: { views: ['hr'] } })
+        await expect(excuse([day], herself)).rejects.toThrow('own_money')
+        await expect(excuse([{ ...day, employee_id: 'somebody else' }])).rejects.toThrow('changed_meanwhile')
+        // The answer was lost, and the same comes again.
+        for (let time = 0; time < 2; time++) expect(await excuse([day])).toBe(1)
+        expect(await owner.query("select status from attendance where date = '2026-03-04'")).toEqual([
+          { status: 'absent' },
+        ])
+        expect(
+          await owner.query('select status from att_punches where device_id = $1 order by punched_at', [device]),
+        ).toEqual([{ status: 'processed' }, { status: 'new' }])
+      },
       slips: [
         { absences: 2, absence_deduction: 200, net: 2800 },
         { bonus: 100, net: 3100 },

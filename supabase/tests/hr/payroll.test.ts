@@ -442,6 +442,46 @@ test('who moves to another branch is paid for the days before as they were worke
   ])
 })
 
+test('a month tells which of its days wait for a check-out, and who pressed on a terminal what made no day yet', async () => {
+  const [sara, omar] = [await hire('Sara', { employee_code: '7' }), await hire('Omar', { employee_code: '8' })]
+  const came = (id: string, date: string, values = {}) => ({
+    ...{ employee_id: id, date, status: 'present', check_in: `${date}T08:00:00`, version: null, ...values },
+  })
+  await owner.query('select save_attendance_days($1)', [
+    [
+      came(sara, `${MARCH}-06`),
+      came(omar, `${MARCH}-12`, { check_out: `${MARCH}-12T16:00:00` }),
+      came(sara, '2026-04-01'),
+    ],
+  ])
+  await owner.query("insert into att_devices (id, name) values ($1, 'Gate')", [idOf('gate')])
+  const press = (user: string, day: string) => ({ user, at: `${day}T05:00:00Z` })
+  const log = [
+    press('8', `${MARCH}-12`),
+    press('8', `${MARCH}-16`),
+    press('8', `${MARCH}-15`),
+    press('99', `${MARCH}-03`),
+  ]
+  await owner.query('select att_import_punches($1, $2)', [
+    idOf('gate'),
+    JSON.stringify([...log, press('7', '2026-04-02')]),
+  ])
+  await itIs('2026-04-10')
+  expect((await monthOf(owner, MARCH)).unready).toEqual({
+    open: [{ id: sara, name: 'Sara', date: `${MARCH}-06` }],
+    // Omar’s 12th was typed, so that the terminal has nothing to tell.
+    unread: [
+      { id: `${idOf('gate')}/99`, name: '#99 Gate', date: `${MARCH}-03` },
+      { id: omar, name: 'Omar', date: `${MARCH}-15` },
+    ],
+  })
+  await payMonth(owner, MARCH)
+  expect((await monthOf(owner, '2026-04')).unready).toEqual({
+    open: [{ id: sara, name: 'Sara', date: '2026-04-01' }],
+    unread: [{ id: sara, name: 'Sara', date: '2026-04-02' }],
+  })
+})
+
 test('two runs on the 25th pay each day of work once, whoever comes, goes, stays away or stays longer', async () => {
   const leave = (id: string, last_day: string) =>
     owner.query("insert into employee_offboardings (employee_id, reason, last_day) values ($1, 'resignation', $2)", [
