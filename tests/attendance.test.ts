@@ -109,23 +109,25 @@ test('days that were recorded before their shift was entered are counted anew at
   await owner.client.from('shift_assignments').insert(assigned).throwOnError()
   const row = { tenant_id: owner.id, employee_id: sara, date: yesterday, status: 'present', late_minutes: 125 }
   const times = { check_in: `${yesterday}T10:05:00`, check_out: `${yesterday}T16:00:00` }
+  // Nobody knows when Omar went, and no shift says it.
+  const open = { ...row, employee_id: omar, late_minutes: 0, check_in: `${yesterday}T10:30:00`, check_out: null }
   await server
     .from('attendance')
-    .insert({ ...row, ...times })
+    .insert([{ ...row, ...times }, open])
     .throwOnError()
 
   await openTab(page, 'hr-workspace-tab-attendance')
   await page.getByTestId('att-yesterday').click()
   await page.getByTestId(`calc-${sara}`).getByText('Save the day again').waitFor()
-  await page.getByTestId(`absent-${omar}`).click()
-  await expect.poll(days).toContain(`${yesterday} absent`)
+  expect(await page.getByTestId(`calc-${omar}`).innerText()).toMatch(/^No check-out/)
+  expect(await page.getByTestId('att-open').innerText()).toBe('No check-out: 1')
   await page.getByTestId('confirm-all').click()
   await page.getByTestId('confirm-recounts').waitFor()
   await page.getByTestId('confirm-all-go').click()
   const late = async () =>
-    (await owner.client.from('attendance').select('late_minutes').eq('employee_id', sara).throwOnError()).data
-  await expect.poll(late).toEqual([{ late_minutes: 5 }])
-  expect(await days()).toContain(`${yesterday} present 10:05 16:00`)
+    (await owner.client.from('attendance').select('late_minutes').order('check_in').throwOnError()).data
+  await expect.poll(late).toEqual([{ late_minutes: 5 }, { late_minutes: 0 }])
+  expect(await days()).toEqual([`${yesterday} present 10:05 16:00`, `${yesterday} present 10:30`])
 })
 
 test('a stroke over a month is saved as one, and names whose day somebody changed before the button was released', async () => {

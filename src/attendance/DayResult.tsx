@@ -1,6 +1,7 @@
+import { todayISO } from '../foundation/text/dates'
 import { useLanguage } from '../foundation/text/language'
 import type { WorkedMinutes } from './attendanceDay'
-import { isCountedAs, type ShownDay } from './storedDays'
+import { isCountedAs, isLeftOpen, type ShownDay } from './storedDays'
 import { attendanceText } from './texts'
 
 const KINDS = ['late', 'early', 'overtime'] as const
@@ -28,7 +29,7 @@ export function DayResult({ row, typed, testId }: DayResultProps) {
   const differs = row && typed && !isCountedAs(row, typed)
   return (
     <span data-testid={testId} className="text-slate-600 text-xs">
-      <MinutesOfDay minutes={stored ?? typed} />
+      <MinutesOfDay minutes={stored ?? typed} open={row && isLeftOpen(row, todayISO())} />
       {differs && (
         <span data-part="unsaved" className="block max-w-48 text-amber-800">
           {attendanceText(lang, 'save_again')} <MinutesOfDay minutes={typed} />
@@ -38,16 +39,21 @@ export function DayResult({ row, typed, testId }: DayResultProps) {
   )
 }
 
-function MinutesOfDay({ minutes }: { minutes?: Minutes }) {
+function MinutesOfDay({ minutes, open }: { minutes?: Minutes; open?: boolean }) {
   const { lang } = useLanguage()
   if (!minutes) return '—'
   const parts = KINDS.filter(key => minutes[key])
-  if (parts.length === 0) return attendanceText(lang, 'on_time')
-  return parts.map(key => (
-    <span key={key} className={`me-2 whitespace-nowrap ${key === 'overtime' ? '' : 'text-amber-800'}`}>
-      {attendanceText(lang, key)} {minutes[key]}
-      {lang === 'ar' ? ' ' : ''}
-      {attendanceText(lang, 'minutes')}
-    </span>
-  ))
+  if (parts.length === 0 && !open) return attendanceText(lang, 'on_time')
+  return (
+    <>
+      {parts.map(key => (
+        <span key={key} className={`me-2 whitespace-nowrap ${key === 'overtime' ? '' : 'text-amber-800'}`}>
+          {attendanceText(lang, key)} {minutes[key]}
+          {lang === 'ar' ? ' ' : ''}
+          {attendanceText(lang, 'minutes')}
+        </span>
+      ))}
+      {open && <span className="whitespace-nowrap text-amber-800">{attendanceText(lang, 'no_out')}</span>}
+    </>
+  )
 }

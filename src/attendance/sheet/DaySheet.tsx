@@ -21,7 +21,7 @@ import type { DayStatus } from '../attendanceDay'
 import { dayState, defaultTimes, holidayOn, isMonthLocked } from '../dayStates'
 import { GrowingTable } from '../GrowingTable'
 import { OwnDaysNote } from '../OwnDaysNote'
-import type { ShownDay } from '../storedDays'
+import { isLeftOpen, type ShownDay } from '../storedDays'
 import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
 import { AttendanceDayRow } from './AttendanceDayRow'
@@ -52,18 +52,22 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
       shown.map(emp => {
         const shift = shiftOn(emp, date)
         const locked = isMonthLocked(paid, date, emp.id)
+        const row = daysOf(emp.id).get(date)
+        const open = row !== undefined && isLeftOpen(row, today)
         return {
           emp,
           shift,
           locked,
+          open,
           // His shift, or its hours of Ramadan, can have been entered after the day.
-          again: locked ? null : recountOf(daysOf(emp.id).get(date), shift, rulesOf(emp, date)),
-          ...dayState({ row: daysOf(emp.id).get(date), shift, date, holidays, leaves, emp }),
+          again: locked || open ? null : recountOf(row, shift, rulesOf(emp, date)),
+          ...dayState({ row, shift, date, holidays, leaves, emp }),
         }
       }),
-    [shown, date, shiftOn, rulesOf, holidays, leaves, paid, daysOf],
+    [shown, date, today, shiftOn, rulesOf, holidays, leaves, paid, daysOf],
   )
   const unrecorded = rows.filter(({ kind, locked }) => kind === 'none' && !locked)
+  const open = rows.filter(row => row.open).length
   const recounts = rows.flatMap(({ emp, again }) => (again ? [{ emp, date, ...again }] : []))
   const locked = rows.length > 0 && rows.every(row => row.locked)
   const busy = sheet.saving !== null
@@ -161,6 +165,11 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
         <span data-testid="att-pending">
           {sheetText(lang, 'unrecorded')}: <b className="text-slate-900">{loading ? '…' : unrecorded.length}</b>
         </span>
+        {open > 0 && (
+          <span data-testid="att-open" className="text-amber-800">
+            {attendanceText(lang, 'no_out')}: <b>{open}</b>
+          </span>
+        )}
         {recounts.length > 0 && (
           <span data-testid="att-recounts">
             {sheetText(lang, 'to_recount')}: <b className="text-slate-900">{recounts.length}</b>

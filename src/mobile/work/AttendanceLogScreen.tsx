@@ -1,5 +1,6 @@
 import { History } from 'lucide-react'
 import { useState } from 'react'
+import { isLeftOpen } from '../../attendance/storedDays'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { Badge } from '../../foundation/kit/Badge'
 import { monthLabel, shiftMonth, todayISO } from '../../foundation/text/dates'
@@ -99,7 +100,13 @@ function Day({ date, check_in, check_out, worked, late, early }: AttendanceMonth
         {formatTimeOfDay(check_in)} ← {formatTimeOfDay(check_out)}
         <span className="block text-sm text-slate-600">{parts.filter(Boolean).map(unbroken).join(' · ')}</span>
       </span>
-      {late ? <Badge tone="warn" text="متأخر" /> : <Badge tone="good" text="منتظم" />}
+      {isLeftOpen({ date, check_in, check_out }, todayISO()) ? (
+        <Badge tone="warn" text="بلا انصراف" />
+      ) : late ? (
+        <Badge tone="warn" text="متأخر" />
+      ) : (
+        <Badge tone="good" text="منتظم" />
+      )}
     </li>
   )
 }
