@@ -46,6 +46,12 @@ test.each<[string, Partial<Tracked>, ReturnType<typeof track>]>([
   expect(track(changes)).toEqual(shown)
 })
 
+test('leave tells from when to when', () => {
+  track({ status: 'in_progress', type_code: 'leave', date_from: '2026-05-03', date_to: '2026-05-07' })
+  const shown = screen.getByTestId('tracking-row').textContent?.replace(/[\u2066-\u2069]/g, '')
+  expect(shown).toContain('من 2026-05-03 إلى 2026-05-07')
+})
+
 test('a rejection tells its reason', () => {
   track({ status: 'rejected' }, [{ stage_index: 1, status: 'rejected', remarks: 'لا ميزانية' }])
   expect(screen.getByTestId('tracking-reject-1').textContent).toBe('سبب الرفض: لا ميزانية')

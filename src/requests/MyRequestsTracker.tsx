@@ -6,6 +6,7 @@ import { StepTrail } from '../foundation/records/StepTrail'
 import { StatusBadge } from '../foundation/records/statuses'
 import { type Lang, useLanguage } from '../foundation/text/language'
 import type { RequestsInbox } from './answers'
+import { leaveDays } from './leaveDays'
 import { requestName } from './requestName'
 import { REQUEST_STATUSES } from './requestStatuses'
 import { departmentLabel, requestsText, stageLabel } from './texts'
@@ -65,6 +66,7 @@ export function MyRequestsTracker({
           const { id, number, title, status } = request
           const stage = currentStage(request)
           const type = requestName(lang, types, request)
+          const days = leaveDays(request, lang)
           return (
             <button
               key={id}
@@ -77,6 +79,7 @@ export function MyRequestsTracker({
                 <OneLine text={type || title} className="font-medium text-slate-900" />
                 <StatusBadge of={REQUEST_STATUSES} status={status} />
               </span>
+              {days && <span className="block text-slate-700 text-sm">{days}</span>}
               <span className="flex gap-1 text-sm text-slate-600">
                 {title && <OneLine text={title} />}
                 <span className="shrink-0">

@@ -20,6 +20,9 @@ export interface ListedRequest
   is_mine: boolean
   /** Of maintenance. */
   maintenance_kind?: string | null
+  /** Of leave. */
+  date_from?: string | null
+  date_to?: string | null
 }
 
 /** What waits for the person who works, and what they wait for. */

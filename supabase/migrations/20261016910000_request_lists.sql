@@ -73,6 +73,7 @@ begin
     'title', coalesce(asked.details, ''), 'amount', nullif(asked.amount, 0), 'currency_code', 'SAR',
     'requester_employee_id', asked.employee_id, 'requester_name', coalesce(asked.requested_by_name, ''),
     'requester_department', null, 'status', p_status, 'carried_out', false,
+    'date_from', asked.date_from, 'date_to', asked.date_to,
     'stages_snapshot', jsonb_build_array(
       jsonb_build_object('key', 'department', 'department', coalesce(nullif(asked.department, ''), 'hr')),
       '{"key": "owner", "department": "owner"}'::jsonb),
@@ -159,6 +160,7 @@ begin
     || jsonb_build_object(
       'waiting_since', p_since, 'hours_late', p_hours_late, 'is_mine', app.is_mine(me, request),
       'maintenance_kind', request.payload ->> 'maintenance_kind', -- an emergency doesn't look like a cleaning
+      'date_from', request.payload ->> 'date_from', 'date_to', request.payload ->> 'date_to',
       'target_module', coalesce(app.target_of(request), 'none'));
 end $$;
 

@@ -157,3 +157,21 @@ test('a departmental request stays in sight for a month after its last step, and
   })
   expect([await opened(keeper, 'idea'), await opened(other, 'ink')]).toEqual([null, null])
 })
+
+test('leave tells the hub from when to when, whichever way it was asked for', async () => {
+  const company = await newOwner(db)
+  const sara = await newStaff(db, company, { staff_id: `sara ${company.id}` })
+  const days = { date_from: '2026-05-03', date_to: '2026-05-07' }
+  await db.query(
+    `insert into hr_requests (id, tenant_id, employee_id, requested_by_name, type, status, date_from, date_to)
+     values ('old ' || $1, $1::uuid, $2, 'Sara', 'leave', 'pending_dept', $3, $4)`,
+    [company.id, `sara ${company.id}`, days.date_from, days.date_to],
+  )
+  await db.query(
+    `insert into requests (id, tenant_id, number, type_code, title, requester_name, requester_employee_id, status, payload)
+     values ('new ' || $1, $1::uuid, 'R', 'leave', 'Away', 'Sara', $2, 'in_progress', $3)`,
+    [company.id, `sara ${company.id}`, { ...days, days: 5 }],
+  )
+  const [{ latest }] = await sara.query("select requests_inbox() -> 'latest' as latest")
+  expect(latest).toMatchObject([days, days])
+})
