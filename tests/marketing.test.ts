@@ -71,7 +71,9 @@ test('accounting pays what marketing asks for, and a receipt whose answer was lo
   await expect.poll(() => page.getByTestId('mkr-row').count()).toBe(2)
   await page.keyboard.press('Escape')
 
-  // The accountant decides where he works anyway.
+  // The accountant decides where he works anyway, and sees what became of the campaign.
+  const rained = { status: 'cancelled', cancel_reason: 'Rain' }
+  await client.from('marketing_campaigns').update(rained).eq('id', 'season').throwOnError()
   await openView(page, 'navgrp_finance', 'journal')
   await openTab(page, 'ledger-tab-mkt_requests')
   for (const left of [1, 0]) {
@@ -79,6 +81,7 @@ test('accounting pays what marketing asks for, and a receipt whose answer was lo
       .getByTestId(/^mka-decide-/)
       .first()
       .click()
+    await page.getByText('This campaign was cancelled.').waitFor()
     // Marketing named Omar; who gets the cash is accounting's word.
     if (left === 0) await page.getByTestId('mka-custodian').fill('Sara')
     await page.getByTestId('mka-approve').click()

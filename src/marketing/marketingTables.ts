@@ -4,6 +4,7 @@ import { createTableSource } from '../foundation/backend/tableSource'
 import { useTablesExist } from '../foundation/backend/useOptionalTenantTable'
 import { findAmong } from '../foundation/forms/FindInput'
 import type { CrudField } from '../foundation/lists/crud/crudSpec'
+import { isOver } from './campaigns/campaignStatuses'
 
 /** The migration that brings all that marketing keeps. */
 export const SQL_MARKETING = '20261030600000_marketing_foundation.sql'
@@ -26,7 +27,7 @@ export function useCampaignNames({ goingOn = false } = {}) {
   const { rows } = useCampaigns()
   return useMemo(() => {
     const names = new Map(rows.map(({ id, name }) => [id, name]))
-    const offered = rows.filter(({ status }) => !goingOn || (status !== 'cancelled' && status !== 'archived'))
+    const offered = rows.filter(({ status }) => !goingOn || !isOver(status))
     return {
       nameOf: (id: string | null) => (id && names.get(id)) || '—',
       field: {

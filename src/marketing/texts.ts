@@ -124,6 +124,7 @@ export const marketingText = moduleTexts({
     'الحملة قيد المراجعة أو بعدها. أعدها إلى التخطيط لتعديلها.',
     'The campaign has gone to review. Move it back to planning to edit it.',
   ],
+  campaign_cancelled: ['هذه الحملة ملغاة.', 'This campaign was cancelled.'],
   'marketing:campaign_archived': ['الحملة مؤرشفة ولا تقبل إنفاقًا', 'The campaign is archived and takes no more spend'],
   'marketing:unknown_record': ['السجل المختار لم يعد موجودًا', 'The chosen record no longer exists'],
   'marketing:plan_locked': [

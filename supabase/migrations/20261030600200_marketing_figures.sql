@@ -122,13 +122,14 @@ begin
   return jsonb_build_object(
     'pending', (
       select coalesce(jsonb_agg(
-        to_jsonb(request) - 'tenant_id' || jsonb_build_object('campaign', name) order by request.created_at, request.id), '[]')
+        to_jsonb(request) - 'tenant_id' || jsonb_build_object('campaign', name, 'campaign_status', campaign.status)
+        order by request.created_at, request.id), '[]')
       from public.marketing_spend_requests as request
       join public.marketing_campaigns as campaign on campaign.id = campaign_id
       where request.tenant_id = own and request.status = 'pending'),
     'custodies', (
       select coalesce(jsonb_agg(
-        to_jsonb(request) - 'tenant_id' || jsonb_build_object('campaign', name)
+        to_jsonb(request) - 'tenant_id' || jsonb_build_object('campaign', name, 'campaign_status', campaign.status)
         order by request.created_at desc, request.id), '[]')
       from (
         select * from public.marketing_spend_requests

@@ -48,3 +48,6 @@ export const CAMPAIGN_STEPS: Record<CampaignStatus, Bilingual> = {
 /** Whether the fields of its form can still change. */
 export const isFilledIn = ({ status }: Pick<MarketingCampaign, 'status'>): boolean =>
   status === 'draft' || status === 'planning'
+
+/** Whether nothing more comes of it. */
+export const isOver = (status: CampaignStatus): boolean => status === 'cancelled' || status === 'archived'

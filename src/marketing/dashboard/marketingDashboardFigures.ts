@@ -3,7 +3,7 @@ import { addDays } from '../../foundation/text/dates'
 import { roundMoney } from '../../foundation/text/numbers'
 import { campaignsSummary, wholePercent } from '../campaigns/campaignMetrics'
 import { campaignBudget } from '../campaigns/campaignRules'
-import { CAMPAIGN_STATUSES } from '../campaigns/campaignStatuses'
+import { CAMPAIGN_STATUSES, isOver } from '../campaigns/campaignStatuses'
 import type { CampaignSums, MarketingFigures } from '../jsonColumns'
 
 interface DashboardFilter {
@@ -23,7 +23,7 @@ export function marketingDashboardFigures(figures: MarketingFigures, { campaignI
   )
   const summary = campaignsSummary(campaigns, today)
 
-  const live = campaigns.filter(({ status }) => status !== 'cancelled' && status !== 'archived')
+  const live = campaigns.filter(({ status }) => !isOver(status))
   const held = roundMoney(sumOf(live, campaignBudget))
   const spentLive = roundMoney(sumOf(live, ({ spent }) => spent))
   const qualifiedLeads = sumOf(campaigns, ({ qualified }) => qualified)

@@ -19,6 +19,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
+import { CAMPAIGN_STATUSES, isOver } from '../campaigns/campaignStatuses'
 import type { CampaignRequest } from '../jsonColumns'
 import { MarketingNotice } from '../MarketingNotice'
 import { marketingText } from '../texts'
@@ -103,6 +104,8 @@ function RequestDecision({ request, isOwn, onDecided }: RequestDecisionProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof marketingText>[1]) => marketingText(lang, key)
   const isCustody = request.funding === 'custody'
+  const isArchived = request.campaign_status === 'archived'
+  const canApprove = !isOwn && !isArchived
   const [custodian, setCustodian] = useState(textOf(request.custodian_name))
   const [vatRate, setVatRate] = useState(0)
 
@@ -128,9 +131,9 @@ function RequestDecision({ request, isOwn, onDecided }: RequestDecisionProps) {
     <DecisionForm<Decision['decision']>
       id="mka"
       decisions={
-        isOwn
-          ? [back]
-          : [{ key: 'approve', label: text(isCustody ? 'approve_custody' : 'approve_direct'), reason: 'welcome' }, back]
+        canApprove
+          ? [{ key: 'approve', label: text(isCustody ? 'approve_custody' : 'approve_direct'), reason: 'welcome' }, back]
+          : [back]
       }
       reasonLabel={text('note')}
       onDecide={decide}
@@ -146,13 +149,18 @@ function RequestDecision({ request, isOwn, onDecided }: RequestDecisionProps) {
           ]}
         />
       </div>
+      {isOver(request.campaign_status) && (
+        <Notice tone="warn" className="mb-4">
+          {text(isArchived ? 'marketing:campaign_archived' : 'campaign_cancelled')}
+        </Notice>
+      )}
       {isOwn && (
         <Notice tone="info" className="mb-4">
           {text('mkt_decide:own_request')}
         </Notice>
       )}
-      {!isOwn && !isCustody && <VatWithin testId="mka-vat" rate={vatRate} onChange={setVatRate} />}
-      {!isOwn && isCustody && (
+      {canApprove && !isCustody && <VatWithin testId="mka-vat" rate={vatRate} onChange={setVatRate} />}
+      {canApprove && isCustody && (
         <FieldLabel label={text('custodian')}>
           <input
             data-testid="mka-custodian"
@@ -168,7 +176,13 @@ function RequestDecision({ request, isOwn, onDecided }: RequestDecisionProps) {
 
 const shared = (lang: Lang): ReportColumn<CampaignRequest>[] => [
   { key: 'spend_date', label: marketingText(lang, 'date'), ltr: true },
-  { key: 'campaign', label: marketingText(lang, 'campaign'), strong: true },
+  {
+    key: 'campaign',
+    label: marketingText(lang, 'campaign'),
+    strong: true,
+    text: ({ campaign, campaign_status: status }) =>
+      isOver(status) ? `${campaign} (${CAMPAIGN_STATUSES[status][lang]})` : campaign,
+  },
 ]
 
 const requestColumns = (lang: Lang): ReportColumn<CampaignRequest>[] => [
