@@ -34,7 +34,6 @@ const WORDS: Record<string, Words[]> = {
     ['استبعاد أصل ثابت: ', 'Disposal of fixed asset: '],
   ],
   depreciation_runs: [['إهلاك ', 'Depreciation ']],
-  petty_cash_claims: [['تسوية عهدة: ', 'Petty-cash claim: ']],
   purchase_returns: [['مرتجع مشتريات ', 'Return to supplier ']],
   ecom_order_payments: [STORE_ORDER],
   ecom_refunds: [['رد مبلغ طلب متجر ', 'Refund of store order ']],

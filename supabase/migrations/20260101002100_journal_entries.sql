@@ -69,14 +69,22 @@ begin
   end if;
 end $$;
 
--- Depreciation is posted by its run. What a custodian paid is on 2000 until his claim takes its place. A debt that stands
--- there is settled by the payment alone.
+-- The account that pays an expense: 2000, where it is owed until the cash book pays it, or the custody that it was spent from,
+-- unless its module names another.
+create function app.payer_of(expense public.expenses) returns text
+language sql immutable
+return coalesce(
+  expense.accounts ->> 'payer', case when expense.non_cash and expense.method = 'cash' then '1050' else '2000' end);
+
+-- Depreciation is posted by its run. A debt that stands where the expense is owed is settled by the payment alone.
 create function app.entry_of(expense public.expenses) returns setof app.entry
 language plpgsql stable set search_path = '' as $$
 declare
   total constant numeric := round(expense.amount + coalesce(expense.vat_amount, 0), 2);
   vat constant numeric := round(coalesce(expense.vat_amount, 0), 2);
-  settled constant numeric := case when expense.accounts ? 'settled' then round(expense.settled, 2) else 0 end;
+  payer constant text := app.payer_of(expense);
+  debt constant text := coalesce(expense.accounts ->> 'settled', '2000');
+  settled constant numeric := case when debt <> payer then round(coalesce(expense.settled, 0), 2) else 0 end;
 begin
   if expense.method is distinct from 'non_cash' then
     return next (
@@ -84,8 +92,8 @@ begin
       array[
         (coalesce(expense.accounts ->> 'cost', '5000'), total - vat, expense.cost_center_id),
         (coalesce(expense.accounts ->> 'vat', '2100'), vat, null),
-        (expense.accounts ->> 'settled', settled, null),
-        (coalesce(expense.accounts ->> 'payer', '2000'), -total - settled, null)
+        (debt, settled, null),
+        (payer, -total - settled, null)
       ]::app.entry_line[]);
   end if;
 end $$;
@@ -199,19 +207,6 @@ begin
   return next (
     app.month_end(run.period), concat('إهلاك ', run.period, ': ', asset.name),
     array[('5100', amount, asset.cost_center_id), ('1590', -amount, null)]::app.entry_line[]);
-end $$;
-
--- An approved claim pays its expense out of the custody.
-create function app.entry_of(claim public.petty_cash_claims) returns setof app.entry
-language plpgsql stable set search_path = '' as $$
-declare
-  amount constant numeric := round(claim.amount, 2);
-begin
-  if claim.status = 'approved' then
-    return next (
-      claim.claim_date, 'تسوية عهدة: ' || claim.description,
-      array[('1050', -amount, null), ('2000', amount, null)]::app.entry_line[]);
-  end if;
 end $$;
 
 -- The freight of a credit bill stands in the cash book without having moved any money.
@@ -421,7 +416,7 @@ begin
 end $$;
 
 select app.journalled(name) from unnest('{
-  invoices, invoice_notes, purchases, expenses, payroll, fixed_assets, depreciation_runs, petty_cash_claims, cashbox
+  invoices, invoice_notes, purchases, expenses, payroll, fixed_assets, depreciation_runs, cashbox
 }'::text[]) as name;
 
 -- A month that is depreciated after its asset has gone changes what was left of the asset, unless the opening balances hold

@@ -75,7 +75,7 @@ create function public.backfill_auto_journal_assets(
   p_from date default null, p_to date default null, p_limit integer default 2000
 ) returns jsonb
 language sql security definer set search_path = '' as $$
-  select app.backfill('{fixed_assets,depreciation_runs,petty_cash_claims}', p_from, p_to, p_limit)
+  select app.backfill('{fixed_assets,depreciation_runs}', p_from, p_to, p_limit)
 $$;
 
 create function public.backfill_auto_journal_extra(
@@ -94,7 +94,7 @@ begin
   return app.backfill(array(
     select name from app.journalled_tables() as name
     where name <> all ('{invoices,invoice_notes,purchases,expenses,payroll,purchase_returns,cashbox,fixed_assets,
-      depreciation_runs,petty_cash_claims}')), p_from, p_to, p_limit);
+      depreciation_runs}')), p_from, p_to, p_limit);
 end $$;
 
 -- How many documents wait to be posted, so that the page can tell how far it is.
@@ -219,6 +219,7 @@ $$;
 -- They are few in a cash book of years.
 create index on public.cashbox (tenant_id) where starts_with(description, app.cashbook_prefixes() ->> 'advance');
 create index on public.expenses (tenant_id) where accounts ->> 'payer' = '1060';
+create index on public.expenses (tenant_id) where non_cash and method = 'cash';
 create index on public.cashbox (tenant_id) where advances is not null;
 
 -- What was bought and lost of assets, and what employees hold of the company's money.
@@ -241,7 +242,8 @@ begin
   from (
     select issued_date, issued_amount from public.petty_cash_custodies where tenant_id = company
     union all
-    select claim_date, -amount from public.petty_cash_claims where tenant_id = company and status = 'approved'
+    select date, -amount - coalesce(settled, 0) from public.expenses as expense
+    where tenant_id = company and non_cash and method = 'cash' and app.payer_of(expense) = '1050'
     union all
     select date, -amount
     from public.cashbox as movement join public.petty_cash_custodies as custody on custody.id = ref
@@ -254,7 +256,7 @@ begin
       'accumulated_depreciation', coalesce(depreciated, 0) - coalesce(gone, 0), '{fixed_assets,depreciation_runs}',
       '1590', -1),
     ('depreciation_expense', depreciated, '{depreciation_runs}', '5100', 1),
-    ('petty_custody', in_custody, '{cashbox,expenses,petty_cash_claims}', '1050', 1),
+    ('petty_custody', in_custody, '{cashbox,expenses}', '1050', 1),
     ('staff_advances', app.staff_advances(company, p_days), '{cashbox,payroll,expenses}', '1060', 1)
   ]::app.documents_total[];
 end $$;

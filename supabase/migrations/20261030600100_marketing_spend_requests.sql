@@ -70,14 +70,16 @@ create trigger steps before insert or update or delete on public.marketing_spend
 
 -- Accounting's decision ------------------------------------------------------------------------------------------------
 
--- Pays what was asked for from the bank, as an expense, or hands it to its custodian. Of VAT in the amount, which the company
--- recovers, its rate in percent is given. The campaign is charged with what it asked for.
+-- Pays what was asked for from the bank, as an expense, or hands it to its custodian: on the day that was asked for, or today
+-- where that was closed meanwhile. Of VAT in the amount, which the company recovers, its rate in percent is given. The campaign
+-- is charged with what it asked for.
 create function app.fund_request(request public.marketing_spend_requests, p_vat_rate numeric) returns void
 language plpgsql set search_path = '' as $$
 declare
   about constant text := concat_ws(' — ', nullif(trim(request.description), ''), (
     select name from public.marketing_campaigns where id = request.campaign_id and tenant_id = request.tenant_id));
   vat constant numeric := app.vat_within(request.amount, p_vat_rate);
+  day constant date := app.day_to_undo(request.tenant_id, request.spend_date);
   expense public.expenses;
   custody public.petty_cash_custodies;
   turn integer := 1;
@@ -88,7 +90,7 @@ begin
     custody.employee_id := request.custodian_id;
     custody.custodian_name := request.custodian_name;
     custody.issued_amount := request.amount;
-    custody.issued_date := request.spend_date;
+    custody.issued_date := day;
     perform app.hand_out(custody);
     return;
   end if;
@@ -98,9 +100,9 @@ begin
     expense.id := request.id || '/' || turn;
   end loop;
   insert into public.expenses (id, description, amount, vat_rate, vat_amount, date, category, method)
-  values (expense.id, about, request.amount - vat, p_vat_rate, vat, request.spend_date, 'تسويق وإعلان', 'bank')
+  values (expense.id, about, request.amount - vat, p_vat_rate, vat, day, 'تسويق وإعلان', 'bank')
   returning * into expense;
-  perform app.spend(expense, 'bank', request.spend_date, null);
+  perform app.spend(expense, 'bank', day, null);
   insert into public.marketing_spend (id, campaign_id, amount, description, spend_date)
   values (expense.id, request.campaign_id, request.amount, about, request.spend_date);
 end $$;
@@ -236,16 +238,20 @@ create trigger follow_marketing after insert or update on public.petty_cash_cust
 create trigger follow_marketing after insert or update or delete on public.petty_cash_claims
   for each row execute function app.note_custody('custody_id');
 
--- When accounting deletes the expense, the campaign's spend goes with it, and its request goes back to marketing. That has no
--- note: whoever returns one has to write it.
+-- When accounting takes the expense back, the campaign's spend goes with it, and its request goes back to marketing. That has
+-- no note: whoever returns one has to write it.
 create function app.forget_spend() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  undone constant public.expenses := app.undone_expense(old, new);
 begin
-  delete from public.marketing_spend where id = old.id and tenant_id = old.tenant_id;
+  delete from public.marketing_spend where id = undone.id and tenant_id = undone.tenant_id;
   if found then
     update public.marketing_spend_requests set status = 'returned', review_note = null
-    where id = app.paid_document(old.id) and tenant_id = old.tenant_id;
+    where id = app.paid_document(undone.id) and tenant_id = undone.tenant_id;
   end if;
   return null;
 end $$;
 create trigger forget_spend after delete on public.expenses for each row execute function app.forget_spend();
+create trigger forget_spend_taken_back after insert on public.expenses
+  for each row when (new.id like '%/void') execute function app.forget_spend();

@@ -18,7 +18,6 @@ const sourceText = moduleTexts({
   payroll: ['رواتب', 'Payroll'],
   fixed_assets: ['أصل ثابت', 'Fixed asset'],
   depreciation_runs: ['إهلاك', 'Depreciation'],
-  petty_cash_claims: ['مطالبة عهدة', 'Petty-cash claim'],
   purchase_returns: ['مرتجع مشتريات', 'Return to supplier'],
   cashbox: ['حركة صندوق أو بنك', 'Cash or bank movement'],
   ecom_order_payments: ['دفعة طلب متجر', 'Payment of a store order'],

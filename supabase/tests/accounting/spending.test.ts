@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { todayISO } from '../../../src/foundation/text/dates'
+import { CHECKS } from '../../bookkeeping'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
@@ -133,6 +134,38 @@ test('the payment of a deleted expense goes back on its own day, or today once t
   }
 })
 
+const cancel = (name = 'rent', user = owner) =>
+  user.query('select id, paid from cancel_expense($1) order by id', [idOf(name)])
+const closeMarch = () => owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
+
+test.each<[string, object, unknown[]]>([
+  ['that was paid', {}, [-115, 115]],
+  ['on credit', { paid: false }, []],
+  ['from a line of the bank’s statement', { _reconciled: true }, [-115, 115]],
+])('an expense %s stays in its closed month, and today makes up for it, once', async (_, changes, money) => {
+  await post(changes)
+  await closeMarch()
+  for (const _ of ['once', 'after a lost answer']) {
+    expect(await cancel()).toEqual([idOf('rent'), `${idOf('rent')}/void`].map(id => ({ id, paid: null })))
+  }
+  const days = ['2026-03-01', todayISO()]
+  expect(await rowsOf('expenses', 'amount::float, vat_amount::float, date::text')).toEqual([
+    { amount: 100, vat_amount: 15, date: days[0] },
+    { amount: -100, vat_amount: -15, date: days[1] },
+  ])
+  expect((await cashBook()).map(([, amount, , , date]) => [amount, date])).toEqual(
+    money.map((amount, at) => [amount, days[at]]),
+  )
+  for (const [at, p_from] of days.entries()) {
+    const vat = await call(owner, 'vat_return', { p_from, p_to: p_from })
+    expect(vat).toMatchObject({ inputVat: at ? -15 : 15 })
+  }
+  expect(await owner.query('select account from journal_lines group by 1 having sum(debit) <> sum(credit)')).toEqual([])
+  // Nobody owes it any more, and its line can be booked anew.
+  await expect(pay({ p_date: todayISO() })).rejects.toThrow('expense_not_due')
+  expect(await call(owner, 'statement_leads', { p_lines: [idOf('rent')] })).toMatchObject({ known: [] })
+})
+
 test('forms learn from what was spent, and budgets get what a year came to', async () => {
   const expenses = ['Tea,a', 'Rent,', 'Tea ,', 'Taxi,a', 'Taxi,b', ',', 'Taxi,a'].map(text => text.split(','))
   for (const [at, [category, cost_center_id]] of expenses.entries()) {
@@ -251,6 +284,38 @@ test('a claim whose expense is deleted waits for its decision again, and its cus
   expect(await rowsOf('expenses', 'amount::float')).toEqual([{ amount: 200 }])
 })
 
+test('claims of a month that was closed since are approved and taken back today', async () => {
+  await issue()
+  await claim('fuel', 200)
+  await claim('tea', 50)
+  await decide('fuel')
+  await closeMarch()
+  const spent = () =>
+    owner.query(
+      "select entry_date::text as day, sum(credit - debit)::float as spent from journal_lines where account = '1050' group by 1 order by 1",
+    )
+  const march = [
+    { day: '2026-03-01', spent: -500 },
+    { day: '2026-03-02', spent: 200 },
+  ]
+  expect(await decide('tea')).toMatchObject({ claim: { claim_date: '2026-03-02' }, expense: { date: todayISO() } })
+  for (const _ of ['once', 'after a lost answer']) await cancel('fuel')
+  expect(await rowsOf('petty_cash_claims', 'description, status, expense_id')).toEqual([
+    { description: 'fuel', status: 'pending', expense_id: null },
+    { description: 'tea', status: 'approved', expense_id: idOf('tea') },
+  ])
+  expect(await spent()).toEqual([...march, { day: todayISO(), spent: 50 - 200 }])
+
+  const again = await call<{ expense: { id: string } }>(owner, 'decide_petty_cash_claim', {
+    ...{ p_id: idOf('fuel'), p_approve: true, p_decided_by: 'Sara', p_category: 'Other' },
+  })
+  expect(again.expense.id).not.toBe(idOf('fuel'))
+  expect(await spent()).toEqual([...march, { day: todayISO(), spent: 50 }])
+  for (const { check_key, operational, ledger } of await owner.query(CHECKS, ['2026-01-01', '2026-03-31'])) {
+    expect(ledger, `${check_key}`).toBe(operational)
+  }
+})
+
 test('nothing is handed out, decided or taken back in a closed period, nor in part', async () => {
   await issue()
   await claim('fuel', 20)
@@ -266,6 +331,7 @@ test('nothing is handed out, decided or taken back in a closed period, nor in pa
 
 test('each step asks for its own right', async () => {
   await post({ paid: false })
+  await post({ id: idOf('owed'), paid: false })
   await issue()
   await claim('fuel', 20)
   const steps: Record<string, (user: User) => Promise<unknown>> = {
@@ -275,7 +341,8 @@ test('each step asks for its own right', async () => {
     claim: user => claim('fuel', 20, {}, user),
     return: user => giveBack(20, 'return', user),
     decide: user => decide('fuel', true, user),
-    delete: user => user.query("delete from expenses where description = 'Rent'"),
+    delete: user => cancel('owed', user),
+    refund: user => cancel('rent', user),
   }
   const allowed = async (permissions: Record<string, string[]>) => {
     const user = await newStaff(db, owner, { permissions })
@@ -294,6 +361,9 @@ test('each step asks for its own right', async () => {
   expect(await allowed({ approvals: ['finance'] })).toEqual(['decide'])
   expect(await allowed({ views: ['treasury_bank'] })).toEqual(['post'])
   expect(await allowed({ views: ['expenses'] })).toEqual(['post', 'pay', 'delete'])
+  const clerk = await newStaff(db, owner, { permissions: { views: ['expenses'] } })
+  await expect(clerk.query('delete from expenses')).rejects.toThrow('not_allowed')
+  expect(await allowed({ views: ['expenses'], approvals: ['finance'] })).toContain('refund')
 })
 
 test('another company can neither spend from a custody nor decide on its claims', async () => {

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { todayISO } from '../../../src/foundation/text/dates'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
@@ -160,10 +161,27 @@ test('nobody but the owner approves money that he asked for himself', async () =
   expect(await rows('marketing_spend')).toHaveLength(2)
 })
 
-test('a closed period and a custody without a custodian leave the request as it was', async () => {
-  const [late, nobody] = [await ask(), await ask({ funding: 'custody', spend_date: '2026-05-01' })]
+test('what was asked for in a month that was closed since is paid today, and the campaign’s day stays', async () => {
+  const [direct, cash] = [await ask(), await custody()]
   await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
+  for (const id of [direct, cash]) await decide(id, accountant, { vat: 15 })
+  const today = { day: todayISO() }
+  expect(await owner.query('select date::text as day from expenses union all select date::text from cashbox')).toEqual(
+    Array(3).fill(today),
+  )
+  expect(await owner.query('select issued_date::text as day from petty_cash_custodies')).toEqual([today])
+  expect(
+    await owner.query(
+      'select spend_date::text from marketing_spend_requests union all select spend_date::text from marketing_spend',
+    ),
+  ).toEqual(Array(3).fill({ spend_date: '2026-03-05' }))
+})
+
+test('a closed day and a custody without a custodian leave the request as it was', async () => {
+  const [late, nobody] = [await ask(), await ask({ funding: 'custody', spend_date: '2026-05-01' })]
+  await owner.query("insert into period_locks (locked_through) values ('2100-03-31')")
   await expect(decide(late)).rejects.toThrow(/^period_locked/)
+  await owner.query('update period_locks set locked_through = null')
   await expect(decide(nobody, accountant, { custodian: ' ' })).rejects.toThrow('mkt_decide:custodian_required')
   expect(await owner.query("select from marketing_spend_requests where status = 'pending'")).toHaveLength(2)
   await decide(nobody, accountant, { custodian: 'Sara' })
