@@ -24,12 +24,21 @@ test('an accountant approves a month once, hands the bank its file and everybody
   await client.from('hr_requests').insert([{ ...award, id: 'broken window', amount: 3500 }])
 
   const month = todayISO().slice(0, 7)
+  const open = { employee_id: 'omar', date: `${shiftMonth(month, -1)}-15`, status: 'present', version: null }
+  await client
+    .rpc('save_attendance_days', { p_days: [{ ...open, check_in: `${open.date}T08:00:00` }], p_by: '' })
+    .throwOnError()
   await openView(page, 'navgrp_hr', 'hr')
   await openTab(page, 'hr-workspace-tab-payroll')
   // A month that was chosen by mistake isn't paid ahead unasked.
   await page.getByTestId('payroll-month').fill(shiftMonth(month, 1))
   await press(page, 'payroll-approve')
   await page.getByTestId('payroll-ask-early').getByText('Sara').waitFor()
+  await page.keyboard.press('Escape')
+  // Nor is a day paid unasked of which nobody knows when it ended.
+  await page.getByTestId('payroll-month').fill(shiftMonth(month, -1))
+  await press(page, 'payroll-approve')
+  await page.getByTestId('payroll-ask-open').getByText(`${open.date}`).waitFor()
   await page.keyboard.press('Escape')
   await page.getByTestId('payroll-month').fill(month)
   await page.getByTestId('gosi-toggle').check()

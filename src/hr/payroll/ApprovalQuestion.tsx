@@ -10,50 +10,54 @@ import { payrollText } from './texts'
 
 /** What a run must not do unasked, with whom it concerns and how much or since when. The server too insists on `again` and `short`. */
 export interface Doubt {
-  code: 'early' | 'again' | 'joined' | 'left' | 'unsettled' | 'not_begun' | 'short'
-  people: { id: string; name: string; amount?: number; last_day?: string; hire_date?: string | null }[]
+  code: 'early' | 'again' | 'joined' | 'left' | 'unsettled' | 'not_begun' | 'open' | 'unread' | 'short'
+  people: { id: string; name: string; amount?: number; last_day?: string; hire_date?: string | null; date?: string }[]
+}
+
+/** Where it can be put right. */
+const MENDED_IN: { [Code in Doubt['code']]?: 'offboarding' | 'attendance' } = {
+  unsettled: 'offboarding',
+  open: 'attendance',
+  unread: 'attendance',
 }
 
 interface ApprovalQuestionProps {
   month: string
   doubts: Doubt[]
   onApprove: () => Promise<boolean>
-  /** Opens the cases of those who leave. */
-  onCases: () => void
+  onGo: (tab: 'offboarding' | 'attendance') => void
   onClose: () => void
 }
 
 /** Asks before a run that somebody could regret. */
-export function ApprovalQuestion({ month, doubts, onApprove, onCases, onClose }: ApprovalQuestionProps) {
+export function ApprovalQuestion({ month, doubts, onApprove, onGo, onClose }: ApprovalQuestionProps) {
   const { t, lang } = useLanguage()
   return (
     <Modal open title={fillTemplate(payrollText(lang, 'ask_title'), { month: ltr(month) })} onClose={onClose}>
       <Form id="payroll-ask" recordName={null} onSave={onApprove} saveLabel={t('approve_payroll')}>
-        {doubts.map(({ code, people }) => (
-          <section key={code} data-testid={`payroll-ask-${code}`} className="mb-4">
-            <p className="text-slate-700 text-sm leading-6">{payrollText(lang, `ask_${code}`)}</p>
-            <ul className="mt-2 max-h-56 divide-y divide-slate-100 overflow-y-auto rounded-lg border border-slate-200">
-              {people.map(({ id, name, amount, last_day, hire_date }) => (
-                <li key={id} className="flex justify-between gap-4 px-3 py-1.5 text-sm">
-                  <bdi>{name}</bdi>
-                  <bdi className="whitespace-nowrap font-medium">
-                    {amount === undefined ? (last_day ?? hire_date) : SAR(amount)}
-                  </bdi>
-                </li>
-              ))}
-            </ul>
-            {code === 'unsettled' && (
-              <button
-                type="button"
-                data-testid="payroll-cases"
-                onClick={onCases}
-                className={`mt-2 ${secondaryBtnCls} ${compactBtnCls}`}
-              >
-                {tabName('hr', 'offboarding', lang)}
-              </button>
-            )}
-          </section>
-        ))}
+        {doubts.map(({ code, people }) => {
+          const tab = MENDED_IN[code]
+          return (
+            <section key={code} data-testid={`payroll-ask-${code}`} className="mb-4">
+              <p className="text-slate-700 text-sm leading-6">{payrollText(lang, `ask_${code}`)}</p>
+              <ul className="mt-2 max-h-56 divide-y divide-slate-100 overflow-y-auto rounded-lg border border-slate-200">
+                {people.map(({ id, name, amount, last_day, hire_date, date }) => (
+                  <li key={`${id} ${date}`} className="flex justify-between gap-4 px-3 py-1.5 text-sm">
+                    <bdi>{name}</bdi>
+                    <bdi className="whitespace-nowrap font-medium">
+                      {amount === undefined ? (last_day ?? date ?? hire_date) : SAR(amount)}
+                    </bdi>
+                  </li>
+                ))}
+              </ul>
+              {tab && (
+                <button type="button" onClick={() => onGo(tab)} className={`mt-2 ${secondaryBtnCls} ${compactBtnCls}`}>
+                  {tabName('hr', tab, lang)}
+                </button>
+              )}
+            </section>
+          )
+        })}
       </Form>
     </Modal>
   )

@@ -47,12 +47,12 @@ function useToggle(key: string) {
 interface OpenRunProps extends RunProps, CorrectedShares {
   /** Back to the run that the month has already. */
   onLeave?: () => void
-  /** Opens the cases of those who leave the company. */
-  onCases: () => void
+  /** Opens where something can be put right before the run. */
+  onGo: (tab: 'offboarding' | 'attendance') => void
 }
 
 /** A run that waits for approval, with the shares of social insurance to be corrected. */
-export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCases, typed, onType }: OpenRunProps) {
+export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onGo, typed, onType }: OpenRunProps) {
   const { t, lang } = useLanguage()
   const [deductGosi, setDeductGosi] = useToggle('navo_payroll_gosi')
   const [deductLate, setDeductLate] = useToggle('navo_payroll_late')
@@ -99,6 +99,8 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
     },
     { code: 'unsettled' as const, people: read.unsettled },
     { code: 'not_begun' as const, people: read.not_begun },
+    { code: 'open' as const, people: read.unready.open },
+    { code: 'unread' as const, people: read.unready.unread },
     {
       code: 'short' as const,
       people: workLines.filter(({ short }) => short > 0).map(({ emp, short }) => ({ ...emp, amount: short })),
@@ -209,7 +211,7 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onCase
         <ApprovalQuestion
           month={month}
           doubts={doubts}
-          onCases={onCases}
+          onGo={onGo}
           onApprove={approve}
           onClose={() => setAsking(false)}
         />

@@ -61,7 +61,7 @@ export function PayrollRunScreen() {
       {...shared}
       typed={shares[run] ?? NO_SHARES}
       onType={correct}
-      onCases={() => navigation.goTab('hr', { tab: 'offboarding' })}
+      onGo={tab => navigation.goTab('hr', { tab })}
       onLeave={another ? () => setAnother(false) : undefined}
     />
   )

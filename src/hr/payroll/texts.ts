@@ -48,6 +48,14 @@ export const payrollText = moduleTexts({
     'تاريخ تعيينهم لم يحن بعد، فلا يُصرف لهم شيء. إن كانوا على رأس العمل فصحّح تاريخ التعيين:',
     'Their hire date is still to come, so they get nothing. If they already work, correct it:',
   ],
+  ask_open: [
+    'أيام بلا تسجيل انصراف: لا يُصرف عنها عمل إضافي ولا عمل في يوم راحة. أكملها أولًا:',
+    'Days without a check-out: they bring neither overtime nor pay for work on a day of rest. Complete them first:',
+  ],
+  ask_unread: [
+    'بصمات لم تُحوَّل إلى حضور بعد، منذ:',
+    'Punches of terminals that nobody has turned into attendance yet, since:',
+  ],
   ask_short: [
     'خصومات أكبر من الراتب. ما لا يتسع له الراتب من السلف والجزاءات يبقى مستحقًا للشهر القادم:',
     'Deductions above the pay. What it can’t carry of advances and penalties stays owed for next month:',
