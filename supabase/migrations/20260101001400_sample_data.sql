@@ -673,7 +673,7 @@ begin
 end $$;
 
 -- Who works there, and when they came and went in the last two months. Nobody signs in as one of them, and without phone
--- numbers nobody is called.
+-- numbers nobody is called. Their accounts pass every check, and no bank has any of so many zeros.
 create function app.sample_employees(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -681,9 +681,11 @@ declare
 begin
   insert into public.employees (
     id, employee_code, name, job_title, department, salary, housing_allowance, transport_allowance, is_saudi, hire_date,
-    iqama_expiry, kafala_end, branch_id, cost_center_id, has_login, photo)
+    iqama_expiry, kafala_end, national_id, iqama_number, iban, branch_id, cost_center_id, has_login, photo)
   select 'demo-' || place || '-' || gen_random_uuid(), 'DEMO-' || place, person.name, title, department, salary,
-    salary / 4, salary / 10, is_saudi, today - served, today + permit, today + contract, branch.id, branch.cost_center_id,
+    salary / 4, salary / 10, is_saudi, today - served, today + permit, today + contract,
+    case when is_saudi then 1000000000 + place end, case when not is_saudi then 2000000000 + place end,
+    'SA' || lpad((98 - mod((account || '281000')::numeric, 97))::text, 2, '0') || account, branch.id, branch.cost_center_id,
     false, 'data:image/svg+xml;base64,' || replace(encode(convert_to(format(
       '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 400" width="300" height="400">'
       '<rect width="300" height="400" fill="hsl(%1$s 45%% 85%%)"/><g fill="hsl(%1$s 40%% 45%%)">'
@@ -696,6 +698,7 @@ begin
     (4, 'لمى السبيعي', 'أخصائية موارد بشرية', 'الموارد البشرية', 7000, true, 500, null, 45, 1),
     (5, 'يوسف إقبال', 'سائق', 'النقل', 3200, false, 350, 190, 190, 2)
   ) as person (place, name, title, department, salary, is_saudi, served, permit, contract, at)
+  cross join lateral (select '80' || lpad(place::text, 18, '0') as account) as bank
   left join public.branches as branch
     on branch.tenant_id = app.tenant_id() and branch.id like 'demo-%' and branch.code = 'DEMO-' || at;
 

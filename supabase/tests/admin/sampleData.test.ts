@@ -3,6 +3,8 @@ import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import type { TableName, Tables } from '../../../src/foundation/backend/schema'
 import { invoiceTotals } from '../../../src/foundation/tax/invoiceMaths'
+import { payLinesOf } from '../../../src/hr/transfers/payLinesOf'
+import { salaryTransferCheck } from '../../../src/hr/transfers/salaryTransfer'
 import { CHECKS } from '../../bookkeeping'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
 import { payAdvance, payMonth } from '../hr/payrollRun'
@@ -130,6 +132,11 @@ test('the samples show each module at work, and none of their rows is left once 
     "select distinct verify_request_approval(verify_code) ->> 'valid' as valid from request_approvals",
   )
   expect(checks).toEqual([{ valid: 'true' }])
+  const [run] = await rowsOf('payroll')
+  expect(salaryTransferCheck(payLinesOf(run.details, await rowsOf('employees')))).toMatchObject({
+    ok: true,
+    warnings: [],
+  })
   await clear()
   expect(await rowCounts()).toEqual(before)
 })
