@@ -28,6 +28,8 @@ interface ConfirmButtonProps {
   /** Of the way back, where the first button is too loud for it. */
   backLook?: string
   disabled?: boolean
+  /** It asks from the start, because of what a first try was answered. */
+  asked?: boolean
   /**
    * Does it; `knowing` once its own answer was what the button asked. Without this the button sends the form around, which
    * knows it by its value.
@@ -49,7 +51,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
   const { backLook = iconOnly ? `${secondaryBtnCls} ${compactBtnCls}` : look } = props
   const { t } = useLanguage()
   const { busy, take } = useStep()
-  const [asking, setAsking] = useState(false)
+  const [asking, setAsking] = useState(props.asked ?? false)
   const [answered, setAnswered] = useState<string>()
   const question = answered ?? props.question
   const first = useRef<HTMLButtonElement>(null)

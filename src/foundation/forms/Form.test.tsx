@@ -148,6 +148,25 @@ test('a dialog closes once its form is saved, and asks before that', async () =>
   expect(confirm).toHaveBeenCalledOnce()
 })
 
+test('what whoever saves has to know first is asked in place of the button, until something else is entered', async () => {
+  const onSave = vi.fn((knowing: boolean) => (knowing ? null : { asks: 'There is one already' }))
+  show(
+    <Form id="item" recordName="Tea" onSave={onSave}>
+      <input data-testid="name" />
+    </Form>,
+  )
+  const user = userEvent.setup({ delay: null })
+  await user.click(field('item-save'))
+  expect(describedBy('item-save-sure')).toBe('There is one already')
+  await user.type(field('name'), '{Enter}')
+  expect(onSave).toHaveBeenCalledOnce()
+  await user.type(field('name'), 'T')
+  expect(screen.queryByTestId('item-save-sure')).toBeNull()
+  await user.click(field('item-save'))
+  await user.click(field('item-save-sure'))
+  expect(onSave.mock.calls).toEqual([[false], [false], [true]])
+})
+
 test('what is typed as soon as a dialog opens isn’t lost without a question', async () => {
   const confirm = vi.spyOn(window, 'confirm').mockReturnValue(false)
   const user = open(() => {})

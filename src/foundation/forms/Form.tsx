@@ -8,7 +8,7 @@ import { tellSaved } from '../kit/notices/toasts'
 import { dangerBtnCls, dialogBarCls, primaryBtnCls, secondaryBtnCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
 import { CheckedForm } from './CheckedForm'
-import { ConfirmButton } from './ConfirmButton'
+import { ConfirmButton, isAskedAgain } from './ConfirmButton'
 import { isControl } from './controls'
 import { FormRound } from './FieldLabel'
 import { formText } from './formTexts'
@@ -18,8 +18,11 @@ import { confirmDiscard, settleInput, useDirtyForm, useWatchedInput } from './un
 interface FormProps extends Omit<ComponentProps<'form'>, 'id' | 'onSubmit'> {
   /** Begins the test ids: "-form", "-save", "-cancel" and "-error". */
   id: string
-  /** Saves what was entered. False or null tells that nothing was saved, which the user knows by then. */
-  onSave: () => unknown
+  /**
+   * Saves what was entered. False or null tells that nothing was saved, which the user knows by then. An `AskedAgain` is asked
+   * in place of the button, and once it was, `knowing` is true.
+   */
+  onSave: (knowing: boolean) => unknown
   /**
    * What the user knows the saved record by, also as a function of what `onSave` gave. The message that tells of the save
    * names it; null is for a form that saves no record, or whose screen tells more.
@@ -86,6 +89,7 @@ export function Form({
   const isOpen = useIsOpen()
   const [saving, setSaving] = useState(false)
   const [fault, setFault] = useState('')
+  const [answered, setAnswered] = useState<string>()
   const [work] = useState(() => beginWork(edited))
   /** What others stored in fields that were changed here too. */
   const [met, setMet] = useState<string[]>()
@@ -110,7 +114,7 @@ export function Form({
     let saved: unknown
     const saves = work.start(value => (fields.current ? captionOfHolder(value, fields.current) : undefined))
     try {
-      saved = await onSave()
+      saved = await onSave(answered !== undefined)
     } finally {
       saves()
       flushSync(() => setSaving(false))
@@ -119,6 +123,8 @@ export function Form({
     }
     const others = work.met.length > 0 && fields.current
     setMet(others ? metWords(work.met, others, lang, edited?.describe) : undefined)
+    setAnswered(isAskedAgain(saved) ? saved.asks : undefined)
+    if (isAskedAgain(saved)) return
     if (saved === false || saved === null) return
     if (recordName !== null) tellSaved(typeof recordName === 'string' ? recordName : recordName(saved))
     // What is saved next is another one.
@@ -137,19 +143,22 @@ export function Form({
       check={check}
       onFault={setFault}
       onSend={save}
-      {...(final && { onKeyDown: sendNotByEnter })}
+      {...((final || answered) && { onKeyDown: sendNotByEnter })}
     >
       {/* What has the focus stays clear of the bar below. */}
       <div
         ref={fields}
         inert={saving}
-        onChange={() => setFault('')}
+        onChange={() => {
+          setFault('')
+          setAnswered(undefined)
+        }}
         className={`**:scroll-mb-20 ${round > 0 ? '[&_:user-invalid:not([aria-invalid])]:border-slate-300' : ''}`}
       >
         <FormRound value={round}>{children}</FormRound>
       </div>
       <div
-        className={`flex-wrap ${dialog ? dialogBarCls : 'flex items-center gap-3'} ${question ? 'items-start!' : ''}`}
+        className={`flex-wrap ${dialog ? dialogBarCls : 'flex items-center gap-3'} ${(answered ?? question) ? 'items-start!' : ''}`}
       >
         {fault && (
           <Notice tone="risk" role="alert" testId={`${id}-error`} className="w-full">
@@ -167,11 +176,13 @@ export function Form({
             {formText(lang, 'met_then')}
           </Notice>
         )}
-        {question ? (
+        {(answered ?? question) ? (
           <ConfirmButton
+            key={answered}
+            asked={answered !== undefined}
             testId={saveTestId ?? `${id}-save`}
             label={saveLabel ?? t('save')}
-            question={question}
+            question={answered ?? question}
             look={look}
             sureLook={look}
             backLook={secondaryBtnCls}
