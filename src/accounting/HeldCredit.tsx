@@ -23,6 +23,13 @@ export function useAccountBalance(type: 'customer' | 'supplier', account: string
   return (customer.figures ?? supplier.figures)?.closing ?? null
 }
 
+/** The account of whom a document names, by id or name. Null while nobody is named, or is still being typed. */
+export function useNamedAccount(parties: People<{ id: string; name: string }>, id: string, name: string) {
+  const typed = (useTypedText(name) ?? '').trim()
+  const known = useKnown(parties, id || typed)
+  return typed && known !== undefined ? (known?.id ?? typed) : null
+}
+
 interface HeldCreditProps {
   type: 'customer' | 'supplier'
   parties: People<{ id: string; name: string }>
@@ -38,9 +45,7 @@ interface HeldCreditProps {
 /** What was paid ahead pays the next document, which stands on credit then: it is told, and proposed until a method is chosen. */
 export function HeldCredit({ type, parties, id, name, method, chosen, onPropose }: HeldCreditProps) {
   const { lang } = useLanguage()
-  const typed = (useTypedText(name) ?? '').trim()
-  const known = useKnown(parties, id || typed)
-  const balance = useAccountBalance(type, typed && known !== undefined ? (known?.id ?? typed) : null)
+  const balance = useAccountBalance(type, useNamedAccount(parties, id, name))
   const held = Math.max(0, -(balance ?? 0))
 
   const [usual] = useState(method)

@@ -148,6 +148,8 @@ declare module '../foundation/backend/jsonColumns' {
     billed_orders: { count: number; rows: BilledOrder[] }
     /** By the numbers of the orders. */
     unbilled_orders: Record<string, UnbilledOrder>
+    orders_to_bill: { order: PurchaseOrder; unbilled: UnbilledOrder }[]
+    'similar_bill.p_bill': Record<string, unknown>
     'post_purchase.p_bill': Record<string, unknown>
     post_purchase: { document: PurchaseBill; movements: CashboxMovement[]; items: InventoryItem[] }
     cancel_bill: { document: PurchaseBill; movements: CashboxMovement[]; items: InventoryItem[] }

@@ -211,3 +211,42 @@ begin
         ) as purchase
       ) as shown));
 end $$;
+
+-- The latest orders of a supplier that aren't billed whole, each with what its next bill begins with: for whoever types it as a
+-- new one, which would bring the goods again.
+create function public.orders_to_bill(p_supplier text) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  sent text[];
+  unbilled jsonb;
+begin
+  perform app.demand('view:purchases', 'view:scm');
+  sent := array(
+    select number from public.purchase_orders
+    where tenant_id = company and app.account_of(supplier_id, supplier_name) = app.account_asked('supplier', p_supplier)
+      and status in ('dispatched', 'received')
+    order by date desc, created_at desc, id limit 100);
+  unbilled := public.unbilled_orders(sent);
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object('order', purchase, 'unbilled', unbilled -> number)
+      order by date desc, created_at desc, id), '[]')
+    from public.purchase_orders as purchase where tenant_id = company and number = any (sent) and unbilled ? number);
+end $$;
+
+-- The number of a bill with the same supplier, day and total as one that is about to be stored: perhaps it is there already.
+create function public.similar_bill(p_bill jsonb) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  bill constant public.purchases := jsonb_populate_record(null::public.purchases, p_bill);
+begin
+  perform app.demand('view:purchases', 'view:scm');
+  return (
+    select number from public.purchases as other
+    where tenant_id = company and app.account_of(supplier_id, supplier_name) = (
+      select app.account_of(p_id, p_name) from app.find_party(company, 'supplier', bill.supplier_id, bill.supplier_name))
+      and date = bill.date and total = bill.total and app.bill_holds(status) and id <> bill.id
+      and coalesce(currency_code, 'SAR') = coalesce(bill.currency_code, 'SAR')
+    order by created_at desc, id limit 1);
+end $$;

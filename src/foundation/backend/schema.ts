@@ -4451,6 +4451,7 @@ export type Procedures = {
   my_group_invitations: { Args: Record<string, never>; Returns: JsonColumns['my_group_invitations'] }
   open_depreciation: { Args: { p_before: string | null }; Returns: JsonColumns['open_depreciation'] }
   opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }
+  orders_to_bill: { Args: { p_supplier: string | null }; Returns: JsonColumns['orders_to_bill'] }
   patients_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['patients_page'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null; p_terminal?: string | null }; Returns: JsonColumns['pay_expense'] }
   pay_obligation: { Args: { p_id: string | null; p_obligation: string | null; p_due: string | null; p_amount: number | null; p_paid_on: string | null; p_method: string | null; p_by?: string | null; p_vat_rate?: number | null }; Returns: JsonColumns['pay_obligation'] }
@@ -4588,6 +4589,7 @@ export type Procedures = {
   save_supplier_quote: { Args: { p_quote: JsonColumns['save_supplier_quote.p_quote'] | null }; Returns: RfqQuote }
   save_supply_params: { Args: { p_params: JsonColumns['save_supply_params.p_params'] | null }; Returns: SupplyParams }
   settle_offboarding: { Args: { p_id: string | null; p_net?: number | null }; Returns: OffboardingCase }
+  similar_bill: { Args: { p_bill: JsonColumns['similar_bill.p_bill'] | null }; Returns: string }
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
   staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null; created_at: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }

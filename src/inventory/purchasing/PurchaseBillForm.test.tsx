@@ -8,10 +8,18 @@ import { FxContext } from '../../foundation/tax/FxContext'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import { PurchaseBillForm } from './PurchaseBillForm'
 
+const order = {
+  ...{ id: 'o', number: 'PO-7', date: '2026-05-01', supplier_name: 'Orders', currency_code: null, status: 'received' },
+  items: [{ id: 'l', item_code: 'A1', description: 'Apple', qty: 3, unit_price: 5, tax_rate: 15 }],
+}
 vi.mock('../../foundation/backend/useFigures', () => ({
-  useFigures: (_: string, args: { p_supplier?: string } | null) => ({
-    figures: args?.p_supplier === 'paid ahead' ? { closing: -41_000 } : null,
-  }),
+  useFigures(procedure: string, args: { p_supplier?: string } | null) {
+    const [known, figures] =
+      procedure === 'orders_to_bill'
+        ? ['Orders', [{ order, unbilled: { items: order.items, freight_cost: 0, supplier_tax_number: '' } }]]
+        : ['paid ahead', { closing: -41_000 }]
+    return { figures: args?.p_supplier === known ? figures : null }
+  },
 }))
 // Without the pause in which somebody goes on typing.
 vi.mock('../../foundation/backend/serverPages', () => ({ useTypedText: (text: string) => text }))
@@ -61,9 +69,29 @@ test('a bill is written without the mouse, and what was refused stays', async ()
         expect.objectContaining({ item_code: 'X9', description: 'Ice', qty: 1, unit_price: '10', tax_rate: 0 }),
       ],
     }),
+    false,
   )
   await waitFor(() => expect(field('pur-save').disabled).toBe(false))
   expect(field('pur-line-1-description').value).toBe('Ice')
+})
+
+test('the bill of an order that is typed as a new one becomes that of the order', async () => {
+  const onSave = open()
+  type('pur-date', '2026-05-03')
+  type('pur-supplier', 'Orders')
+  expect(field('pur-orders').textContent).toContain('17.25')
+  // Lines that were typed are asked about.
+  type('pur-line-0-description', 'Apples')
+  click('pur-convert-o')
+  click('pur-convert-o-sure')
+  await waitFor(() => expect(field('pur-line-0-code').value).toBe('A1'))
+  expect(screen.queryByTestId('pur-orders')).toBeNull()
+  click('pur-save')
+  await waitFor(() => expect(onSave).toHaveBeenCalledOnce())
+  expect(onSave).toHaveBeenCalledWith(
+    expect.objectContaining({ po_number: 'PO-7', date: '2026-05-03', total: 17.25 }),
+    false,
+  )
 })
 
 test('a bill can’t be owed where payments to suppliers aren’t kept, and a VAT number is digits', () => {
@@ -116,7 +144,10 @@ test('the freight of an import on credit is owed to its carrier, unless somebody
   type('pur-line-0-price', '100')
   click('pur-save')
   await waitFor(() =>
-    expect(onSave).toHaveBeenCalledWith(expect.objectContaining({ freight_party_name: 'Red Sea', freight_cost: 400 })),
+    expect(onSave).toHaveBeenCalledWith(
+      expect.objectContaining({ freight_party_name: 'Red Sea', freight_cost: 400 }),
+      false,
+    ),
   )
 })
 

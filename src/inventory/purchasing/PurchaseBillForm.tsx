@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react'
 import { HeldCredit } from '../../accounting/HeldCredit'
-import type { PurchaseBill, Supplier } from '../../foundation/backend/schema'
+import type { Supplier } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
@@ -16,15 +16,24 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { num } from '../../foundation/text/numbers'
 import type { LineColumns } from '../documentLines/DocumentLineRow'
+import { isBlankLine } from '../documentLines/draftLines'
 import type { Items } from '../itemSearch'
+import { OrdersToBill } from './OrdersToBill'
 import { PurchaseForm } from './PurchaseForm'
-import { type BillStart, billStore, freightOwedTo, isAbroad, isDirty, nameSupplier } from './purchaseDraft'
-import type { NewBill } from './purchaseSteps'
+import {
+  type BillStart,
+  billStore,
+  convertedBill,
+  freightOwedTo,
+  isAbroad,
+  isDirty,
+  nameSupplier,
+} from './purchaseDraft'
+import type { AddPurchase } from './purchaseSteps'
 import { purchasingText } from './texts'
 
 interface PurchaseBillFormProps {
-  /** Stores the bill; null when it wasn't stored. */
-  onSave: (bill: NewBill) => Promise<PurchaseBill | null>
+  onSave: AddPurchase
   onClose: () => void
   suppliers: People<Supplier>
   inventory: Items
@@ -47,24 +56,24 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
   const [draft] = useState(() => billStore(initial))
   const bill = useStore(draft, current => current)
   const knowsDebts = useStore(tenantContext, ({ pay }) => pay === true)
-  const { po_number } = initial
+  const { po_number } = bill
   const owedTo = freightOwedTo(bill)
   const [methodChosen, setMethodChosen] = useState(false)
   const propose = useCallback((payment_method: PaymentMethod) => draft.set({ payment_method }), [draft])
 
   useDirtyForm(isDirty(bill), t('unsaved_invoice_warning'))
 
-  function save(purchase: Parameters<Parameters<typeof PurchaseForm>[0]['onSave']>[0]) {
+  function save(purchase: Parameters<Parameters<typeof PurchaseForm>[0]['onSave']>[0], knowing: boolean) {
     const onCredit = bill.payment_method === 'credit'
-    return onSave({
+    const document = {
       ...purchase,
-      ...(po_number && { po_number }),
+      po_number: po_number || null,
       payment_method: bill.payment_method,
-      supplier_tax_number: bill.supplier_tax_number,
       payment_ref: onCredit ? '' : bill.payment_ref,
       due_date: onCredit ? dueDateOf(bill) : null,
       freight_party_name: owedTo === 'carrier' ? bill.carrier_name.trim() : null,
-    })
+    }
+    return onSave(document, knowing)
   }
 
   function enterSupplier(name: string, id: string) {
@@ -88,12 +97,24 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
         </Notice>
       )}
       <PurchaseForm
+        key={po_number}
         id="pur"
         draft={draft}
         suppliers={suppliers}
         columns={LINE_COLUMNS}
         onSave={save}
         nameSupplier={enterSupplier}
+        notice={
+          !po_number && (
+            <OrdersToBill
+              suppliers={suppliers}
+              id={bill.supplier_id}
+              name={bill.supplier_name}
+              replaces={!bill.items.every(isBlankLine)}
+              onConvert={start => draft.set(convertedBill(draft.get(), start))}
+            />
+          )
+        }
         supplierFields={
           <div className="col-span-2 lg:col-span-3">
             <FieldLabel label={t('supplier_tax_number')}>

@@ -28,7 +28,7 @@ import type { Items } from '../itemSearch'
 import { matchText } from '../match/texts'
 import { PurchaseBillForm } from './PurchaseBillForm'
 import { printPurchaseBill } from './printPurchaseBill'
-import type { NewBill } from './purchaseSteps'
+import type { AddPurchase } from './purchaseSteps'
 import { purchasingText } from './texts'
 
 interface PurchaseBillListProps {
@@ -44,7 +44,7 @@ interface PurchaseBillListProps {
   /** Given when the bills could not be read. */
   onRetry?: () => void
   /** Null when the bill wasn't stored, which the user was told. */
-  addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
+  addPurchase: AddPurchase
   /** False when nothing was done, which the user was told. */
   cancelBill: (bill: PurchaseBill, knowing: boolean) => Promise<boolean | AskedAgain>
   suppliers: People<Supplier>

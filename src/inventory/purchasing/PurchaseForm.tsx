@@ -31,12 +31,14 @@ interface PurchaseFormProps {
   id: string
   draft: Store<PurchaseDraft>
   /** Stores the document; false or null when it wasn't stored. */
-  onSave: (purchase: ReturnType<typeof purchaseOf>) => unknown
+  onSave: (purchase: ReturnType<typeof purchaseOf>, knowing: boolean) => unknown
   onClose: () => void
   suppliers: People<Supplier>
   inventory: Items
   columns: LineColumns
   nameSupplier?: (name: string, id: string) => void
+  /** What there is to know of the supplier, below the name. */
+  notice?: ReactNode
   /** Stands beside the name of the supplier. */
   supplierFields?: ReactNode
   /** Stands beside the date. */
@@ -86,7 +88,7 @@ export function PurchaseForm(props: PurchaseFormProps) {
   const currency = fx.enabled && isCurrencyCode(purchase.fx.currency) ? purchase.fx.currency : FUNCTIONAL_CURRENCY
   const foreign = currency !== FUNCTIONAL_CURRENCY
 
-  async function save() {
+  async function save(knowing: boolean) {
     const written = draft.get()
     if (!written.supplier_name.trim()) return false
     const items = filledLines(written.items)
@@ -95,7 +97,7 @@ export function PurchaseForm(props: PurchaseFormProps) {
       return false
     }
     const rate = fxForSaving(fx, written, purchaseTotals(items), lang)
-    return rate && props.onSave({ ...purchaseOf(written, items), ...rate })
+    return rate && props.onSave({ ...purchaseOf(written, items), ...rate }, knowing)
   }
 
   return (
@@ -155,6 +157,7 @@ export function PurchaseForm(props: PurchaseFormProps) {
         )}
       </div>
 
+      {props.notice}
       <DocumentLines id={id} lines={purchase.items} currency={currency} editor={editor} columns={props.columns} />
 
       <div className="mt-6 grid items-start gap-6 lg:grid-cols-2">

@@ -2,7 +2,13 @@ import { act, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { approvalScope } from '../../foundation/access/scopes'
-import type { ApprovalLimit, InventoryItem, PurchaseBill, PurchaseOrder } from '../../foundation/backend/schema'
+import type {
+  ApprovalLimit,
+  InventoryItem,
+  PurchaseBill,
+  PurchaseOrder,
+  Supplier,
+} from '../../foundation/backend/schema'
 import { onToast } from '../../foundation/kit/notices/toasts'
 import type { StoredRate } from '../../foundation/tax/currency'
 import { FxContext } from '../../foundation/tax/FxContext'
@@ -63,6 +69,28 @@ test('an order in dollars is held against the limit in riyals, with its freight'
   expect(advanceOrder).not.toHaveBeenCalled()
 })
 
+test('a supplier abroad charges no VAT on an order either, unless the register knows a VAT number', async () => {
+  const suppliers = [
+    { id: 'here', name: 'Noor', tax_number: '300123456700003' },
+    { id: 'abroad', name: 'Torino' },
+  ] as Supplier[]
+  const { saveOrder } = open([], { suppliers })
+  click('po-new')
+  type('po-line-0-description', 'Marble')
+  type('po-line-0-price', '100')
+  type('po-supplier', 'Torino')
+  expect(field('po-total_due').textContent).toContain('115.00')
+  type('fx-currency', 'USD')
+  type('fx-rate', '3.75')
+  expect(field('po-total_due').textContent).toContain('100.00')
+  type('po-supplier', 'Noor')
+  await waitFor(() => expect(field('po-total_due').textContent).toContain('115.00'))
+  type('po-supplier', 'Torino')
+  await waitFor(() => expect(field('po-total_due').textContent).toContain('100.00'))
+  click('po-save')
+  await waitFor(() => expect(saveOrder).toHaveBeenCalledWith(expect.objectContaining({ total: 100, vat_total: 0 })))
+})
+
 test('each order offers what can be done with it now, and only an approver approves', () => {
   approvalScope.set({ unlimited: false, depts: [] })
   open([
@@ -96,6 +124,7 @@ test('goods are received by one press, and their bill begins with what is left o
       ...{ po_number: 'PO-1', supplier_name: 'Al Amal', payment_ref: 'R-7', ...left },
       ...{ currency_code: 'USD', exchange_rate: 3.75, exchange_rate_date: '2026-04-30', total_functional: 187.5 },
     }),
+    false,
   )
 })
 

@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { type ComponentProps, useEffect, useState } from 'react'
 import { approvalScope } from '../../foundation/access/scopes'
-import type { ApprovalLimit, PurchaseBill, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
+import type { ApprovalLimit, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
 import { Form } from '../../foundation/forms/Form'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
@@ -28,7 +28,7 @@ import { PurchaseOrderForm } from './PurchaseOrderForm'
 import { PurchaseOrderView } from './PurchaseOrderView'
 import { type BillStart, billOfOrder } from './purchaseDraft'
 import type { PoStatus } from './purchaseRules'
-import type { NewBill, NewOrder } from './purchaseSteps'
+import type { AddPurchase, NewOrder } from './purchaseSteps'
 import { purchasingText } from './texts'
 
 interface PurchaseOrderBoardProps {
@@ -48,7 +48,7 @@ interface PurchaseOrderBoardProps {
   saveOrder: (order: NewOrder) => Promise<PurchaseOrder | null>
   cancelOrder: (order: PurchaseOrder) => Promise<boolean>
   advanceOrder: (order: PurchaseOrder) => Promise<PurchaseOrder | null>
-  addPurchase: (bill: NewBill) => Promise<PurchaseBill | null>
+  addPurchase: AddPurchase
   suppliers: People<Supplier>
   inventory: Items
   /** The order that the user came for. */

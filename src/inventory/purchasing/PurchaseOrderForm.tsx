@@ -1,15 +1,17 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { editionOf } from '../../foundation/backend/edition'
 import type { PurchaseOrder, Supplier } from '../../foundation/backend/schema'
+import { useTypedText } from '../../foundation/backend/serverPages'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
-import type { People } from '../../foundation/records/peopleFinder'
-import { createStore, useStore } from '../../foundation/store'
+import { type People, useKnown } from '../../foundation/records/peopleFinder'
+import { useStore } from '../../foundation/store'
+import { vatDigits } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
 import type { LineColumns } from '../documentLines/DocumentLineRow'
 import type { Items } from '../itemSearch'
 import { PurchaseForm } from './PurchaseForm'
-import { orderDraft } from './purchaseDraft'
+import { orderDraft, purchaseStore } from './purchaseDraft'
 import type { NewOrder } from './purchaseSteps'
 
 interface PurchaseOrderFormProps {
@@ -24,14 +26,22 @@ interface PurchaseOrderFormProps {
 
 const LINE_COLUMNS: LineColumns = { price: 'cost_price' }
 
-export function PurchaseOrderForm({ onSave, initial, ...form }: PurchaseOrderFormProps) {
+export function PurchaseOrderForm({ onSave, initial, suppliers, ...form }: PurchaseOrderFormProps) {
   const { t } = useLanguage()
-  const [draft] = useState(() => createStore(orderDraft(initial)))
-  const expected = useStore(draft, ({ expected_date }) => expected_date)
+  const [draft] = useState(() => purchaseStore(orderDraft(initial)))
+  const { expected_date: expected, supplier_id, supplier_name } = useStore(draft, order => order)
+  const typed = useTypedText(supplier_name) ?? ''
+  const supplier = useKnown(suppliers, supplier_id || typed)
+  const taxNumber = supplier === undefined ? undefined : vatDigits(supplier?.tax_number)
+  useEffect(() => {
+    if (taxNumber !== undefined) draft.set({ supplier_tax_number: taxNumber })
+  }, [draft, taxNumber])
+
   return (
     <PurchaseForm
       id="po"
       draft={draft}
+      suppliers={suppliers}
       columns={LINE_COLUMNS}
       onSave={order => onSave({ ...order, ...editionOf(initial), expected_date: expected || null, status: 'draft' })}
       freightNote={t('freight_mac_note')}

@@ -51,8 +51,8 @@ export function PurchaseOrdersMount({ focus }: Pick<HubScreenProps, 'focus'>) {
       saveOrder={take(saveOrder)}
       cancelOrder={take(cancelOrder)}
       advanceOrder={take(advanceOrder)}
-      addPurchase={async bill => {
-        const saved = await addPurchase(bill)
+      addPurchase={async (bill, knowing) => {
+        const saved = await addPurchase(bill, knowing)
         // Somebody else may have billed the order as well.
         unbilled.retry()
         return saved

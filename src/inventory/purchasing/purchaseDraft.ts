@@ -26,6 +26,8 @@ export interface PurchaseDraft {
   /** Empty for somebody in no register. */
   supplier_id: string
   supplier_name: string
+  /** As their record has it, or their bill. */
+  supplier_tax_number: string
   date: string
   items: PurchaseLine[]
   carrier_name: string
@@ -40,7 +42,8 @@ export interface OrderDraft extends PurchaseDraft {
 }
 
 export interface BillDraft extends PurchaseDraft {
-  supplier_tax_number: string
+  /** Of the order whose goods it bills; empty where it brings its own. */
+  po_number: string
   payment_method: PaymentMethod
   payment_ref: string
   /** Empty until it is typed; `dueDateOf` tells it. */
@@ -101,6 +104,7 @@ const purchaseDraft = (start: BillStart): PurchaseDraft => ({
   id: uid(),
   supplier_id: start.supplier_id ?? '',
   supplier_name: start.supplier_name ?? '',
+  supplier_tax_number: vatDigits(start.supplier_tax_number),
   date: start.date ?? todayISO(),
   items: start.items?.length
     ? start.items.map(line => ({ ...line, tax_rate: line.tax_rate ?? VAT_PERCENT }))
@@ -120,17 +124,17 @@ export const orderDraft = (order?: PurchaseOrder): OrderDraft => ({
 
 const billDraft = (start: BillStart): BillDraft => ({
   ...purchaseDraft(start),
-  supplier_tax_number: vatDigits(start.supplier_tax_number),
+  po_number: start.po_number ?? '',
   payment_method: 'cash',
   payment_ref: '',
   due_date: '',
   freight_owed_to: '',
 })
 
-const isForeign = ({ fx }: BillDraft): boolean => isCurrencyCode(fx.currency) && fx.currency !== FUNCTIONAL_CURRENCY
+const isForeign = ({ fx }: PurchaseDraft): boolean => isCurrencyCode(fx.currency) && fx.currency !== FUNCTIONAL_CURRENCY
 
 /** Whoever bills in foreign currency and has no VAT number here charges no VAT. */
-export const isAbroad = (draft: BillDraft): boolean => isForeign(draft) && !draft.supplier_tax_number
+export const isAbroad = (draft: PurchaseDraft): boolean => isForeign(draft) && !draft.supplier_tax_number
 
 /** To whom the freight of a bill is owed; null where it is paid with the bill. Imports are carried and cleared by others. */
 export function freightOwedTo(draft: BillDraft): 'supplier' | 'carrier' | null {
@@ -138,8 +142,8 @@ export function freightOwedTo(draft: BillDraft): 'supplier' | 'carrier' | null {
   return draft.freight_owed_to || (isForeign(draft) ? 'carrier' : 'supplier')
 }
 
-/** The lines of a bill, whose VAT follows its supplier until it is chosen. */
-function taxedLines(before: BillDraft, now: BillDraft): PurchaseLine[] {
+/** The lines of a purchase, whose VAT follows its supplier until it is chosen. */
+function taxedLines(before: PurchaseDraft, now: PurchaseDraft): PurchaseLine[] {
   const abroad = isAbroad(now)
   if (!abroad && !isAbroad(before)) return now.items
   const tax_rate = abroad ? 0 : VAT_PERCENT
@@ -147,16 +151,35 @@ function taxedLines(before: BillDraft, now: BillDraft): PurchaseLine[] {
   return now.items.some(follows) ? now.items.map(line => (follows(line) ? { ...line, tax_rate } : line)) : now.items
 }
 
-/** A bill while it is written. */
-export function billStore(start: BillStart): Store<BillDraft> {
-  const draft = billDraft(start)
-  const store = createStore({ ...draft, items: taxedLines(draft, draft) })
+/** An order or a bill while it is written. */
+export function purchaseStore<Draft extends PurchaseDraft>(draft: Draft): Store<Draft> {
+  const store = createStore(draft)
   return {
     ...store,
     set(changes) {
       const before = store.get()
       store.set({ ...changes, items: taxedLines(before, { ...before, ...changes }) })
     },
+  }
+}
+
+export function billStore(start: BillStart): Store<BillDraft> {
+  const draft = billDraft(start)
+  return purchaseStore({ ...draft, items: taxedLines(draft, draft) })
+}
+
+/** What is written of a bill, as that of an order from here on, whose goods take the place of those typed. */
+export function convertedBill(draft: BillDraft, start: BillStart): BillDraft {
+  const { id, date, payment_method, payment_ref, due_date, freight_owed_to } = draft
+  return {
+    ...billDraft({
+      ...start,
+      supplier_tax_number: draft.supplier_tax_number || start.supplier_tax_number,
+      carrier_name: draft.carrier_name || start.carrier_name,
+      tracking_number: draft.tracking_number || start.tracking_number,
+      freight_cost: num(draft.freight_cost) || start.freight_cost,
+    }),
+    ...{ id, date, payment_method, payment_ref, due_date, freight_owed_to },
   }
 }
 

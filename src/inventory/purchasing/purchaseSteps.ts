@@ -9,12 +9,19 @@ import { blankDatesToNull, failureReason, messageOf, tellFailure } from '../../f
 import { MAX_SUGGESTIONS } from '../../foundation/forms/suggestNames'
 import { typingPause } from '../../foundation/forms/typingPause'
 import { periodRange } from '../../foundation/lists/filters/periods'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { storedLang } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
+import { purchasingText } from './texts'
 
 const { inventory } = sharedTables
 
 /** The server gives the numbers. */
 export type NewOrder = Omit<NewRow<'purchase_orders'>, 'number'> & { follows?: string | null }
 export type NewBill = Omit<NewRow<'purchases'>, 'number'>
+
+/** Null when the bill wasn't stored, which the user was told, or a question whose answer it waits for. */
+export type AddPurchase = (bill: NewBill, knowing: boolean) => Promise<PurchaseBill | AskedAgain | null>
 
 export const orderPages = pagesOf('purchase_orders_page', (q: string) => ({ p_q: q || null }))
 
@@ -52,12 +59,18 @@ export async function advanceOrder({ id, status }: PurchaseOrder): Promise<Purch
   return data.order
 }
 
-/** Stores a supplier's bill with its money. Its goods come into stock, unless they came with an order. */
-export const addPurchase = (bill: NewBill): Promise<PurchaseBill | null> =>
-  billRegister.actions.insertRow({ ...bill, number: '' }, async row => {
+/**
+ * Stores a supplier's bill with its money. Its goods come into stock, unless they came with an order. One that looks like
+ * another is stored once that is known.
+ */
+export const addPurchase: AddPurchase = async (bill, knowing) => {
+  const { data: similar } = knowing ? { data: null } : await supabase.rpc('similar_bill', { p_bill: bill })
+  if (similar) return { asks: fillTemplate(purchasingText(storedLang(), 'same_bill'), { value: ltr(similar) }) }
+  return billRegister.actions.insertRow({ ...bill, number: '' }, async row => {
     const answer = await supabase.rpc('post_purchase', { p_bill: row })
     return takePosted(answer, billRegister.actions).document
   })
+}
 
 /**
  * Takes a wrong bill back with its money and goods. Where it stays on its day, one of today comes beside it. Goods that were

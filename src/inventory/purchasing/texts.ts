@@ -26,6 +26,16 @@ export const purchasingText = moduleTexts({
     'تدخل البضاعة المخزون مع استلام الأمر، وهذه الفاتورة تسجّل المبلغ فقط.',
     'The goods come into stock as the order is received. This bill books the money alone.',
   ],
+  orders_to_bill: ['لهذا المورد أوامر شراء دون فاتورة', 'Orders of this supplier without a bill'],
+  orders_to_bill_hint: [
+    'بضاعتها تدخل المخزون مع الأمر. إن كانت هذه فاتورة أحدها فحوّله، وإلا حُسبت البضاعة مرتين.',
+    'Their goods come into stock by the order. If this is the bill of one, convert it, or the goods count twice.',
+  ],
+  lines_replaced: ['تحلّ بنود الأمر محل ما كتبته.', 'The lines of the order take the place of yours.'],
+  same_bill: [
+    'للفاتورة {value} المورد والتاريخ والإجمالي نفسها. احفظ هذه إن كانت غيرها.',
+    'Bill {value} has the same supplier, date and total. Save this one if it is another.',
+  ],
   no_supplier: ['بدون مورد محدد', 'No supplier chosen'],
   first_order: [
     'يُحفظ الأمر مسودةً، ثم يُعتمد ويُشحن، وعند استلامه تدخل أصنافه المخزون.',

@@ -53,6 +53,42 @@ test('a bill brings its goods at their price with freight, and takes its money, 
   await expect(post({ ...bill, freight_cost: 21 })).rejects.toThrow(/already_saved.*PUR-000001/)
 })
 
+test('whoever types the bill of an order, or one that is there already, is told', async () => {
+  await owner.query("insert into suppliers (id, name) values ($1, 'Al Amal')", [`amal-${owner.id}`])
+  const toBill = async (user = owner) =>
+    (
+      await user.query<{ found: { order: { number: string }; unbilled: { items: { qty: number }[] } }[] }>(
+        'select orders_to_bill($1) as found',
+        [`amal-${owner.id}`],
+      )
+    )[0].found.map(({ order, unbilled }) => [order.number, unbilled.items.map(({ qty }) => qty)])
+  const order = purchase({ freight_cost: 0 })
+  await owner.query('select save_purchase_order($1)', [order])
+  expect(await toBill()).toEqual([])
+  for (const status of ['draft', 'awaiting_approval', 'dispatched']) {
+    await owner.query('select advance_purchase_order($1, $2)', [order.id, status])
+  }
+  expect(await toBill()).toEqual([['PO-000001', [10, 5]]])
+
+  const similar = async (changes: object, user = owner) =>
+    (await user.query('select similar_bill($1) as number', [{ ...purchase(), total: 69, ...changes }]))[0].number
+  const part = purchase({ po_number: 'PO-000001', items: [line('1', 'a', '10', 6)], freight_cost: 0 })
+  expect(await similar({})).toBeNull()
+  await post(part)
+  expect(await toBill()).toEqual([['PO-000001', [5]]])
+  expect(await similar({ supplier_name: 'al  amal' })).toBe('PUR-000001')
+  for (const other of [part, { date: '2026-05-02' }, { total: 70 }, { supplier_name: 'B' }, { currency_code: 'USD' }]) {
+    expect(await similar(other), JSON.stringify(other)).toBeNull()
+  }
+  await owner.query('select cancel_bill($1)', [part.id])
+  expect(await similar({})).toBeNull()
+
+  expect(await toBill(await newOwner(db))).toEqual([])
+  const cashier = await newStaff(db, owner, { permissions: { views: ['pos'] } })
+  await expect(toBill(cashier)).rejects.toThrow('not_allowed')
+  await expect(similar({}, cashier)).rejects.toThrow('not_allowed')
+})
+
 test('goods that a bill names only in words get the next codes of the register', async () => {
   await owner.query("insert into inventory (code, name) values ('sku-007', 'Tea')")
   const words = (id: string, description: string) => ({ ...line(id, ' ', 2, 3), description })
