@@ -29,8 +29,12 @@ test.each([
   ['نقطة بيع', 'نقطة البيع'],
   ['ملصق', 'طباعة ملصقات الباركود'],
   ['مواقع العمل', 'مواقع العمل'],
+  ['دفع الرواتب', 'مسيّر الرواتب'],
+  ['صرف الرواتب', 'مسيّر الرواتب'],
+  ['المستخدمين', 'المستخدمون والصلاحيات'],
+  ['العملاء المحتملين', 'العملاء المحتملون'],
 ])('an everyday word leads to its screen, in both searches: %s', (query, name) => {
-  const rights = [...BASE_VIEWS, ...ALL_VIEWS]
+  const rights = [...BASE_VIEWS, ...ALL_VIEWS, 'admin']
   const nav = { goTab: vi.fn(), goTo: vi.fn(), submitNew: vi.fn(), switchView: vi.fn() }
   const nothing = () => {}
   const search = (field: HTMLElement) => fireEvent.change(field, { target: { value: query } })

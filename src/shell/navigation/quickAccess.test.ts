@@ -46,6 +46,14 @@ test.each([
   expect(found(query)).toContain('s_inv')
 })
 
+test.each([
+  ['دفع الرواتب', 'h_pay'],
+  ['صرف الرواتب', 'h_pay'],
+  ['المستخدمين', 'g_perm'],
+])('an everyday word finds its action: %s', (query, id) => {
+  expect(found(query)).toContain(id)
+})
+
 test('a search of nothing but marks lists everything', () => {
   expect(foldArabicQuery('ـًٌ')).toBe('')
   expect(found('ـًٌ')).toHaveLength(68)

@@ -74,7 +74,7 @@ export function dedupeQuickActions(actions: QuickAction[]): QuickAction[] {
 export const foldArabicQuery = (text: unknown): string =>
   plain(textOf(text).normalize('NFKC')).replace(/\s+/g, ' ').trim()
 
-/** What people call things that the screens name otherwise, without its article and last "ة". */
+/** What people call things that the screens name otherwise, without article and ending. */
 const SAME_THING: Record<string, string[]> = {
   راتب: ['رواتب', 'اجور'],
   معاش: ['رواتب', 'اجور'],
@@ -87,10 +87,17 @@ const SAME_THING: Record<string, string[]> = {
   عميل: ['عملاء'],
   مورد: ['موردين'],
   مخزن: ['مستودع', 'مخزون'],
+  دفع: ['صرف', 'مسير'],
+  صرف: ['مسير'],
+  مستخدمين: ['صلاحيات'],
 }
 
 /** A word without what only its place in a sentence gave it. */
-const stemOf = (word: string): string => word.replace(/^[وبف]?ال(?=..)/, '').replace(/(?<=..)ه$/, '')
+const stemOf = (word: string): string =>
+  word
+    .replace(/^[وبف]?ال(?=..)/, '')
+    .replace(/(?<=..)ه$/, '')
+    .replace(/(?<=..)ون$/, 'ين')
 const stemsOf = (text: string): string[] => foldArabicQuery(text).split(' ').map(stemOf).filter(Boolean)
 
 /**
@@ -102,7 +109,7 @@ export function speakingOf<Found>(query: string, find: (speaks: (text: string) =
   if (!wanted) return []
   const exact = find(text => foldArabicQuery(text).includes(wanted))
   if (exact.length > 0) return exact
-  const words = stemsOf(query).map(word => [word, ...(SAME_THING[word] ?? [])])
+  const words = stemsOf(query).map(word => [word, ...(SAME_THING[word] ?? []).map(stemOf)])
   return find(text => {
     const known = stemsOf(text)
     return words.every(forms => forms.some(form => known.some(word => word.startsWith(form))))
