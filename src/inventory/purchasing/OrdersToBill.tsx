@@ -31,7 +31,7 @@ export function OrdersToBill({ suppliers, id, name, replaces, onConvert }: Order
   const { figures: orders } = useFigures('orders_to_bill', account === null ? null : { p_supplier: account })
   if (!orders?.length) return null
 
-  const label = purchasingText(lang, 'convert')
+  const label = purchasingText(lang, 'convert_order')
   const look = `${secondaryBtnCls} ${compactBtnCls}`
   return (
     <Notice tone="warn" testId="pur-orders" className="mb-4" title={purchasingText(lang, 'orders_to_bill')}>
@@ -46,7 +46,7 @@ export function OrdersToBill({ suppliers, id, name, replaces, onConvert }: Order
                 <bdi dir="ltr" className="font-semibold">
                   <RecordName>{order.number}</RecordName>
                 </bdi>
-                {ltr(order.date)}
+                <span className="max-sm:hidden">{ltr(order.date)}</span>
                 <span>{formatMoney(total, order.currency_code ?? undefined)}</span>
                 {replaces ? (
                   <ConfirmButton

@@ -31,6 +31,7 @@ export const purchasingText = moduleTexts({
     'بضاعتها تدخل المخزون مع الأمر. إن كانت هذه فاتورة أحدها فحوّله، وإلا حُسبت البضاعة مرتين.',
     'Their goods come into stock by the order. If this is the bill of one, convert it, or the goods count twice.',
   ],
+  convert_order: ['تحويل', 'Convert'],
   lines_replaced: ['تحلّ بنود الأمر محل ما كتبته.', 'The lines of the order take the place of yours.'],
   same_bill: [
     'للفاتورة {value} المورد والتاريخ والإجمالي نفسها. احفظ هذه إن كانت غيرها.',
