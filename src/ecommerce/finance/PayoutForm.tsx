@@ -13,7 +13,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { useGrowing } from '../../foundation/lists/pages/useGrowing'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { todayISO } from '../../foundation/text/dates'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { ltr } from '../../foundation/text/ltr'
 import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
 import { callEcomRpc } from '../callEcomRpc'
@@ -131,7 +131,7 @@ export function PayoutForm({ gateways, usual, version, onTried, onClose }: Payou
               }
               label={
                 <strong className="font-medium">
-                  {fillTemplate(text(ofGateway ? 'all_of' : 'all'), {
+                  {fillCounts(text(ofGateway ? 'all_of' : 'all'), {
                     gateway: sought,
                     n: formatInt(offered.length),
                   })}
@@ -157,17 +157,17 @@ export function PayoutForm({ gateways, usual, version, onTried, onClose }: Payou
               {rows.length > shown && <li ref={showMoreWhenSeen} className="h-24" />}
             </ul>
             <p data-testid="ecf-ticked" className="py-2 text-slate-700 text-sm">
-              {fillTemplate(text('ticked'), { n: formatInt(chosen.length), sum: SAR(together) })}
+              {fillCounts(text('ticked'), { n: formatInt(chosen.length), sum: SAR(together) })}
               {chosen.length > 0 && gross > 0 && gross !== together && (
                 <strong className="font-semibold text-amber-800">
                   {' · '}
-                  {fillTemplate(text('differs'), { difference: SAR(fromHalalas(toHalalas(gross - together))) })}
+                  {fillCounts(text('differs'), { difference: SAR(fromHalalas(toHalalas(gross - together))) })}
                 </strong>
               )}
             </p>
             {count !== null && count > rows.length && (
               <p className="text-slate-600 text-xs">
-                {fillTemplate(text('only_first'), { shown: formatInt(rows.length), all: formatInt(count) })}
+                {fillCounts(text('only_first'), { shown: formatInt(rows.length), all: formatInt(count) })}
               </p>
             )}
           </>

@@ -51,7 +51,7 @@ export const FINANCE_TEXTS = moduleTexts({
   ticked: ['المحدد: {n} بمبلغ {sum}', 'Chosen: {n}, together {sum}'],
   differs: ['الفرق عن المحوَّل {difference}', '{difference} apart from the transfer'],
   only_first: [
-    'تظهر أقدم {shown} من {all} طلبًا. تظهر البقية بعد تسوية هذه.',
+    'تظهر أقدم {shown} من {all:طلب واحد|طلبين|# طلبات|# طلبًا|# طلب}. تظهر البقية بعد تسوية هذه.',
     'These are the oldest {shown} of {all} orders. The others follow once these are settled.',
   ],
 

@@ -10,7 +10,10 @@ export const reportText = moduleTexts({
   delete: ['حذف', 'Delete'],
   window_refused: ['تعذّر فتح نافذة الطباعة', 'The print window could not be opened'],
   file_failed: ['تعذّر إنشاء الملف. أعد المحاولة.', 'The file could not be created. Try again.'],
-  first_of_all: ['هذه أول {shown} من {total} سجلًا.', 'These are the first {shown} of {total} records.'],
+  first_of_all: [
+    'هذه أول {shown} من {total:سجل واحد|سجلين|# سجلات|# سجلًا|# سجل}.',
+    'These are the first {shown} of {total} records.',
+  ],
   print: ['طباعة', 'Print'],
   none: ['لا توجد سجلات', 'No records'],
   open: ['فتح', 'Open'],

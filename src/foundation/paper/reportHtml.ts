@@ -10,7 +10,7 @@ import {
 } from '../lists/table/columns'
 import { reportText } from '../lists/texts'
 import { publisherStore } from '../reference/publisher'
-import { fillTemplate } from '../text/fillTemplate'
+import { fillCounts } from '../text/fillCounts'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import type { Lang } from '../text/language'
 import { ARABIC, CODES } from '../text/ltr'
@@ -151,7 +151,7 @@ function sectionTableHtml(section: ResolvedSection, lang: Lang, labels: ReportLa
       el(
         'p',
         'cap',
-        fillTemplate(reportText(lang, 'first_of_all'), { shown: formatInt(number), total: formatInt(records.length) }),
+        fillCounts(reportText(lang, 'first_of_all'), { shown: formatInt(number), total: formatInt(records.length) }),
       ),
     `<table><thead><tr>${index ? el('th', 'c', '#') : ''}${head.join('')}</tr></thead><tbody>`,
     opening && specialRow('open', pickLang(opening.label, lang), opening.values),

@@ -9,7 +9,6 @@ import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { type LiabilityRow, liabilitiesSummary } from './liabilitiesSummary'
@@ -60,7 +59,7 @@ export function LiabilitiesScreen() {
                 value,
                 sub:
                   key === 'saud'
-                    ? fillTemplate(text('saudi_of'), { saudi: formatInt(saudi), count: formatInt(count) })
+                    ? fillCounts(text('saudi_of'), { saudi: formatInt(saudi), count: formatInt(count) })
                     : undefined,
               }))}
             />

@@ -13,7 +13,7 @@ export const liabilityText = moduleTexts({
   gosiee: ['تأمينات — حصة الموظفين شهريًا', 'GOSI — employee share / month'],
   gross: ['إجمالي الأجور الشهرية', 'Monthly gross payroll'],
   saud: ['نسبة السعودة', 'Saudization'],
-  saudi_of: ['{saudi} سعودي من {count}', '{saudi} Saudi of {count}'],
+  saudi_of: ['{saudi:سعودي واحد|سعوديان|# سعوديين|# سعوديًا|# سعودي} من {count}', '{saudi} Saudi of {count}'],
   missing: [
     '{n:موظف واحد|موظفان|# موظفين|# موظفًا|# موظف} بلا تاريخ تعيين — لا يُحتسب لهم التزام. أضف تاريخ التعيين من ملف الموظف.',
     '{n:# employee without a hire date is|# employees without a hire date are} excluded. Add the hire date in the employee file.',

@@ -10,7 +10,7 @@ import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { downloadFile } from '../../foundation/sheets/download'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
@@ -78,7 +78,7 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
     () => salaryTransferFile(payLines, { month, profile: 'mudad', bankKey }),
     [payLines, month, bankKey],
   )
-  const text = (key: Parameters<typeof transferText>[1], values = {}) => fillTemplate(transferText(lang, key), values)
+  const text = (key: Parameters<typeof transferText>[1], values = {}) => fillCounts(transferText(lang, key), values)
   const download = (...files: (typeof bankFile)[]) => {
     for (const file of files) downloadFile(file.text, 'text/csv;charset=utf-8', file.filename)
   }
@@ -143,8 +143,8 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
               text('none_left')
             ) : (
               <>
-                {formatInt(bankFile.lines.length)}
-                {text('employees_total')} <b>{SAR(bankFile.total)}</b> · {text('same_bank')}
+                {text('employees_total', { n: bankFile.lines.length })} <b>{SAR(bankFile.total)}</b> ·{' '}
+                {text('same_bank')}
                 {formatInt(bankFile.sameBank)}
                 {text('other_banks')}
                 {formatInt(bankFile.otherBank)}

@@ -29,7 +29,7 @@ export const transferText = moduleTexts({
   title: ['تحويل الرواتب عبر البنك', 'Bank salary transfer'],
   prior: ['سُجّل تحويل لهذا الشهر من قبل ({n})، وآخره:', 'A transfer is already recorded for this month ({n}): latest'],
   bank: ['بنك الشركة (الذي يُحوَّل منه)', 'Company bank (paying from)'],
-  employees_total: [' موظف · الإجمالي', ' employees · total'],
+  employees_total: ['{n:موظف واحد|موظفان|# موظفين|# موظفًا|# موظف} · الإجمالي', '{n:# employee|# employees} · total'],
   same_bank: ['نفس البنك ', 'same bank '],
   other_banks: ['، بنوك أخرى ', ', other banks '],
   errors: ['صحّح هذه في ملف الموظف قبل التصدير:', 'Fix these before exporting (in the employee file):'],

@@ -1,7 +1,7 @@
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { ReportSection } from '../../foundation/paper/reportSpec'
 import { categoryKey, categoryName } from '../../foundation/reference/expenseCategories'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { formatInt, roundCents } from '../../foundation/text/numbers'
 import type { ExpensesFigures, ReportedExpense } from '../jsonColumns'
 import type { BuiltReport, ReportHead } from '../reportHead'
@@ -94,7 +94,7 @@ export function expensesReport(report: ExpensesReport): BuiltReport {
     notes: [
       text('before_vat'),
       ...(partly
-        ? [fillTemplate(text('partly_listed'), { count: formatInt(count), listed: formatInt(rows.length) })]
+        ? [fillCounts(text('partly_listed'), { count: formatInt(count), listed: formatInt(rows.length) })]
         : []),
     ],
   }

@@ -10,7 +10,7 @@ export const spendingText = moduleTexts({
   detail: ['التفصيل', 'Detail'],
   before_vat: ['المبالغ قبل ضريبة القيمة المضافة.', 'Amounts are before VAT.'],
   partly_listed: [
-    'في الفترة {count} مصروفًا، والتفصيل يعرض أحدث {listed} منها. اختر فترة أقصر لتراها كاملة.',
+    'في الفترة {count:مصروف واحد|مصروفان|# مصروفات|# مصروفًا|# مصروف}، والتفصيل يعرض أحدث {listed} منها. اختر فترة أقصر لتراها كاملة.',
     'The period holds {count} expenses, and the detail shows the newest {listed}. Choose a shorter period to see every one.',
   ],
 

@@ -1,6 +1,6 @@
 import { monthKey, OTHER } from '../../foundation/charts/series'
 import type { ListSummary } from '../../foundation/lists/listSummary'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import type { Lang } from '../../foundation/text/language'
 import { formatInt, roundCents } from '../../foundation/text/numbers'
 import { oldestFirst } from '../../foundation/text/order'
@@ -50,5 +50,5 @@ export function documentsSummary(
 /** Says that the list holds only the newest documents; nothing where it holds all. */
 export const partlyListed = (lang: Lang, listed: number, count: number): string[] =>
   listed < count
-    ? [fillTemplate(tradeReportText(lang, 'partly_listed'), { listed: formatInt(listed), count: formatInt(count) })]
+    ? [fillCounts(tradeReportText(lang, 'partly_listed'), { listed: formatInt(listed), count: formatInt(count) })]
     : []

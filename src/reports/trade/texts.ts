@@ -40,7 +40,7 @@ export const tradeReportText = moduleTexts({
 
   // Both
   partly_listed: [
-    'في الفترة {count} مستندًا، والقائمة تعرض أحدث {listed} منها. الأرقام أعلاها تشملها كلها. اختر فترة أقصر لتراها كاملة.',
+    'في الفترة {count:مستند واحد|مستندان|# مستندات|# مستندًا|# مستند}، والقائمة تعرض أحدث {listed} منها. الأرقام أعلاها تشملها كلها. اختر فترة أقصر لتراها كاملة.',
     'The period holds {count} documents, and the list shows the newest {listed}. The figures above it count all. Choose a shorter period to see every one.',
   ],
 

@@ -8,7 +8,7 @@ import { MOST_PRINTED_ROWS, reportSpecHtml } from '../../paper/reportHtml'
 import type { ReportSpec } from '../../paper/reportSpec'
 import { downloadReportCsv } from '../../sheets/reportCsv'
 import { downloadReportXlsx } from '../../sheets/styledWorkbook'
-import { fillTemplate } from '../../text/fillTemplate'
+import { fillCounts } from '../../text/fillCounts'
 import { useLanguage } from '../../text/language'
 import { formatInt } from '../../text/numbers'
 import { reportText } from '../texts'
@@ -56,7 +56,7 @@ export function ReportButtons({
   function withFetched(rows: object[]): ReportSpec {
     const spec = withRows(report(), rows)
     if (rows.length >= total) return spec
-    const note = fillTemplate(reportText(lang, 'first_of_all'), {
+    const note = fillCounts(reportText(lang, 'first_of_all'), {
       shown: formatInt(rows.length),
       total: formatInt(total),
     })
