@@ -156,6 +156,12 @@ begin
     from page);
 end $$;
 
+-- Whoever settles an account with a supplier comes after whoever does so at the same moment.
+create function app.lock_creditor(p_tenant uuid, p_account text) returns void
+language sql set search_path = '' as $$
+  select pg_advisory_xact_lock(hashtextextended(concat_ws(' ', p_tenant, 'pays', p_account), 0))
+$$;
+
 -- Records a payment to a supplier and takes the money out of the cash book; "terminal" names its bank account. Sent again with the same id, it is paid once.
 -- More than is owed is only taken as an advance, or where it settles bills in foreign currency at another rate:
 -- "p_settles" is what was owed then.
@@ -189,8 +195,7 @@ begin
   end if;
   if stored.id is null then
     -- Two who pay one bill at the same moment come one after the other.
-    perform pg_advisory_xact_lock(hashtextextended(
-      concat_ws(' ', payment.tenant_id, 'pays', app.account_of(payment.supplier_id, payment.supplier_name)), 0));
+    perform app.lock_creditor(payment.tenant_id, app.account_of(payment.supplier_id, payment.supplier_name));
     select coalesce(sum(remaining), 0), coalesce(sum(open.total) filter (where currency_code <> 'SAR'), 0) into owed, abroad
     from app.open_bills(coalesce(payment.supplier_id, payment.supplier_name)) as open
     left join public.purchases as bill on bill.id = open.id and bill.tenant_id = payment.tenant_id
@@ -347,6 +352,30 @@ begin atomic
     and (p_account is null or app.account_of(supplier_id, supplier_name) = p_account);
 end;
 end $define$;
+
+-- What a supplier holds of the company's: for goods that went back, or as an advance. As far as he bills in foreign currency,
+-- rates can have moved until it comes back.
+create function app.held_by_supplier(p_account text, out held numeric, out abroad numeric)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+begin
+  held := greatest(0, (select sum(debit - credit) from app.supplier_entries(p_account) where paid_as is null));
+  abroad := case when exists (
+    select from public.purchases
+    where tenant_id = company and app.account_of(supplier_id, supplier_name) = p_account and currency_code <> 'SAR'
+    union all
+    select from public.purchase_orders
+    where tenant_id = company and app.account_of(supplier_id, supplier_name) = p_account and currency_code <> 'SAR')
+    then held else 0 end;
+end $$;
+
+create function public.supplier_held_abroad(p_supplier text) returns numeric
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.demand('view:treasury_bank', 'view:journal');
+  return (app.held_by_supplier(app.account_asked('supplier', p_supplier))).abroad;
+end $$;
 
 -- Whoever has an open account stays in the register: nobody else could open it. Names the function that tells its entries.
 create function app.keep_debtor() returns trigger

@@ -6,6 +6,7 @@ import { VoucherForm } from './VoucherForm'
 const FIGURES: Record<string, unknown> = {
   customer_statement: { closing: 100 },
   supplier_statement: { closing: 40.5 },
+  supplier_held_abroad: 0,
 }
 vi.mock('../../foundation/backend/useFigures', () => ({
   useFigures: (name: string, args: object | null) => ({ figures: args && FIGURES[name] }),
@@ -153,4 +154,20 @@ test('who may not give money back to customers pays others, and collects from al
   open('payment', false)
   const offered = () => [...screen.getByTestId<HTMLSelectElement>('v-party-type').options].map(({ value }) => value)
   expect(offered()).toEqual(['supplier', 'employee', 'other'])
+})
+
+test('a refund of a supplier who bills in foreign currency can settle all that was held', async () => {
+  Object.assign(FIGURES, { supplier_statement: { closing: -4400 }, supplier_held_abroad: 4400 })
+  const onIssue = open('receipt')
+  type('v-party-type', 'supplier')
+  type('v-party', 'Najd')
+  type('v-amount', '4500')
+  expect(screen.getByTestId('v-over').textContent).toContain('4,400.00')
+  type('v-purpose', 'Marble')
+  click('v-in-full')
+  expect(screen.queryByTestId('v-over')).toBeNull()
+  click('v-save')
+  await waitFor(() =>
+    expect(onIssue).toHaveBeenCalledWith(expect.objectContaining({ amount: 4500, settles: 4400 }), false),
+  )
 })

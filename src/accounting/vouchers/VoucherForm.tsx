@@ -1,5 +1,6 @@
 import { type ChangeEvent, useMemo, useRef, useState } from 'react'
-import type { CashVoucher, NewRow } from '../../foundation/backend/schema'
+import type { CashVoucher } from '../../foundation/backend/schema'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -17,9 +18,12 @@ import { num, roundMoney } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { ExpenseCategoryField } from '../expenses/ExpenseCategoryField'
 import { debtOf } from '../expenses/expenseCategories'
+import { useAccountBalance, useNamedAccount } from '../HeldCredit'
 import { MoneyAccountField } from '../MoneyAccountField'
+import { useSettlesInFull } from '../useSettlesInFull'
 import { type Party, PartyNotice } from './PartyNotice'
 import { voucherText } from './texts'
+import type { NewVoucher } from './voucherPostings'
 
 interface VoucherFormProps {
   kind: CashVoucher['kind']
@@ -33,7 +37,7 @@ interface VoucherFormProps {
   vaults: string[]
   bankAccounts: string[]
   /** Null when nothing was saved. */
-  onIssue: (voucher: NewRow<'cash_vouchers'>, print: boolean) => Promise<unknown>
+  onIssue: (voucher: NewVoucher, print: boolean) => Promise<unknown>
 }
 
 const PARTY_TYPES = ['customer', 'supplier', 'employee', 'other'] as const
@@ -87,6 +91,12 @@ export function VoucherForm({
   const parties = { customer: customers, supplier: suppliers, employee: employees, other: NOBODY }[party_type]
   const registered = useMemo(() => peopleFinder<Party>(parties), [parties])
 
+  const named = useNamedAccount(registered, draft.party_id, draft.party_name)
+  const refunding = kind === 'receipt' && party_type === 'supplier' ? named : null
+  const held = -(useAccountBalance('supplier', refunding) ?? 0)
+  const { figures: abroad } = useFigures('supplier_held_abroad', refunding === null ? null : { p_supplier: refunding })
+  const { settles, field: inFullField } = useSettlesInFull('v-in-full', amount, held, abroad ?? 0)
+
   const text = (key: Parameters<typeof voucherText>[1]) => voucherText(lang, key)
   const change = (changes: Partial<Draft>) => setDraft(current => ({ ...current, ...changes }))
   const bind = (key: 'party_tax_number' | 'purpose' | 'ref') => ({
@@ -124,6 +134,7 @@ export function VoucherForm({
         category: category || (costs && unexplained ? t('cat_other') : null),
         ...(unexplained && !costs && { account }),
         ref: draft.ref.trim() || null,
+        ...(settles !== null && { settles }),
       },
       prints.current,
     )
@@ -210,12 +221,13 @@ export function VoucherForm({
         <FieldLabel label={text('tax_number')}>
           <input {...bind('party_tax_number')} dir="ltr" data-testid="v-tax" />
         </FieldLabel>
+        {inFullField}
         {/* What is spent moves no customer's account. */}
         {party_type !== 'other' && !(party_type === 'customer' && spends && draft.category.trim()) && (
           <PartyNotice
             kind={kind}
             parties={parties}
-            amount={amount}
+            amount={settles ?? amount}
             type={party_type}
             id={draft.party_id}
             name={draft.party_name}

@@ -5,13 +5,18 @@ import { tellFailure } from '../../foundation/forms/saveMessages'
 
 const { cash_vouchers, cashbox } = sharedTables
 
+export interface NewVoucher extends NewRow<'cash_vouchers'> {
+  /** What the supplier held, where a refund settles all of it at another exchange rate. */
+  settles?: number | null
+}
+
 /**
  * Issues a voucher with all that it stands for: its money, and the payment to a supplier or the expense. Null when nothing
  * was saved, which the user was told.
  */
-export const issueVoucher = (voucher: NewRow<'cash_vouchers'>): Promise<CashVoucher | null> =>
+export const issueVoucher = ({ settles, ...voucher }: NewVoucher): Promise<CashVoucher | null> =>
   cash_vouchers.actions.insertRow(voucher, async row => {
-    const { data, error } = await supabase.rpc('issue_voucher', { p_voucher: row })
+    const { data, error } = await supabase.rpc('issue_voucher', { p_voucher: { ...row, settles } })
     if (error) throw error
     cashbox.actions.takeRows([data.movement])
     return data.voucher

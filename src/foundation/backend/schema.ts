@@ -4625,6 +4625,7 @@ export type Procedures = {
   store_visit: { Args: { p_token: string | null; p_host: string | null; p_event: unknown | null; p_country: string | null }; Returns: boolean }
   submit_request: { Args: { p_request_id: string | null }; Returns: WorkflowRequest }
   supplier_balances: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_balances'] }
+  supplier_held_abroad: { Args: { p_supplier: string | null }; Returns: number }
   supplier_performance: { Args: Record<string, never>; Returns: JsonColumns['supplier_performance'] }
   supplier_statement: { Args: { p_supplier: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['supplier_statement'] }
   supply_figures: { Args: { p_days?: number | null }; Returns: JsonColumns['supply_figures'] }

@@ -99,6 +99,31 @@ test.each(cases)(
   },
 )
 
+test('a supplier who gives back euros at another rate gives back all of them', async () => {
+  const euros = { currency_code: 'EUR', functional_currency_code: 'SAR', exchange_rate: 4.4, exchange_rate_date: today }
+  const supplier = { supplier_name: 'Noor', date: today }
+  const items = [{ id: '1', item_code: 'A', description: 'Marble', qty: 1, unit_price: 1000, tax_rate: 0 }]
+  const bill = { id: crypto.randomUUID(), ...supplier, ...euros, items, payment_method: 'credit' }
+  await owner.query('select post_purchase($1)', [bill])
+  const paid = { id: crypto.randomUUID(), ...supplier, amount: 4400, method: 'bank' }
+  await owner.query('select pay_supplier($1)', [paid])
+  await owner.query('select cancel_bill($1)', [bill.id])
+  expect(await owner.query("select supplier_held_abroad('noor')::int as held")).toEqual([{ held: 4400 }])
+
+  const refund = draft({ party_type: 'supplier', method: 'bank', amount: 4200, settles: 4400 })
+  await expect(issue(owner, { ...refund, amount: 3000 })).rejects.toThrow('not_in_full')
+  // A colleague has booked some of it meanwhile.
+  await expect(issue(owner, { ...refund, settles: 4300 })).rejects.toThrow('not_in_full')
+  await issue(owner, refund)
+  await issue(owner, refund)
+  expect(await accounts()).toEqual({ 1010: -200, 5000: 200 })
+  expect(await owner.query("select supplier_held_abroad('noor')::int as held")).toEqual([{ held: 0 }])
+  await cancel(owner, refund.id)
+  expect(await accounts()).toEqual({ 1010: -4400, 2000: 4400 })
+  await issue(owner, draft({ party_type: 'supplier', method: 'bank', amount: 4500, settles: 4400 }))
+  expect(await accounts()).toEqual({ 1010: 100, 4000: -100 })
+})
+
 test('money is booked on no account that documents keep', async () => {
   for (const account of ['1010', '1100', '2100', '9999']) {
     await expect(issue(owner, draft({ party_type: 'other', account })), account).rejects.toThrow('bad_money_account')
