@@ -31,13 +31,17 @@ function PayoutForm({ amount, answer }: { amount: number; answer: (payout: Payou
       <Form
         id="payout"
         recordName={null}
-        saveLabel={requestsText(lang, 'payout_approve')}
+        saveLabel={method === 'before_books' ? t('approve') : requestsText(lang, 'payout_approve')}
         onSave={() => {
           answer({ method, terminal: method === 'bank' ? terminal : '' })
           return true
         }}
       >
-        <p className="mb-4 text-slate-700">{fillTemplate(requestsText(lang, 'payout_note'), { v: SAR(amount) })}</p>
+        <p className="mb-4 text-slate-700">
+          {fillTemplate(requestsText(lang, method === 'before_books' ? 'payout_recovers' : 'payout_note'), {
+            v: SAR(amount),
+          })}
+        </p>
         <div className="grid gap-x-4 sm:grid-cols-2">
           <FieldLabel
             label={t('method')}
@@ -48,11 +52,12 @@ function PayoutForm({ amount, answer }: { amount: number; answer: (payout: Payou
             <select
               data-testid="payout-method"
               value={method}
-              onChange={({ target }) => setMethod(target.value === 'bank' ? 'bank' : 'cash')}
+              onChange={({ target }) => setMethod(target.value as Payout['method'])}
               className={inputCls}
             >
               <option value="cash">{t('cash')}</option>
               <option value="bank">{t('bank')}</option>
+              <option value="before_books">{requestsText(lang, 'payout_before')}</option>
             </select>
           </FieldLabel>
           <BankAccountField testId="payout-bank" method={method} value={terminal} onChange={setTerminal} />

@@ -1,8 +1,11 @@
 import { createStore } from '../foundation/store'
 
-/** How money leaves: out of the cash box, or from a bank account where the company has several. */
+/**
+ * How money leaves: out of the cash box, or from a bank account where the company has several. None does for an advance that
+ * was paid before the company's books began.
+ */
 export interface Payout {
-  method: 'cash' | 'bank'
+  method: 'cash' | 'bank' | 'before_books'
   terminal: string
 }
 

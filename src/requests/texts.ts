@@ -26,6 +26,8 @@ export const requestsText = moduleTexts({
   payout_title: ['صرف السلفة', 'Pay the advance'],
   payout_approve: ['اعتماد وصرف', 'Approve and pay'],
   payout_note: ['يُصرف مع الاعتماد: {v}', '{v} is paid with the approval.'],
+  payout_before: ['صُرفت قبل بدء دفاترنا', 'Paid before our books began'],
+  payout_recovers: ['لا يخرج مبلغ الآن، ويستردّ الراتب {v}.', 'No money leaves now, and pay recovers {v}.'],
   payout_cash: ['في الصندوق الآن: {v}', 'In the cash box now: {v}'],
   payout_short: [
     'الصندوق لا يكفي: سينقصه {v}. اصرف من البنك، أو أودِع في الصندوق أولاً.',

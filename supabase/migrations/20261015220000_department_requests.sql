@@ -81,6 +81,21 @@ begin
   return query select * from app.change_stock(goods, p_document => request.id);
 end $$;
 
+-- Pays an advance with its approval, out of the cash box or by the bank. One that was paid before the company's books began is
+-- among their opening balances: no money moves, and pay recovers it like any other.
+create function app.pay_advance(
+  p_document text, p_kind text, p_amount numeric, p_name text, p_employee text, p_paid_by text, p_terminal text
+) returns void
+language plpgsql set search_path = '' as $$
+begin
+  perform app.demand_payroll_entry(app.tenant_id(), p_employee);
+  if p_paid_by is distinct from 'before_books' then
+    perform app.book_cash(
+      p_document, (app.cashbook_prefixes() ->> 'advance') || coalesce(p_name, ''), -p_amount, app.pays_by(p_paid_by), '',
+      app.riyadh_day(), p_kind, 'employee', p_name, p_employee, p_terminal);
+  end if;
+end $$;
+
 -- The last word on a departmental request: an administrator's. What is approved is carried out with it, once: an advance
 -- is paid, and material leaves the stock. Gives the request with the money and the items that it moved.
 create function public.decide_request(
@@ -105,11 +120,8 @@ begin
     where id = request.id and tenant_id = request.tenant_id;
 
     if p_approved and request.type = 'advance' and request.amount > 0 then
-      perform app.demand_payroll_entry(request.tenant_id, request.employee_id);
-      perform app.book_cash(
-        request.id, (app.cashbook_prefixes() ->> 'advance') || coalesce(request.employee_name, ''), -request.amount,
-        app.pays_by(p_paid_by), '', app.riyadh_day(),
-        'hr_requests', 'employee', request.employee_name, request.employee_id, p_terminal);
+      perform app.pay_advance(
+        request.id, 'hr_requests', request.amount, request.employee_name, request.employee_id, p_paid_by, p_terminal);
     elsif p_approved and request.type = 'material_request' then
       select coalesce(jsonb_agg(item), '[]') into goods from app.hand_out(request) as item;
     end if;

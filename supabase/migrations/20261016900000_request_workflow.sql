@@ -306,22 +306,24 @@ begin
     set status = p_decision, decided_at = now(), rejection_reason = case p_decision when 'rejected' then words end
     where id = request.id and tenant_id = request.tenant_id returning * into request;
     if p_decision = 'approved' then
-      perform app.follow_approval(request, app.pays_by(p_paid_by), p_terminal);
+      perform app.follow_approval(request, p_paid_by, p_terminal);
+      -- Nobody hands an old advance over once more.
+      if request.type_code = 'advance' and p_paid_by = 'before_books' then
+        insert into public.request_fulfillments (tenant_id, request_id, outcome, target_module, done_by)
+        values (request.tenant_id, request.id, 'done', app.target_of(request), me.name);
+      end if;
     end if;
   end if;
   return jsonb_build_object('request', to_jsonb(request), 'approval', to_jsonb(decision));
 end $$;
 
 -- What an approved request brings about by itself: an advance is paid, and the modules are told.
-create function app.follow_approval(request public.requests, p_method text, p_terminal text) returns void
+create function app.follow_approval(request public.requests, p_paid_by text, p_terminal text) returns void
 language plpgsql set search_path = '' as $$
 begin
   if request.type_code = 'advance' and request.amount > 0 then
-    perform app.demand_payroll_entry(request.tenant_id, request.requester_employee_id);
-    perform app.book_cash(
-      request.id, (app.cashbook_prefixes() ->> 'advance') || request.requester_name, -request.amount, p_method, '',
-      app.riyadh_day(), 'requests', 'employee', request.requester_name,
-      request.requester_employee_id, p_terminal);
+    perform app.pay_advance(
+      request.id, 'requests', request.amount, request.requester_name, request.requester_employee_id, p_paid_by, p_terminal);
   end if;
   insert into public.domain_events (tenant_id, event_type, entity_id, payload)
   values (request.tenant_id, 'request.approved', request.id, jsonb_build_object(

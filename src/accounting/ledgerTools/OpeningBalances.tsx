@@ -35,6 +35,7 @@ const OPENING_ACCOUNTS = BUILTIN_ACCOUNTS.filter(code => !/^[345]/.test(code))
 const SIDES = ['debit', 'credit'] as const
 
 const BANK = '1010'
+const ADVANCES = '1060'
 
 /** What there was before the first document. */
 export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
@@ -147,6 +148,17 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
                     ))}
                   </tr>
                 ))}
+              {code === ADVANCES && (
+                <tr>
+                  <td
+                    colSpan={3}
+                    data-testid="jt-ob-advances"
+                    className="pb-3 text-slate-600 text-sm leading-6 sm:ps-3"
+                  >
+                    {ledgerToolText(lang, 'ob_advances')}
+                  </td>
+                </tr>
+              )}
               {isDebtAccount(code) && opened(code).length === 0 && (
                 <tr>
                   <td colSpan={3} className="pb-3 sm:ps-3">

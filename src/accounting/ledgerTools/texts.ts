@@ -138,6 +138,10 @@ export const ledgerToolText = moduleTexts({
     'لكثير من الأسماء: انسخ عمودي الاسم والمبلغ من جدول والصقهما في خانة الاسم.',
     'For many: copy the columns of names and amounts from a sheet, and paste them into a name.',
   ],
+  ob_advances: [
+    'لتُستردّ السلف القديمة من الرواتب: قدّم لكل موظف طلب سلفة بما بقي عليه، واختر عند اعتماده «صُرفت قبل بدء دفاترنا».',
+    'For pay to recover old advances, file one for each employee with what is left of it, and approve it as “Paid before our books began”.',
+  ],
   ob_date: ['تاريخ الرصيد', 'Balance date'],
   ob_gap: ['الفرق إلى حقوق الملكية 3000', 'Difference to equity 3000'],
   ob_credit: ['دائن', 'Cr'],

@@ -79,7 +79,13 @@ async function checkBooks(given = 0) {
 }
 
 /** Asked for by the workflow, approved and, if that is said, carried out. */
-async function ask(employee: string, type_code: string, values: Record<string, unknown>, outcome?: string) {
+async function ask(
+  employee: string,
+  type_code: string,
+  values: Record<string, unknown>,
+  outcome?: string,
+  paidBy = 'cash',
+) {
   const id = newId(type_code)
   await owner.query(
     `insert into request_types (code, name_ar, name_en, target_module, stages)
@@ -88,7 +94,7 @@ async function ask(employee: string, type_code: string, values: Record<string, u
   )
   const asker = await newStaff(db, owner, { staff_id: employee })
   await asker.query('select create_request($1, true)', [{ id, type_code, title: 'X', ...values }])
-  await owner.query("select act_on_request($1, 'approved')", [id])
+  await owner.query("select act_on_request($1, 'approved', p_paid_by => $2)", [id, paidBy])
   if (outcome) {
     await owner.query("insert into request_fulfillments (request_id, outcome, done_by) values ($1, $2, 'X')", [
       id,
@@ -666,6 +672,34 @@ test.each([
     ])
   },
 )
+
+test('pay recovers an advance from before the books began, which moves no money with its approval', async () => {
+  await owner.query("select post_opening_balances('2026-01-01', $1)", [
+    JSON.stringify([{ account: '1060', debit: 900, credit: 0 }]),
+  ])
+  const [sara, omar] = [await hire('Sara'), await hire('Omar')]
+  const old = newId('advance')
+  await owner.query(
+    "insert into hr_requests (id, employee_id, type, amount, status) values ($1, $2, 'advance', 500, 'pending_dept')",
+    [old, sara],
+  )
+  await owner.query("select decide_request_by_dept($1, true, 'Owner')", [old])
+  for (const _ of ['first', 'again']) {
+    await owner.query("select decide_request($1, true, 'Owner', p_paid_by => 'before_books')", [old])
+  }
+  await ask(omar, 'advance', { amount: 400 }, undefined, 'before_books')
+  expect(await owner.query('select from cashbox')).toEqual([])
+  expect(await owner.query('select carried_out from requests')).toEqual([{ carried_out: true }])
+  await checkBooks()
+
+  const { details } = await payMonth(owner, '2026-03')
+  expect(details.map(line => [line.name, line.advance_deduction]).sort()).toEqual([
+    ['Omar', 400],
+    ['Sara', 500],
+  ])
+  expect(await balance('1060')).toBe(0)
+  await checkBooks()
+})
 
 test('somebody who left still gets what was awarded to him, or taken by mistake', async () => {
   await itIs('2026-03-25')
