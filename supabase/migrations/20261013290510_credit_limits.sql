@@ -43,7 +43,8 @@ end $$;
 -- Invoices -----------------------------------------------------------------------------------------------------------
 
 -- One credit sale to a customer after the other, so that two at the same moment don't both take the last of its limit. What
--- a debit note charges is owed as well.
+-- a debit note charges is owed as well. VAT is rounded by line, so that what an exception was made for can come to some
+-- halalas more: its last invoice may pass the rest by a riyal.
 create function app.check_credit_sale() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -52,7 +53,9 @@ begin
   perform from public.customers where id = new.customer_id and credit_limit is not null for no key update;
   if found and not app.may('admin') then
     credit := app.credit_of(new.customer_id);
-    if new.total * app.limit_rate(new.currency_code, new.exchange_rate) > greatest(credit.credit_limit - credit.outstanding, credit.granted) then
+    if new.total * app.limit_rate(new.currency_code, new.exchange_rate) > greatest(
+      credit.credit_limit - credit.outstanding, case when credit.granted > 0 then credit.granted + 1 end)
+    then
       perform app.refuse_credit();
     end if;
   end if;

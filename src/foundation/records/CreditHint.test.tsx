@@ -31,14 +31,16 @@ test.each([
     'true',
     /limit: .*1,000.*Available: .*500/,
   ],
+  ['its rounded halalas', { limit: 1000, outstanding: 990, granted: 500 }, 501, true, 'true', /Available: .*500/],
   [
     'an invoice beyond the exception',
     { limit: 1000, outstanding: 990, granted: 500 },
-    501,
+    501.01,
     true,
     'false',
-    /Over by: .*1\.00/,
+    /Over by: .*1\.01/,
   ],
+  ['a riyal without one', { limit: 1000, outstanding: 400, granted: 0 }, 600.01, true, 'false', /Over by: .*0\.01/],
   ['no limit', { limit: null, outstanding: 990, granted: 0 }, 9e6, false, 'true', /^No credit limit$/],
 ])('before a sale on credit: %s', (_, figures, amount, invoice, ok, text) => {
   credit = figures

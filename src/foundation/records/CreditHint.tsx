@@ -1,6 +1,6 @@
 import { useFigures } from '../backend/useFigures'
 import { useLanguage } from '../text/language'
-import { SAR } from '../text/numbers'
+import { roundCents, SAR } from '../text/numbers'
 import { creditLimitCheck } from './creditLimit'
 
 interface CreditHintProps {
@@ -21,7 +21,13 @@ export function CreditHint({ testId, customer, amount, invoice = false }: Credit
 
   const { limit, outstanding, granted } = figures
   const allowed = limit !== null && invoice ? Math.max(limit, outstanding + granted) : limit
-  const { ok, unlimited, available, over } = creditLimitCheck({ limit: allowed, outstanding, amount })
+  // The last invoice of an exception may pass its rest by a riyal.
+  const isRest = invoice && granted > 0 && amount > granted && roundCents(amount - granted) <= 1
+  const { ok, unlimited, available, over } = creditLimitCheck({
+    limit: allowed,
+    outstanding,
+    amount: isRest ? granted : amount,
+  })
   return (
     <p
       data-testid={testId}
