@@ -289,7 +289,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
 
 /** What the server rightly refuses to somebody who acts at random. */
 export const REFUSALS =
-  /credit_exceeds_invoice|stock:(no_qty|exceeds|insufficient_stock)|custody_(balance|state)|bill_(sent_back|cancelled)|expense_(not_due|taken_back|of_voucher|of_asset)|already_void|unbalanced|more_than_owed|asset_gone/
+  /credit_exceeds_invoice|stock:(no_qty|exceeds|insufficient_stock)|custody_(balance|state)|bill_(sent_back|cancelled)|invoice_cancelled|expense_(not_due|taken_back|of_voucher|of_asset)|already_void|unbalanced|more_than_owed|asset_gone/
 
 /** What documents and cash book say that stands on the accounts, worked out without a look at how they are posted. */
 export const BALANCES = `

@@ -90,6 +90,12 @@ test('an amount is credited while the goods stay, up to what is left of the line
   )
 })
 
+test('nothing is charged on an invoice that was credited whole', () => {
+  open(undefined, { total: 207 })
+  expect(screen.queryByTestId('note-debit')).toBeNull()
+  expect(field('note-credit')).toBeTruthy()
+})
+
 test('a wrong debit note is taken back by its own lines', async () => {
   const charge = {
     id: 'd',

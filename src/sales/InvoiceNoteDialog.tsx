@@ -26,6 +26,7 @@ import {
 import { CreditLines } from './invoiceNote/CreditLines'
 import { DebitLines } from './invoiceNote/DebitLines'
 import { DiscountLines } from './invoiceNote/DiscountLines'
+import { invoiceStatusFromNotes } from './invoiceNote/invoiceNotes'
 import { NoteReasonField } from './invoiceNote/NoteReasonField'
 import { NoteTypeChooser } from './invoiceNote/NoteTypeChooser'
 import { newCharge } from './invoiceNote/newCharge'
@@ -73,7 +74,12 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
   ].some(Boolean)
   useDirtyForm(typed && !type, formText(lang, 'unsaved'), place)
 
-  if (!type) return <NoteTypeChooser onChoose={setType} onClose={() => confirmDiscard(place) && onClose()} />
+  if (!type) {
+    const cancelled = invoiceStatusFromNotes(invoice, existingNotes) === 'canceled'
+    return (
+      <NoteTypeChooser cancelled={cancelled} onChoose={setType} onClose={() => confirmDiscard(place) && onClose()} />
+    )
+  }
 
   const isCredit = type === 'credit'
   const currency = documentCurrency(invoice.currency_code)

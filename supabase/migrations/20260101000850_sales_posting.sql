@@ -639,6 +639,8 @@ begin
 
   if note.type = 'credit' then
     note := app.priced_credit(note, invoice);
+  elsif exists (select from app.credited_invoices where id = invoice.id and status = 'canceled') then
+    raise exception 'invoice_cancelled: الفاتورة % ملغاة', invoice.number;
   else
     note := app.priced_debit(note, invoice);
   end if;

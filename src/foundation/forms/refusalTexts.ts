@@ -35,6 +35,7 @@ export const refusalText = moduleTexts({
     'المبلغ أو الكمية أكبر مما بقي من الفاتورة {value}',
     'The amount or quantity is more than what is left of invoice {value}',
   ],
+  invoice_cancelled: ['الفاتورة {value} ملغاة', 'Invoice {value} was cancelled'],
   over_credit_limit: [
     'يتجاوز هذا حد ائتمان العميل، ويلزمه استثناء من المدير العام',
     'This is over the customer’s credit limit. Only the General Manager can allow it',

@@ -4,6 +4,8 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { useLanguage } from '../../foundation/text/language'
 
 interface NoteTypeChooserProps {
+  /** An invoice that was cancelled whole can't become more. */
+  cancelled?: boolean
   onChoose: (type: InvoiceNote['type']) => void
   onClose: () => void
 }
@@ -14,12 +16,12 @@ const TYPES = [
 ] as const
 
 /** Whether an invoice becomes less or more. */
-export function NoteTypeChooser({ onChoose, onClose }: NoteTypeChooserProps) {
+export function NoteTypeChooser({ cancelled, onChoose, onClose }: NoteTypeChooserProps) {
   const { t } = useLanguage()
   return (
     <Modal open title={t('choose_note_type')} onClose={onClose}>
       <div className="grid gap-3 sm:grid-cols-2">
-        {TYPES.map(({ type, title, use, Icon, look }) => (
+        {TYPES.filter(({ type }) => type === 'credit' || !cancelled).map(({ type, title, use, Icon, look }) => (
           <button
             key={type}
             type="button"

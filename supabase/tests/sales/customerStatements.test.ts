@@ -68,8 +68,8 @@ const lines = ({ rows }: CustomerStatementFigures) =>
 test('what was sold for cash is paid, and what came back of it is given back', async () => {
   await sell(40)
   const cash = await sell(115, { payment_method: 'cash' })
-  await note(cash)
   await note(cash, { type: 'debit', date: '2026-03-04' })
+  await note(cash)
   const statement = await statementOf('Noor Trading')
   expect(lines(statement)).toEqual([
     ['invoice', 'invoice_credit', 40, 40],

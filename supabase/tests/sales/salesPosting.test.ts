@@ -304,6 +304,7 @@ test.each([
   await expect(owner.query('select cancel_invoice($1)', [{ ...sent, id: `${sent.id}-2` }])).rejects.toThrow(
     'credit_exceeds_invoice',
   )
+  await expect(post(note(document.id, { type: 'debit', items }))).rejects.toThrow('invoice_cancelled')
 })
 
 test.each<[string, object, string]>([
