@@ -623,6 +623,14 @@ begin
   perform app.cost_anew(purchase.id, costs);
 end $$;
 
+-- What suppliers billed of orders, though it went back by the order's number: most of it never came, and still does or is
+-- credited. Replaced in …_returns.sql.
+create function app.still_to_come(p_tenant uuid, p_day date default 'infinity')
+returns table (goods text, qty numeric, value numeric)
+language sql immutable set search_path = '' as $$
+  select '', 0.0, 0.0 where false
+$$;
+
 -- Goods come with their order and are paid for with its bill. Until there is one, no purchase holds what the stock gained,
 -- sold meanwhile or not; and what was billed before it came belongs to the stock already. What came or was billed after the
 -- day is left out.
@@ -630,6 +638,8 @@ create or replace function app.purchased_stock(p_tenant uuid, p_day date) return
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 begin
   return app.stock_value(p_tenant, p_day) + (
+    select coalesce(round(sum(value), 2), 0) from app.still_to_come(p_tenant, p_day)
+  ) + (
     with orders as materialized (
       select *, received_date <= p_day as here from public.purchase_orders where tenant_id = p_tenant
     ),

@@ -38,6 +38,8 @@ begin
       where status = 'dispatched'
       group by item_code
       union all
+      select goods, 0, qty, false from app.still_to_come(company)
+      union all
       select item_code, 0, 0, true from app.planned_items
     ),
     -- Documents reach an item by the code of their day, however it is cased, as they do when they change its stock.

@@ -59,6 +59,51 @@ begin
         where back.tenant_id = p_tenant and back.id = returned.id || '/void' and back.date <= p_through)));
 end $$;
 
+create or replace function app.still_to_come(p_tenant uuid, p_day date default 'infinity')
+returns table (goods text, qty numeric, value numeric)
+language plpgsql stable set search_path = '' as $$
+begin
+  return query
+    with orders as (
+      select purchase, number, items from public.purchase_orders as purchase
+      where tenant_id = p_tenant and received_date <= p_day and number in (
+        select purchase_ref from public.purchase_returns where tenant_id = p_tenant and app.return_counts(status))
+    ),
+    bills as (
+      select bill.* from orders join public.purchases as bill on tenant_id = p_tenant and po_number = orders.number
+      where app.bill_held(bill, p_day)
+    ),
+    documents as (
+      select number, 'kept' as side, 1.0 as rate, app.ordered_lines(purchase, p_day) as lines from orders
+      union all
+      select number, 'back', 1, app.coded_today(app.sent_back(p_tenant, number, items, p_day)) from orders
+      union all
+      select po_number, 'billed', coalesce(exchange_rate, 1), app.coded_today(items) from bills
+      union all
+      select po_number, 'credited', 1, app.coded_today(app.sent_back(p_tenant, number, items, p_day)) from bills
+    ),
+    sides as (
+      select number, app.goods_of(line) as named,
+        coalesce(sum(pieces) filter (where side = 'kept'), 0) as kept,
+        coalesce(sum(pieces) filter (where side = 'back'), 0) as back,
+        coalesce(sum(pieces) filter (where side = 'billed'), 0) as billed,
+        coalesce(sum(pieces) filter (where side = 'credited'), 0) as credited,
+        sum(pieces * rate * app.figure(line ->> 'unit_price')) filter (where side = 'billed') as worth
+      from documents cross join jsonb_array_elements(lines) as line
+      cross join lateral (select app.figure(line ->> 'qty') as pieces) as it
+      group by 1, 2
+    ),
+    missing as (
+      select number, named, pieces, pieces * worth / billed
+      from sides cross join lateral (select least(back, billed - credited - kept) as pieces) as it where pieces > 0
+    )
+    select named, pieces, worth from missing as it (number, named, pieces, worth)
+    union all
+    -- What came bears the freight. Where nothing did, that is still to come as well.
+    select '', 0, freight_cost from bills
+    where po_number in (select number from missing) and po_number not in (select number from sides where sides.kept > 0);
+end $$;
+
 -- Lines of a bill or an order as a return has them, at their prices in riyals.
 create function app.return_lines(p_lines jsonb, p_rate numeric) returns jsonb
 language plpgsql immutable set search_path = '' as $$
@@ -262,6 +307,11 @@ begin
     ) as kept));
 end $$;
 
+-- How much more the lots of an item hold than lies there. Replaced in …_inventory_tracking.sql.
+create function app.surplus_in_lots(item public.inventory) returns numeric
+language sql immutable
+return 0;
+
 -- Takes the goods of a return out of the stock, also out of its warehouse, or where an item doesn't lie there out of one
 -- that has as much. What never came with the order, though it was billed, doesn't leave.
 create function public.complete_purchase_return(p_id text) returns jsonb
@@ -331,10 +381,16 @@ begin
       'warehouses', app.leaves_warehouse(item, gone.warehouse, gone.qty))), '[]')
     from jsonb_to_recordset(returned.moved) as gone (id text, qty numeric, warehouse text)
     join public.inventory as item using (id)
-  ), p_document => returned.id) as item;
+  ), p_document => case when returned.purchase_ref = purchase.number then null else returned.id end) as item;
   select name into short from jsonb_to_recordset(items) as item (name text, qty numeric) where qty < 0 limit 1;
   if found then
     raise exception 'stock:insufficient_stock %', short;
+  end if;
+  if returned.purchase_ref = purchase.number then
+    -- Most of that never came, and was put into no lot.
+    perform app.change_lots(item, -least(gone.qty, app.surplus_in_lots(item)), returned.id, null, gone.warehouse)
+    from jsonb_to_recordset(returned.moved) as gone (id text, qty numeric, warehouse text)
+    join public.inventory as item using (id);
   end if;
   perform app.cost_of_return(returned);
 

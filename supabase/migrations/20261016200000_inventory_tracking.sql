@@ -158,7 +158,15 @@ begin
   end if;
 end $$;
 
--- On their way goods lie in no lot. What has expired leaves last: nobody sends for it.
+-- On their way goods lie in no lot.
+create or replace function app.surplus_in_lots(item public.inventory) returns numeric
+language plpgsql stable set search_path = '' as $$
+begin
+  return greatest(0, app.in_transit(item) - item.qty + (
+    select coalesce(sum(qty), 0) from public.stock_lots where tenant_id = item.tenant_id and item_code = item.code));
+end $$;
+
+-- What has expired leaves last: nobody sends for it.
 create or replace function app.transfer_lots(
   transfer public.inventory_transfers, item public.inventory, p_leaves boolean
 ) returns void

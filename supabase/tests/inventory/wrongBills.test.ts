@@ -1,8 +1,10 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { todayISO } from '../../../src/foundation/text/dates'
 import type { BilledOrder } from '../../../src/inventory/jsonColumns'
 import { matchPurchaseOrder } from '../../../src/inventory/match/purchaseMatch'
+import type { SupplyFigures } from '../../../src/inventory/planning/jsonColumns'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
@@ -341,6 +343,63 @@ test('a return that was a mistake leaves nothing behind, of a bill and of an ord
     await call('take_back_purchase_return', [id])
     expect(await state(order)).toEqual(before)
   }
+})
+
+describe('100 ordered, of which 40 never came, and billed whole', () => {
+  let order: Document
+  let billed: Document
+  beforeEach(async () => {
+    await db.query("update inventory set qty = 0, tracking = 'lot' where tenant_id = $1", [owner.id])
+    order = await received(100, 100)
+    await owner.query("insert into stock_lots (item_code, lot_no, qty) values ('A', 'May', 60)")
+    await sendBack(40, order.number)
+    billed = await bill(100, 100, { po_number: order.number, freight_cost: 300 })
+  })
+  /** How many apples lie there and in their lots, and are on their way, and what the company lost. */
+  async function shelves() {
+    const [{ qty, lots }] = await owner.query(
+      'select item.qty::float, lot.qty::float as lots from inventory as item, stock_lots as lot',
+    )
+    const { items } = await call<SupplyFigures>('supply_figures', [])
+    await call('post_inventory_valuation', [todayISO()])
+    const [{ cost }] = await owner.query(
+      "select sum(debit - credit)::float as cost from journal_lines where account = '5200'",
+    )
+    return { qty, lots, coming: items[0]?.incoming ?? 0, cost }
+  }
+
+  test.each<[string, () => Promise<unknown>, object]>([
+    ['until they come', async () => {}, { qty: 60, lots: 60, coming: 40 }],
+    [
+      'once they come',
+      async () => {
+        const [{ id }] = await owner.query('select id from purchase_returns')
+        await call('take_back_purchase_return', [id])
+      },
+      { qty: 100, lots: 60, coming: 0 },
+    ],
+    ['once they are credited', () => sendBack(40, billed.number), { qty: 60, lots: 60, coming: 0 }],
+    [
+      'when nothing came at all',
+      async () => {
+        await cancel(billed.id)
+        await sendBack(60, order.number)
+        await bill(100, 100, { po_number: order.number, freight_cost: 300 })
+      },
+      { qty: 0, lots: 0, coming: 100 },
+    ],
+    [
+      'once the bill is cancelled',
+      async () => {
+        await cancel(billed.id)
+        await bill(60, 100, { po_number: order.number, freight_cost: 300 })
+      },
+      { qty: 60, lots: 60, coming: 0 },
+    ],
+  ])('cost nothing before they are sold: %s', async (_, happens, expected) => {
+    await happens()
+    expect(await shelves()).toEqual({ ...expected, cost: 0 })
+  })
 })
 
 test('goods of an order are found for their return, and expected on a bill, as long as some of them wait for one', async () => {
