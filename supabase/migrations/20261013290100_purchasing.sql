@@ -830,7 +830,7 @@ begin
     perform app.return_payment(bill.tenant_id, id, day) from public.cashbox
     where tenant_id = bill.tenant_id and id in (bill.id, bill.id || '/freight');
 
-    perform app.goods_of_day(day);
+    perform app.goods_of_day(greatest(day, purchase.received_date));
     if bill.po_number is null then
       select jsonb_agg(jsonb_build_object('id', item_id, 'qty', -qty)) into goods
       from app.receipts where tenant_id = bill.tenant_id and id = bill.id and qty > 0;

@@ -35,19 +35,27 @@ const bill = async (qty: number, price: number, changes: object = {}) => {
   })
   return document.id
 }
+/** Sends 10 cups back, which came with an order or a bill. */
+async function sendBack(date: string, purchase_ref: string) {
+  const sent = { id: randomUUID(), supplier_name: 'Gulf', date, reason: 'Broken', purchase_ref }
+  await call('save_purchase_return', { ...sent, lines: [{ line_id: 'l', qty: 10 }] })
+  await call('complete_purchase_return', sent.id)
+  return sent.id
+}
 async function sell(date: string, qty: number) {
   const id = randomUUID()
   await call('post_invoice', { id, date, customer_name: 'Noor', payment_method: 'cash', items: cups(qty, 300) })
   return id
 }
-async function order({ received }: { received: boolean }) {
+async function order({ received }: { received?: string }) {
   const draft = { id: randomUUID(), supplier_name: 'Gulf', date: '2026-04-15', items: cups(10, 100) }
   const { id, number } = await call<{ id: string; number: string }>('save_purchase_order', draft)
   const steps = ['draft', 'awaiting_approval', ...(received ? ['dispatched'] : [])]
   for (const from of steps) await call('advance_purchase_order', id, from)
-  // It came in April.
-  await db.query("update app.stock_changes set day = '2026-04-15' where tenant_id = $1", [owner.id])
-  await db.query("update purchase_orders set received_date = '2026-04-15' where id = $1 and status = 'received'", [id])
+  if (received) {
+    await db.query('update app.stock_changes set day = $1 where tenant_id = $2', [received, owner.id])
+    await db.query('update purchase_orders set received_date = $1 where id = $2', [received, id])
+  }
   return { id, po_number: number }
 }
 
@@ -99,7 +107,7 @@ const cases: [string, () => Promise<unknown>, [april: number, since: number]][] 
   [
     'an order of April, sold since, whose late bill is dearer',
     async () => {
-      const { po_number } = await order({ received: true })
+      const { po_number } = await order({ received: '2026-04-15' })
       await sell('2026-05-05', 6)
       await bill(10, 120, { po_number })
     },
@@ -108,7 +116,7 @@ const cases: [string, () => Promise<unknown>, [april: number, since: number]][] 
   [
     'an order that was billed before it came, and whose bill was cancelled later',
     async () => {
-      const { id, po_number } = await order({ received: false })
+      const { id, po_number } = await order({})
       await call('cancel_bill', await bill(10, 100, { po_number }))
       await call('cancel_purchase_order', id)
     },
@@ -117,7 +125,7 @@ const cases: [string, () => Promise<unknown>, [april: number, since: number]][] 
   [
     'an order that came in April, and whose bill was cancelled later',
     async () => {
-      const { po_number } = await order({ received: true })
+      const { po_number } = await order({ received: '2026-04-15' })
       await call('cancel_bill', await bill(10, 100, { po_number }))
     },
     [0, 0],
@@ -125,10 +133,25 @@ const cases: [string, () => Promise<unknown>, [april: number, since: number]][] 
   [
     'an order that came in April and went back in May, before it was billed',
     async () => {
-      const { po_number: purchase_ref } = await order({ received: true })
-      const sent = { id: randomUUID(), supplier_name: 'Gulf', date: '2026-05-02', reason: 'Broken', purchase_ref }
-      await call('save_purchase_return', { ...sent, lines: [{ line_id: 'l', qty: 10 }] })
-      await call('complete_purchase_return', sent.id)
+      const { po_number } = await order({ received: '2026-04-15' })
+      await sendBack('2026-05-02', po_number)
+    },
+    [0, 0],
+  ],
+  [
+    'an order that came in May, whose dearer bill of April was cancelled',
+    async () => {
+      const { po_number } = await order({ received: '2026-05-10' })
+      const items = [{ ...cups(10, 120)[0], tax_rate: 0 }]
+      await call('cancel_bill', await bill(10, 120, { po_number, items }))
+    },
+    [0, 0],
+  ],
+  [
+    'an order that came in May, whose return has a day of April and was taken back',
+    async () => {
+      const { po_number } = await order({ received: '2026-05-10' })
+      await call('take_back_purchase_return', await sendBack('2026-04-20', po_number))
     },
     [0, 0],
   ],
