@@ -171,6 +171,9 @@ begin
   end if;
 
   sent := app.as_billed(returned.lines, coalesce(bill.items, purchase.items));
+  if purchase.id is not null then
+    sent := app.coded_today(sent); -- as what is left of the order
+  end if;
   before := case when purchase.id is null then app.returnable(bill) else app.unbilled(purchase) end;
   -- One line of the bill can come twice.
   select coalesce(nullif(line ->> 'description', ''), line ->> 'item_code') into excess

@@ -429,8 +429,9 @@ test.each([
 ])('goods of a %s leave their own item, also when another one bears its code by then', async (_, buy) => {
   const number = await buy()
   await owner.query("update inventory set code = 'B'")
+  await sendBack(4, number)
   await owner.query("insert into inventory (code, name, qty, cost_price) values ('A', 'Apricot', 50, 7)")
-  await sendBack(10, number)
+  await sendBack(6, number)
   expect(await owner.query('select code, qty::float, cost_price::float as cost from inventory order by code')).toEqual([
     { code: 'A', qty: 50, cost: 7 },
     { code: 'B', qty: 10, cost: 100 },
