@@ -385,7 +385,9 @@ begin
     from jsonb_to_recordset(returned.moved) as gone (id text, qty numeric, warehouse text)
     join public.inventory as item using (id)
   ), p_document => case when returned.purchase_ref = purchase.number then null else returned.id end) as item;
-  select name into short from jsonb_to_recordset(items) as item (name text, qty numeric) where qty < 0 limit 1;
+  -- What is on its way between branches isn't here to go back.
+  select name into short from jsonb_populate_recordset(null::public.inventory, items) as item
+  where qty < app.in_transit(item) limit 1;
   if found then
     raise exception 'stock:insufficient_stock %', short;
   end if;

@@ -126,6 +126,17 @@ test('between branches goods are on their way until they are received or taken b
   await owner.query('delete from inventory where id = $1', [item])
 })
 
+test('what is on its way can’t go back to its supplier from the shelf', async () => {
+  await move('Main', 'Port', 4)
+  const sendBack = async (qty: number) => {
+    const sent = { id: `return-${++count}`, supplier_name: 'Noor', date: '2026-05-01', reason: 'Broken' }
+    await owner.query('select save_purchase_return($1)', [{ ...sent, lines: [{ item_code: 'A1', qty, unit_cost: 1 }] }])
+    await owner.query('select complete_purchase_return($1)', [sent.id])
+  }
+  await expect(sendBack(7)).rejects.toThrow('stock:insufficient_stock Cups')
+  await sendBack(6)
+})
+
 test.each([
   ['qty', 'Main', 'Store', 0],
   ['qty', 'Main', 'Store', -1],
