@@ -43,8 +43,7 @@ begin
   execute format('create index on public.%I (tenant_id, created_at desc, id)', p_table);
   execute format(
     'create trigger samples before insert or update of id on public.%I
-       for each row when (new.id::text like ''demo-%%'' and (current_user = ''authenticated'' or new.id::text not like ''%%/%%''))
-       execute function app.check_sample()',
+       for each row when (new.id::text like ''demo-%%'') execute function app.check_sample()',
     p_table);
   perform app.cover_columns(p_table);
 end $$;
@@ -144,13 +143,14 @@ end $$;
 -- The rows of the sample company are known by their ids. Deleting them takes issued documents along, which nobody can
 -- delete otherwise, so that no document passes for a sample: only demo_seed makes them, which marks the company meanwhile.
 -- The money of a sample that somebody pays bears its id too, and what a sample makes (app.hand_on); both go with it. So does
--- what the server books under an id with "/", which no page can choose.
+-- what the server books beside a document, under its id and "/": no page can choose such an id for one.
 create function app.check_sample() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if new.id is distinct from old.id
     and to_jsonb(new) ->> 'document_id' is distinct from app.paid_document(new.id::text)
-    and current_setting('app.handed_on', true) is distinct from new.id::text
+    and current_setting('app.handed_on', true) is distinct from app.paid_document(new.id::text)
+    and not (new.id::text like '%/%' and exists (select from app.documents where name = tg_table_name))
     and not exists (select from public.companies where id = new.tenant_id and sample_data = 'loading')
   then
     perform app.refuse();

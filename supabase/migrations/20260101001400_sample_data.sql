@@ -83,7 +83,9 @@ begin
     stays := stays || array(select id from public.cash_vouchers where tenant_id = company);
   end if;
   if to_regclass('public.payroll_items') is not null then
-    stays := stays || array(select source_id from public.payroll_items where tenant_id = company and run_id <> all (tried));
+    stays := stays || array(
+      select source_id from public.payroll_items
+      where tenant_id = company and run_id <> all (tried) and (run_id not like 'demo-%' or run_id = any (p_kept)));
   end if;
   stays := stays || array( -- the stock gave them something
     select id from public.hr_requests where tenant_id = company and type = 'material_request' and status = 'approved');
@@ -298,7 +300,8 @@ begin
   end loop;
 
   if to_regclass('public.payroll_items') is not null then
-    delete from public.payroll_items where tenant_id = company and run_id = any (tried);
+    delete from public.payroll_items
+    where tenant_id = company and (run_id = any (tried) or run_id like 'demo-%' and run_id <> all (kept));
     delete from public.payroll_days where tenant_id = company and run_id = any (tried);
   end if;
   if to_regclass('public.stock_lots') is not null then -- of sample items, whoever received them

@@ -793,6 +793,7 @@ language plpgsql set search_path = '' as $$
 declare
   whole text[];
 begin
+  perform app.hand_on(run.id);
   insert into public.payroll_items (id, tenant_id, run_id, employee_id, kind, source, source_id, amount)
   select run.id || '/' || id, run.tenant_id, run.id, employee_id, kind, source, id, amount
   from jsonb_to_recordset(p_items) as item (employee_id text, kind text, source text, id text, amount numeric);

@@ -299,6 +299,21 @@ test('samples can be changed and taken back like other documents, and what makes
   await owner.query('delete from expenses where id = $1', [asked.id])
   await owner.query("update marketing_spend_requests set status = 'pending' where id = $1", [asked.id])
   await owner.query("select mkt_decide_request($1, 'approve')", [asked.id])
+  // Whoever leaves pays back what he had in advance.
+  const [leaving] = await rowsOf('employee_offboardings')
+  const loan = { id: `${owner.id}-loan`, type: 'advance', amount: 100, employee_id: leaving.employee_id }
+  await owner.query(
+    "insert into hr_requests (id, type, amount, employee_id, status) values ($1, $2, $3, $4, 'pending_dept')",
+    Object.values(loan),
+  )
+  await payAdvance(owner, loan.id)
+  await db.query("update employee_assets set status = 'returned' where tenant_id = $1", [owner.id])
+  await db.query(
+    "update employee_offboardings set status = 'cleared', deductions = 100, net_amount = eosb_amount - 100 where id = $1",
+    [leaving.id],
+  )
+  await owner.query('select settle_offboarding($1)', [leaving.id])
+  expect(await rowsOf('payroll_items')).toContainEqual(expect.objectContaining({ run_id: leaving.id, amount: 100 }))
   const [asset] = (await rowsOf('fixed_assets')).filter(({ status }) => status === 'active')
   await owner.query("select dispose_asset($1, 500, 'bank')", [asset.id])
   await owner.query('select take_back_disposal($1)', [asset.id])
@@ -542,7 +557,10 @@ test('no row of a company can pass for a sample, and be deleted with them, whoev
   await clear()
   expect((await rowsOf('journal_entries')).map(({ id }) => id)).toContain(owner.id)
   await expect(owner.query("insert into employees (id, name) values ('demo-1', 'E')")).rejects.toMatchObject(refused)
-  await expect(owner.query("insert into customers (id, name) values ('demo-1/2', 'C')")).rejects.toMatchObject(refused)
+  for (const writer of [owner, serverOf(db, owner)]) {
+    const passed = writer.query("insert into customers (id, name) values ('demo-1/2', 'C')")
+    await expect(passed).rejects.toMatchObject(refused)
+  }
   await owner.query('insert into customers (id, name) values ($1, $2)', [`${owner.id}-customer`, 'C'])
   await expect(owner.query("update customers set id = 'demo-1'")).rejects.toMatchObject(refused)
   await expect(serverOf(db, owner).query("update customers set id = 'demo-1'")).rejects.toMatchObject(refused)
