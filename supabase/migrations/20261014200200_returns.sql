@@ -655,7 +655,7 @@ begin
     drawer := app.paying_shift(request);
   end if;
   perform app.hand_on(request.id);
-  posted := public.post_invoice_note(jsonb_build_object(
+  posted := app.post_note(jsonb_build_object(
     'id', request.id, 'invoice_id', request.invoice_id, 'type', 'credit', 'reason', request.reason,
     'date', app.riyadh_day(), 'items', app.sent_back(request)));
   update public.sales_returns

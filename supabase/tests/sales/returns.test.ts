@@ -444,7 +444,7 @@ test('finance decides on what customers bring, the warehouse on what leaves, and
     await staff(['scm'], ['finance']),
     await staff(['scm'], ['warehouse']),
     await staff(['sales', 'invoices'], ['warehouse']),
-    await staff(['sales', 'invoices'], ['finance']),
+    await staff([], ['finance']),
     await newOwner(db),
   ]
   const purchase = draftOf([{ item_code: 'A', qty: 1 }])
@@ -472,6 +472,11 @@ test('finance decides on what customers bring, the warehouse on what leaves, and
   }
   await expect(seller.query('delete from sales_returns')).rejects.toThrow('not_allowed')
   await complete(sent.id, finance)
+  // What nobody asked for takes the view of the invoices.
+  const note = { id: newId(), invoice_id: sold.id, date: '2026-02-02', reason: 'Too small' }
+  const credit = { ...note, type: 'credit', items: [{ id: '1', qty: 1 }] }
+  await expect(call(finance, 'post_invoice_note', credit)).rejects.toThrow('not_allowed')
+  await expect(call(finance, 'cancel_invoice', note)).rejects.toThrow('not_allowed')
 
   const found = (user: User, text: string) => call<{ number: string }[]>(user, 'find_invoices', text)
   await serverOf(db, owner).query("update invoices set provisional_no = 'OFF-D1-7' where id = $1", [sold.id])
