@@ -2557,7 +2557,7 @@ export type PurchaseReturn = {
   date: string
   reason: string
   lines: JsonColumns['purchase_returns.lines']
-  moved: unknown | null
+  moved: JsonColumns['purchase_returns.moved'] | null
   total: number
   vat_total: number
   status: 'draft' | 'completed' | 'cancelled' | 'reversed' | 'reversal'

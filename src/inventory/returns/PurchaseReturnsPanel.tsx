@@ -30,6 +30,7 @@ import {
 } from './purchaseReturnSteps'
 import { returnNoteHtml } from './returnNote'
 import { purchaseReturnText } from './texts'
+import { whatWentBack } from './whatWentBack'
 
 type Suppliers = Parameters<typeof suggestNames>[0]
 
@@ -72,8 +73,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
     try {
       const returned = await completePurchaseReturn(row)
       source.takeRows([returned])
-      const owesLess = returned.total + returned.vat_total > 0
-      setTold({ tone: 'good', text: purchaseReturnText(lang, owesLess ? 'done' : 'done_unbilled') })
+      setTold({ tone: 'good', text: whatWentBack(returned, lang) })
     } catch (error) {
       setTold({ tone: 'risk', text: stockFailure(error, lang) })
       // Somebody else may have been first.

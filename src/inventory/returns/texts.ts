@@ -5,13 +5,22 @@ export const purchaseReturnText = moduleTexts({
   completed_ones: ['منفّذة', 'Completed'],
   returned_value: ['قيمة المرتجع المنفّذ', 'Returned value'],
   // The journal keeps itself, so nothing is left to be posted by hand.
-  done: [
-    'تم الإرجاع وخصم الكميات من المخزون، وخُفِّضت ذمة المورد بقيمة المرتجع.',
-    'Return completed: stock reduced, and what you owe the supplier lowered by the value of the return.',
+  all_left: [
+    'تم الإرجاع: خرج من المخزون {left:وحدة واحدة|وحدتان|# وحدات|# وحدة}.',
+    'Return completed: {left:# unit|# units} left the stock.',
   ],
-  done_unbilled: [
-    'تم الإرجاع وخصم الكميات من المخزون. لم تُسجَّل فاتورة لهذه البضاعة بعد، فلم تتغيّر ذمة المورد. إن وصلت بعد ذلك فألغِ هذا المرتجع.',
-    'Return completed: stock reduced. These goods weren’t billed yet, so what you owe the supplier stays as it is. If they come after all, take this return back.',
+  some_left: [
+    'تم الإرجاع: خرج من المخزون {left:وحدة واحدة|وحدتان|# وحدات|# وحدة}، ولم تصل أصلًا {missing:وحدة واحدة|وحدتان|# وحدات|# وحدة}.',
+    'Return completed: {left:# unit|# units} left the stock, and {missing:# unit|# units} never came.',
+  ],
+  none_left: [
+    'تم الإرجاع: لم يخرج شيء من المخزون، لأن {missing:وحدة واحدة|وحدتين|# وحدات|# وحدة} لم تصل أصلًا.',
+    'Return completed: nothing left the stock, because {missing:# unit|# units} never came.',
+  ],
+  owes_less: ['خُفِّضت ذمة المورد بقيمة المرتجع.', 'What you owe the supplier is lower by the value of the return.'],
+  unbilled: [
+    'لم تُسجَّل فاتورة لهذه البضاعة بعد، فلم تتغيّر ذمة المورد. إن وصلت بعد ذلك فألغِ هذا المرتجع.',
+    'These goods weren’t billed yet, so what you owe the supplier stays as it is. If they come after all, take this return back.',
   ],
   taken_back: [
     'أُلغي المرتجع: عادت البضاعة إلى مستودعها، وعادت ذمة المورد كما كانت.',
