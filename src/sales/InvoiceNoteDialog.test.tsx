@@ -185,3 +185,18 @@ test.each([
     expect([onRequest.mock.calls.length, onIssue.mock.calls.length]).toEqual(requests ? [1, 0] : [0, 1])
   },
 )
+
+test('an amount that was paid is given back by finance, and not asked for as goods', async () => {
+  vi.mocked(useFigures).mockReturnValue({ figures: 20 } as ReturnType<typeof useFigures>)
+  const dialog = { existingNotes: [], onIssue: vi.fn(), onRequest: vi.fn(), onClose: () => {} }
+  show(<InvoiceNoteDialog invoice={{ ...invoice, payment_method: 'credit' }} {...dialog} />)
+  const user = userEvent.setup({ delay: null })
+  await user.click(field('note-credit'))
+  await user.click(field('note-by-amount'))
+  await user.type(field('note-reason'), 'Price was wrong')
+  await user.type(field('note-amount-0'), '20')
+  expect([field('note-issue').disabled, screen.queryByTestId('note-finance')]).toEqual([false, null])
+  await user.type(field('note-amount-0'), '0')
+  expect(field('note-issue').disabled).toBe(true)
+  expect(field('note-finance').textContent).toContain('finance issues this note')
+})

@@ -99,8 +99,9 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
       : chargedAmounts(charged)
   const complete = isNoteReason(reason) && amounts.items.length > 0
   const givesBack = isCredit && (!owed || amounts.total * (invoice.exchange_rate ?? 1) > owed + 0.01)
-  // A return is about goods: of all else the server says who may give it back.
+  // A return is about goods, which would come back into stock: amounts are left to finance.
   const isRequest = givesBack && !debitNote && !byAmount && Boolean(onRequest)
+  const isForFinance = givesBack && !isRequest && Boolean(onRequest)
   const action = isRequest ? salesText(lang, 'request_return') : t(isCredit ? 'issue_credit_note' : 'issue_debit_note')
 
   const issue = () => {
@@ -119,7 +120,7 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
         saveLabel={action}
         saveTestId="note-issue"
         danger={isCredit && !isRequest}
-        incomplete={!complete}
+        incomplete={!complete || isForFinance}
         onCancel={() => setType(undefined)}
         foot={
           <span className="ms-auto flex flex-wrap items-baseline justify-end gap-x-3 text-slate-600 text-sm *:whitespace-nowrap">
@@ -138,6 +139,11 @@ function NoteDialog(props: InvoiceNoteDialogProps & { invoice: SalesInvoice }) {
         {isRequest && (
           <Notice tone="info" testId="note-request" className="mb-4">
             {salesText(lang, 'refund_request')}
+          </Notice>
+        )}
+        {isForFinance && (
+          <Notice tone="warn" testId="note-finance" className="mb-4">
+            {salesText(lang, 'refund_by_finance')}
           </Notice>
         )}
         <TillSaleNotice invoice={invoice.id} />

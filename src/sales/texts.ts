@@ -44,10 +44,14 @@ export const salesText = moduleTexts({
     'رد ما سُدّد يلزمه اعتماد المالية. اطلبه من «مرتجعات المبيعات».',
     'Refunds need finance approval. Request one in “Sales returns”.',
   ],
+  refund_by_finance: [
+    'رد مبلغ سُدّد يلزمه اعتماد المالية، وهي التي تُصدر هذا الإشعار.',
+    'Giving back an amount that was paid needs finance approval: finance issues this note.',
+  ],
   forgotten_vat: [
     'لا ضريبة على هذه الفاتورة، فلا ضريبة على إشعارها. لإضافة ضريبة نُسيت: ألغِ الفاتورة ثم أصدرها من جديد.',
     'This invoice bears no VAT, so a note on it bears none either. To add VAT that was forgotten, cancel the invoice and issue it again.',
   ],
 })
 
-addRefusals(salesText, 'discount_above_lines', 'refund_not_allowed')
+addRefusals(salesText, 'discount_above_lines', 'refund_not_allowed', 'refund_by_finance')

@@ -651,6 +651,10 @@ begin
       hashtextextended(concat_ws(' ', invoice.tenant_id, 'owes', app.account_of(invoice.customer_id, invoice.customer_name)),
         0));
     if coalesce(note.total_functional, note.total) > public.still_owed(invoice.id) + 0.01 then
+      if by_amount or charge.id is not null then -- of which no return would tell: that brings goods back
+        raise exception 'refund_by_finance: رد مبلغ سُدّد يلزمه اعتماد المالية، وهي التي تُصدر الإشعار'
+          using errcode = 'insufficient_privilege';
+      end if;
       raise exception 'refund_not_allowed: رد ما سُدّد يلزمه اعتماد المالية. اطلب مرتجعًا'
         using errcode = 'insufficient_privilege';
     end if;

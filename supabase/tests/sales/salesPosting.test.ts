@@ -474,8 +474,10 @@ test('giving back what was paid takes the approval of finance, by whatever note'
   await expect(post(note(paid), clerk)).rejects.toMatchObject({ code: '42501', message: /refund_not_allowed/ })
   const charge = await post(note(paid, { type: 'debit', items: [line('x', 1, { item_code: '' })] }), clerk)
   const back = note(paid, { debit_note_id: charge.document.id, items: [line('x', 1)] })
-  await expect(post(back, clerk)).rejects.toThrow('refund_not_allowed')
-  await expect(clerk.query('select cancel_invoice($1)', [note(paid)])).rejects.toThrow('refund_not_allowed')
+  await expect(post(back, clerk)).rejects.toThrow('refund_by_finance')
+  const off = note(paid, { items: [{ id: 'l2', amount: 1 }] })
+  await expect(post(off, clerk)).rejects.toMatchObject({ code: '42501', message: /refund_by_finance/ })
+  await expect(clerk.query('select cancel_invoice($1)', [note(paid)])).rejects.toThrow('refund_by_finance')
   await post(note(paid), manager)
 
   // Of 115 on credit 92 were collected since.
