@@ -4,6 +4,7 @@ import type { ComponentProps } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { field, show, type } from '../../tests/screen'
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
+import { sharedTables } from '../foundation/backend/sharedTables'
 import type { Lang } from '../foundation/text/language'
 import { InvoiceViewer } from './InvoiceViewer'
 
@@ -91,9 +92,17 @@ test('a cancellation credits the whole invoice, and stays open until it is store
 
 test.each([
   ['of this quarter, today', '2026-10-01', '2026-12-24', ''],
-  ['of last year by mistake, on the day that the user gives it', '2025-12-24', '2026-12-24', /Q4 2025.*Q4 2026/],
+  [
+    'of last year by mistake, on the day that the user gives it',
+    '2025-12-24',
+    '2026-12-24',
+    /Q4 2025.*Q4 2026.*own day/,
+  ],
+  ['of last year, which is closed, today', '2025-12-23', '2026-12-24', /Q4 2025.*Q4 2026\.$/],
   ['that is dated ahead, on its own day', '2027-01-02', '2027-01-02', ''],
 ])('an invoice is cancelled: one %s', async (_, date, offered, hint) => {
+  const closed = [{ id: 'lock', tenant_id: 'x', created_at: '', locked_through: '2025-12-23' }]
+  sharedTables.period_locks.state.set({ rows: closed, known: true })
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-24T09:00:00Z') })
   const onIssueNote = vi.fn(async () => noteOf('credit', 115))
   const user = view(invoice({ date }), { canCancel: true, onIssueNote })

@@ -42,6 +42,7 @@ export const sharedTables = {
   invoice_notes: createTableSource('invoice_notes'),
   branches: createTableSource('branches', { requirePhase: 'org', ascending: true }),
   warehouses: createTableSource('warehouses', { requirePhase: 'org', ascending: true }),
+  period_locks: createTableSource('period_locks'),
   supplier_payments: createTableSource('supplier_payments', { requirePhase: 'pay' }),
   purchase_requisitions: createTableSource('purchase_requisitions', { requirePhase: 'src' }),
   rfqs: createTableSource('rfqs', { requirePhase: 'src' }),
@@ -94,6 +95,12 @@ const NOTHING_YET: Partial<CompanySettings> = {}
 export function useCompanySettings(): Partial<CompanySettings> | null {
   const { rows, loading, connected } = useSharedTable('settings')
   return rows.at(0) ?? (loading || !connected ? null : NOTHING_YET)
+}
+
+/** Whether a day is open in the company's books; undefined until that is known. */
+export function useIsOpenDay(wanted = true): (day: string) => boolean | undefined {
+  const { rows, known } = useSharedTable('period_locks', wanted)
+  return day => (known ? day > (rows.at(0)?.locked_through ?? '') : undefined)
 }
 
 /** Keeps the cost centres at hand for forms and lists that name them; the mount of each such screen calls this. */

@@ -1,3 +1,4 @@
+import { useIsOpenDay } from '../backend/sharedTables'
 import { FieldLabel } from '../forms/FieldLabel'
 import { DateInput } from '../forms/fields'
 import { refusalText } from '../forms/refusalTexts'
@@ -10,8 +11,12 @@ import { quarterName } from './quarters'
 const dateText = moduleTexts({
   earlier_quarter: ['يدخل في إقرار ضريبي سابق: {quarter}', 'Falls into an earlier VAT return: {quarter}'],
   other_quarter: [
-    'الفاتورة في إقرار {sold} والإشعار في إقرار {quarter}. إن كان تاريخ الفاتورة خطأ فألغها بتاريخها نفسه.',
-    'The invoice is in the VAT return of {sold}, this note in that of {quarter}. An invoice that was dated wrongly is cancelled on its own day.',
+    'الفاتورة في إقرار {sold} والإشعار في إقرار {quarter}.',
+    'The invoice is in the VAT return of {sold}, this note in that of {quarter}.',
+  ],
+  own_day: [
+    'إن كان تاريخ الفاتورة خطأ فألغها بتاريخها نفسه.',
+    'An invoice that was dated wrongly is cancelled on its own day.',
   ],
 })
 
@@ -49,8 +54,11 @@ export function IssueDateField({ name, label, testId, value, onChange, of, isCre
     (of && value < of.date
       ? refusalText(lang, 'note_before_invoice')
       : value > latestIssueDate(of) && refusalText(lang, 'dated_ahead'))
+  const isElsewhere = isCredit && quarter !== sold
+  const isOpenDay = useIsOpenDay(isElsewhere)
+  const ownDay = of && isOpenDay(of.date) ? ` ${dateText(lang, 'own_day')}` : ''
   const hint = of
-    ? isCredit && quarter !== sold && fillTemplate(dateText(lang, 'other_quarter'), { quarter, sold })
+    ? isElsewhere && fillTemplate(dateText(lang, 'other_quarter'), { quarter, sold }) + ownDay
     : value < today &&
       quarter !== quarterName(today, lang) &&
       fillTemplate(dateText(lang, 'earlier_quarter'), { quarter })
