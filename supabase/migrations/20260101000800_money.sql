@@ -241,14 +241,15 @@ create table public.fixed_assets (
   salvage_value numeric default 0 check (salvage_value >= 0),
   useful_life_months integer default 60 check (useful_life_months >= 1),
   method text check (method = 'straight_line'),
-  status text not null default 'active' check (status in ('active', 'disposed')),
+  -- cancelled: entered by mistake in a period that was closed before somebody noticed
+  status text not null default 'active' check (status in ('active', 'disposed', 'cancelled')),
   payment_method text check (payment_method in ('cash', 'bank', 'credit', 'before')), -- before: by earlier books
   terminal text, -- the bank account that paid it
   supplier_id text, -- to whom it is owed, where it was bought on credit
   supplier_name text,
   cost_center_id text,
   opened_on date, -- the day of the opening balances that hold it; null: bought since the books began
-  disposed_at date,
+  disposed_at date, -- or cancelled
   disposal_amount numeric check (disposal_amount > 0),
   disposal_vat numeric not null default 0 check (disposal_vat >= 0), -- beside the amount
   disposal_method text check (disposal_method in ('cash', 'bank')),

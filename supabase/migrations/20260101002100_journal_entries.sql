@@ -129,22 +129,34 @@ language sql immutable set search_path = '' as $$
   select ((p_month || '-01')::date + interval '1 month' - interval '1 day')::date
 $$;
 
--- What an asset lost so far: by its runs and, where the books began with it, in the other months before.
-create function app.depreciated(asset public.fixed_assets) returns numeric
+-- What our own books posted of an asset's depreciation, beside what the opening balances hold.
+create function app.own_depreciation(asset public.fixed_assets) returns numeric
 language plpgsql stable set search_path = '' as $$
 begin
   return (
     select coalesce(sum(round(amount, 2)), 0)
-    from public.depreciation_runs where tenant_id = asset.tenant_id and asset_id = asset.id
-  ) + (
+    from public.depreciation_runs
+    where tenant_id = asset.tenant_id and asset_id = asset.id and (app.month_end(period) <= asset.opened_on) is not true);
+end $$;
+
+-- What an asset lost so far: by its runs and, where the books began with it, in the months before.
+create function app.depreciated(asset public.fixed_assets) returns numeric
+language plpgsql stable set search_path = '' as $$
+begin
+  return app.own_depreciation(asset) + (
     select coalesce(sum(app.depreciation(asset, to_char(month, 'YYYY-MM'))), 0)
     from generate_series(
       date_trunc('month', asset.acquisition_date::timestamp), asset.opened_on + 1 - interval '1 month', interval '1 month'
-    ) as month
-    where not exists (
-      select from public.depreciation_runs
-      where tenant_id = asset.tenant_id and asset_id = asset.id and period = to_char(month, 'YYYY-MM')));
+    ) as month);
 end $$;
+
+-- When an asset was bought (1), and when that was taken back because it was a mistake (-1). The opening balances hold others.
+create function app.acquisitions(asset public.fixed_assets) returns table (side integer, day date)
+language sql stable set search_path = '' as $$
+  select 1, asset.acquisition_date where asset.opened_on is null
+  union all
+  select -1, asset.disposed_at where asset.opened_on is null and asset.status = 'cancelled'
+$$;
 
 -- When an asset left the company (1), and when it came back because that was a mistake (-1), each with what it was sold for
 -- and what it had lost by then.
@@ -172,19 +184,26 @@ language plpgsql stable set search_path = '' as $$
 declare
   cost constant numeric := round(asset.cost, 2);
   vat constant numeric := round(asset.vat_amount, 2);
+  lost numeric;
+  bought constant app.entry_line[] := case
+    when asset.opened_on is null then array[
+      ('1500', cost, null), ('2100', vat, null),
+      (case when asset.payment_method <> 'before' then '2000' else '3000' end, -cost - vat, null)
+    ]::app.entry_line[]
+    when asset.payment_method in ('cash', 'bank') then
+      array[('3000', cost + vat, null), ('2000', -cost - vat, null)]::app.entry_line[]
+    end;
   sold record;
 begin
-  if asset.opened_on is null then
+  if bought is not null then
+    return next (asset.acquisition_date, 'أصل ثابت: ' || asset.name, bought);
+  end if;
+  if asset.status = 'cancelled' then
+    lost := app.own_depreciation(asset);
     return next (
-      asset.acquisition_date, 'أصل ثابت: ' || asset.name,
-      array[
-        ('1500', cost, null), ('2100', vat, null),
-        (case when asset.payment_method <> 'before' then '2000' else '3000' end, -cost - vat, null)
-      ]::app.entry_line[]);
-  elsif asset.payment_method in ('cash', 'bank') then
-    return next (
-      asset.acquisition_date, 'أصل ثابت: ' || asset.name,
-      array[('3000', cost + vat, null), ('2000', -cost - vat, null)]::app.entry_line[]);
+      asset.disposed_at, 'إلغاء أصل ثابت: ' || asset.name,
+      array(select (account, -amount, cost_center_id)::app.entry_line from unnest(bought))
+        || array[('1590', lost, null), ('5100', -lost, asset.cost_center_id)]::app.entry_line[]);
   end if;
   for sold in select * from app.disposals(asset) loop
     return next (
@@ -430,7 +449,7 @@ declare
 begin
   -- Whoever disposes of it at this moment, or depreciates it as well, comes before or after.
   select * into asset from public.fixed_assets where id = run.asset_id and tenant_id = run.tenant_id for update;
-  if asset.status = 'disposed' and asset.disposed_at is not null and (app.month_end(run.period) <= asset.opened_on) is not true
+  if asset.status <> 'active' and asset.disposed_at is not null and (app.month_end(run.period) <= asset.opened_on) is not true
     and app.is_posted(run.tenant_id, 'fixed_assets', asset.id)
   then
     perform app.post_entries(run.tenant_id, 'fixed_assets', asset.id, array[(

@@ -234,10 +234,12 @@ declare
 begin
   select sum(round(amount, 2)) into depreciated
   from public.depreciation_runs where tenant_id = company and app.month_end(period) <@ p_days;
-  select coalesce(sum(cost), 0) into owned
-  from public.fixed_assets where tenant_id = company and opened_on is null and acquisition_date <@ p_days;
+  select coalesce(sum(side * cost), 0) into owned
+  from public.fixed_assets as asset cross join lateral app.acquisitions(asset) where tenant_id = company and day <@ p_days;
   select coalesce(sum(side * sold.depreciated), 0), owned - coalesce(sum(side * cost), 0) into gone, owned
   from public.fixed_assets as asset cross join lateral app.disposals(asset) as sold where tenant_id = company and day <@ p_days;
+  select gone + coalesce(sum(app.own_depreciation(asset)), 0) into gone
+  from public.fixed_assets as asset where tenant_id = company and status = 'cancelled' and disposed_at <@ p_days;
   select sum(amount) into in_custody
   from (
     select issued_date, issued_amount from public.petty_cash_custodies where tenant_id = company

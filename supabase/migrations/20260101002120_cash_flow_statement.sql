@@ -71,9 +71,9 @@ begin
     select id, source_id as document from public.journal_entries
     where tenant_id = company and source_id = any (revised) and id <> all (assets) and id not in (select id from taken_back)
   ),
-  -- Sales of an asset count together with those that were taken back, and apart from its purchase.
+  -- Sales of an asset count together with those that were taken back, and apart from its purchase, which can have been, too.
   asset_money as materialized (
-    select distinct entry_id, app.paid_document(payment_id) as asset, payment_id like '%/%' as is_sale
+    select distinct entry_id, app.paid_document(payment_id) as asset, split_part(payment_id, '/', 2) not in ('', 'void') as is_sale
     from public.journal_lines
     where tenant_id = company and entry_id = any (assets) and payment_id is not null
   ),

@@ -45,15 +45,16 @@ language sql set search_path = '' as $$
   where p_method in ('cash', 'bank') and p_amount <> 0
 $$;
 
--- Gives back what an asset was sold for, on a day. Without one, what was paid for it as well, each on its own day.
-create function app.return_asset_money(p_tenant uuid, p_asset text, p_day date default null) returns void
+-- Gives back the money that moved with an asset, or with its sales alone ("/sale" behind its id): on a day, or each as a
+-- mistake.
+create function app.return_asset_money(p_tenant uuid, p_of text, p_day date default null) returns void
 language sql set search_path = '' as $$
   insert into public.cashbox (id, tenant_id, description, amount, method, date, terminal, document_kind, document_id)
-  select back, tenant_id, 'إلغاء ' || description, -amount, method, coalesce(p_day, date), terminal, document_kind, document_id
+  select back, tenant_id, 'إلغاء ' || description, -amount, method, coalesce(p_day, app.day_to_undo(tenant_id, date)), terminal,
+    document_kind, document_id
   from public.cashbox as moved
-  cross join lateral (select case id when p_asset then id || '/void' else replace(id, '/sale', '/unsold') end as back) as it
-  where tenant_id = p_tenant and document_id = p_asset
-    and (id = p_asset and p_day is null or starts_with(id, p_asset || '/sale'))
+  cross join lateral (select case id when document_id then id || '/void' else replace(id, '/sale', '/unsold') end as back) as it
+  where tenant_id = p_tenant and document_id = app.paid_document(p_of) and starts_with(id, p_of)
     and not exists (select from public.cashbox where id = back and tenant_id = p_tenant)
 $$;
 
@@ -92,8 +93,8 @@ language sql immutable set search_path = '' as $$
     + extract(month from p_to) - extract(month from p_from))::integer
 $$;
 
--- The months up to a day in which an asset lost value that nobody has posted, and that the opening balances don't hold.
--- Those of closed periods wait for whoever opens them.
+-- The months up to a day in which an asset lost value that nobody has posted, and that the opening balances don't hold. One
+-- that was entered by mistake loses none. Those of closed periods wait for whoever opens them.
 create function app.open_months(asset public.fixed_assets, p_through date)
 returns table (period text, amount numeric, closed boolean)
 language sql stable set search_path = '' as $$
@@ -106,7 +107,7 @@ language sql stable set search_path = '' as $$
   cross join lateral (select to_char(month, 'YYYY-MM') as period) as named
   cross join lateral (select app.depreciation(asset, period) as amount) as lost
   left join public.period_locks as lock on lock.tenant_id = asset.tenant_id
-  where amount > 0 and (app.month_end(period) <= asset.opened_on) is not true and not exists (
+  where amount > 0 and asset.status <> 'cancelled' and (app.month_end(period) <= asset.opened_on) is not true and not exists (
     select from public.depreciation_runs as run
     where run.tenant_id = asset.tenant_id and asset_id = asset.id and run.period = named.period)
 $$;
@@ -226,7 +227,7 @@ begin
         where tenant_id = asset.tenant_id and document_id = p_id and starts_with(id, p_id || '/sale')
       ), 'استبعاد أصل ثابت: ', asset.disposal_amount + asset.disposal_vat, p_method, asset.disposed_at,
       p_terminal);
-  elsif asset.id is null
+  elsif asset.id is null or asset.status = 'cancelled'
     or (asset.disposal_amount, asset.disposal_method, asset.disposal_vat)
       is distinct from (round(p_amount, 2), p_method, round(coalesce(p_vat, 0), 2))
   then
@@ -246,7 +247,7 @@ declare
 begin
   perform app.demand('view:fixed_assets');
   select * into asset from public.fixed_assets where id = p_id and tenant_id = app.tenant_id() for update;
-  if asset.id is null then
+  if asset.id is null or asset.status = 'cancelled' then
     raise exception 'asset_gone: الأصل محذوف';
   elsif asset.status = 'disposed' then
     select * into sold from app.disposals(asset) where side = 1 order by day desc limit 1;
@@ -256,29 +257,44 @@ begin
         unsold = case day when disposed_at then unsold else unsold || jsonb_build_object(
           'sold_on', sold.day, 'taken_back_on', day, 'price', sold.price, 'vat', sold.vat, 'depreciated', sold.depreciated) end
     where id = p_id returning * into asset;
-    perform app.return_asset_money(asset.tenant_id, p_id, day);
+    perform app.return_asset_money(asset.tenant_id, p_id || '/sale', day);
   end if;
   return asset;
 end $$;
 
--- Takes an asset back that was entered by mistake, with all that was posted of it.
-create function public.cancel_asset(p_id text) returns void
+-- Takes an asset back that was entered by mistake, with all that was posted of it. Where any of that lies in a closed period,
+-- the asset stays for the figures of that, and today makes up for it. Gives what is left of it.
+create function public.cancel_asset(p_id text) returns setof public.fixed_assets
 language plpgsql security definer set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
+  asset public.fixed_assets;
 begin
   perform app.demand('view:fixed_assets');
   -- Whoever depreciates it or sells it at this moment comes first.
-  perform from public.fixed_assets where id = p_id and tenant_id = company for update;
-  with undone as (
-    delete from public.depreciation_runs where tenant_id = company and asset_id = p_id returning expense_id
-  )
-  delete from public.expenses where tenant_id = company and id in (select expense_id from undone);
-  delete from public.fixed_assets where tenant_id = company and id = p_id;
-  if not found then
-    return;
+  select * into asset from public.fixed_assets where id = p_id and tenant_id = company for update;
+  if asset.status <> 'cancelled' then
+    with undone as (
+      delete from public.depreciation_runs
+      where tenant_id = company and asset_id = p_id
+        and app.day_to_undo(company, app.month_end(period)) = app.month_end(period)
+      returning expense_id
+    )
+    delete from public.expenses where tenant_id = company and id in (select expense_id from undone);
+    if exists (select from public.depreciation_runs where tenant_id = company and asset_id = p_id)
+      or exists (select from app.entry_of(asset) where app.day_to_undo(company, day) <> day)
+    then
+      perform public.take_back_disposal(p_id);
+      perform app.take_back_expense(expense_id)
+      from public.depreciation_runs where tenant_id = company and asset_id = p_id;
+      update public.fixed_assets set status = 'cancelled', disposed_at = app.riyadh_day() where id = p_id;
+      perform app.return_asset_money(company, p_id, app.riyadh_day());
+    else
+      delete from public.fixed_assets where id = p_id;
+      perform app.return_asset_money(company, p_id);
+    end if;
   end if;
-  perform app.return_asset_money(company, p_id);
+  return query select * from public.fixed_assets where id = p_id and tenant_id = company;
 end $$;
 
 -- At night -----------------------------------------------------------------------------------------------------------

@@ -464,7 +464,10 @@ select
   (select id from public.purchases as bill where bill.tenant_id = returned.tenant_id and number = trim(purchase_ref)),
   total + vat_total, date, 'return', number, ''
 from public.purchase_returns as returned
-where app.return_counts(status);
+where app.return_counts(status)
+union all
+select tenant_id, supplier_id, supplier_name, id, round(cost + vat_amount, 2), disposed_at, 'return', name, ''
+from public.fixed_assets where payment_method = 'credit' and opened_on is null and status = 'cancelled';
 create index on public.purchase_returns (tenant_id, purchase_ref);
 
 -- From customers ------------------------------------------------------------------------------------------------------

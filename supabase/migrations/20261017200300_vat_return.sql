@@ -25,7 +25,7 @@ language sql stable set search_path = '' as $$
     select date_trunc('month', day)::date, moved.kind, amount + moved.vat, moved.vat, 0
     from public.fixed_assets as asset
     cross join lateral (
-      select 'assets', acquisition_date, cost, case when opened_on is null then vat_amount end
+      select 'assets', day, side * cost, side * vat_amount from app.acquisitions(asset)
       union all
       select 'sold_assets', day, side * price, side * vat from app.disposals(asset)
     ) as moved (kind, day, amount, vat)

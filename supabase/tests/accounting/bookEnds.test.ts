@@ -109,7 +109,7 @@ const ways: Record<string, { there: () => Promise<unknown>; back: () => Promise<
         values ('van', 'Van', '2026-04-01', 10000, 1500, 'bank')`)
       await call('dispose_asset', 'van', 4000, 'bank', 600)
     },
-    back: () => call('cancel_asset', 'van'),
+    back: () => owner.query("select cancel_asset('van')"),
   },
   'cash that was taken to the bank': {
     there: () => carry('carried', 'cash', 'bank'),

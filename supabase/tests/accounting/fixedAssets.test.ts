@@ -4,6 +4,7 @@ import { runDueJobs } from '../../../backend/jobs'
 import { testDatabase } from '../../../backend/testing'
 import { type DepreciatedAsset, depreciationForMonth } from '../../../src/accounting/fixedAssets/depreciation'
 import { addMonths, todayISO } from '../../../src/foundation/text/dates'
+import { CHECKS } from '../../bookkeeping'
 import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
@@ -248,10 +249,51 @@ test('an asset that was entered by mistake is taken back with its depreciation, 
   expect(await owner.query('select from expenses')).toHaveLength(1)
   const checks = await owner.query('select check_key, diff::float from ledger_assets_reconciliation()')
   expect(checks.filter(({ diff }) => diff)).toEqual([])
+})
 
-  await owner.query("insert into period_locks (locked_through) values ('2026-01-31')")
-  await expect(keeper.query('select cancel_asset($1)', [idOf('Truck')])).rejects.toThrow('period_locked')
-  expect(await owner.query('select from fixed_assets')).toHaveLength(1)
+test.each<[string, Record<string, unknown>, boolean]>([
+  ['paid from the bank', { vat_amount: 150 }, false],
+  ['owed to its supplier', { vat_amount: 150, payment_method: 'credit' }, false],
+  ['sold since', { payment_method: 'cash' }, true],
+  ['held by the opening balances', { acquisition_date: '2025-12-20', payment_method: 'before' }, false],
+])('an asset of a closed quarter that was a mistake is taken back today: one %s', async (_, changes, sold) => {
+  const figures = async (from: string | null, to: string | null) => {
+    const period = [from ?? '2025-01-01', to ?? todayISO()]
+    for (const { check_key, operational, ledger } of await owner.query(CHECKS, [from, to])) {
+      expect(ledger, `${check_key}`).toBe(operational)
+    }
+    return owner.query(
+      `select vat_return($1, $2) - '{trend,closedThrough}'::text[] as vat, cash_flow_statement($1, $2) -> 'rows' as flows,
+         (select coalesce(sum(spent), 0)::float
+          from jsonb_to_recordset(profit_and_loss($1, $2) -> 'expenses') as cost (spent numeric)) as costs,
+         (select coalesce(sum(closing), 0)::float
+          from jsonb_to_recordset(supplier_balances(null, $2)) as supplier (closing numeric)) as owed,
+         (select jsonb_object_agg(account, balance) from (
+           select account, sum(debit - credit) as balance from journal_lines where entry_date between $1 and $2
+           group by account having sum(debit - credit) <> 0) as trial) as trial`,
+      period,
+    )
+  }
+  await owner.query(`select post_opening_balances('2026-01-01', '[{"account": "1500", "debit": 5000}]')`)
+  const before = await figures(null, null)
+  await buy('Van', { useful_life_months: 6, ...changes })
+  await post(['Van'], '2026-04')
+  if (sold) await dispose('Van', [500, 'bank'])
+  await owner.query("insert into period_locks (locked_through) values ('2026-03-31')")
+  const quarter = () => figures('2026-01-01', '2026-03-31')
+  const closed = await quarter()
+
+  for (const _ of 'ab') {
+    expect(await keeper.query('select status from cancel_asset($1)', [idOf('Van')])).toEqual([{ status: 'cancelled' }])
+  }
+  expect(await quarter()).toEqual(closed)
+  expect(await figures(null, null)).toEqual(before)
+  // Nobody has it any more.
+  for (const sale of [undefined, [5, 'cash']] as const) {
+    await expect(dispose('Van', sale as undefined)).rejects.toThrow('asset_gone')
+  }
+  await expect(keeper.query('select take_back_disposal($1)', [idOf('Van')])).rejects.toThrow('asset_gone')
+  expect(await post(['Van'], todayISO().slice(0, 7))).toEqual([])
 })
 
 test.each([
