@@ -1051,7 +1051,7 @@ export type FixedAsset = {
   salvage_value: number | null
   useful_life_months: number | null
   method: 'straight_line' | null
-  status: 'active' | 'disposed'
+  status: 'active' | 'disposed' | 'cancelled'
   payment_method: 'cash' | 'bank' | 'credit' | 'before' | null
   terminal: string | null
   supplier_id: string | null
@@ -4224,7 +4224,7 @@ export type Procedures = {
   book_appointment: { Args: { p_appointment: JsonColumns['book_appointment.p_appointment'] | null }; Returns: Appointment }
   branch_dashboard: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['branch_dashboard'] }
   campaign_details: { Args: { p_id: string | null }; Returns: JsonColumns['campaign_details'] }
-  cancel_asset: { Args: { p_id: string | null }; Returns: undefined }
+  cancel_asset: { Args: { p_id: string | null }; Returns: FixedAsset[] }
   cancel_bill: { Args: { p_id: string | null; p_force?: boolean | null }; Returns: JsonColumns['cancel_bill'] }
   cancel_expense: { Args: { p_id: string | null }; Returns: ExpenseRow[] }
   cancel_installment_plan: { Args: { p_id: string | null }; Returns: InstallmentPlan }
