@@ -84,7 +84,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
   async function takeBack(row: PurchaseReturn) {
     try {
       source.takeRows(await takeBackPurchaseReturn(row))
-      setTold({ tone: 'good', text: purchaseReturnText(lang, 'taken_back') })
+      setTold({ tone: 'good', text: purchaseReturnText(lang, row.moved?.length ? 'taken_back' : 'taken_back_missing') })
     } catch (error) {
       setTold({ tone: 'risk', text: stockFailure(error, lang) })
       source.refresh()

@@ -22,6 +22,10 @@ export const purchaseReturnText = moduleTexts({
     'لم تُسجَّل فاتورة لهذه البضاعة بعد، فلم تتغيّر ذمة المورد. إن وصلت بعد ذلك فألغِ هذا المرتجع.',
     'These goods weren’t billed yet, so what you owe the supplier stays as it is. If they come after all, take this return back.',
   ],
+  taken_back_missing: [
+    'أُلغي المرتجع: عادت ذمة المورد كما كانت. لم يكن قد خرج شيء من المخزون.',
+    'Return taken back: you owe the supplier what you did before. Nothing had left the stock.',
+  ],
   taken_back: [
     'أُلغي المرتجع: عادت البضاعة إلى مستودعها، وعادت ذمة المورد كما كانت.',
     'Return taken back: the goods are in their warehouse again, and you owe the supplier what you did before.',
