@@ -68,7 +68,8 @@ create table public.announcements (
   active boolean default true, -- only false counts as off
   created_by text, -- author's name
   created_by_id text, -- employees.id, "owner" for the owner; the author may delete
-  changed_at timestamptz not null default now()
+  changed_at timestamptz not null default now(),
+  check (ends_on >= starts_on)
 );
 select app.news_since('announcements', '{title,body,starts_on}');
 select app.tenant_table('announcements', writers => '{

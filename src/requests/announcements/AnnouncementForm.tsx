@@ -12,6 +12,7 @@ import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/them
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { attachmentFault, removeAttachments, uploadAttachments } from './attachments'
+import { announcementText } from './texts'
 
 export const ANNOUNCEMENT_KINDS = ['decree', 'compliance', 'calendar'] as const
 const ACCEPTED = SHARED_FILE_LIMITS.doc.extensions.map(extension => `.${extension}`).join(',')
@@ -27,7 +28,7 @@ interface AnnouncementFormProps {
 }
 
 export function AnnouncementForm({ initial, onSave, onClose }: AnnouncementFormProps) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const [kind, setKind] = useState(initial?.kind ?? 'decree')
   const [title, setTitle] = useState(initial?.title ?? '')
   const [body, setBody] = useState(initial?.body ?? '')
@@ -63,7 +64,13 @@ export function AnnouncementForm({ initial, onSave, onClose }: AnnouncementFormP
 
   return (
     <Modal open title={t(initial ? 'ss_news_edit' : 'ann_new')} onClose={onClose}>
-      <Form id="ann" recordName={title} saveLabel={initial ? undefined : t('ann_publish')} onSave={save}>
+      <Form
+        id="ann"
+        recordName={title}
+        saveLabel={initial ? undefined : t('ann_publish')}
+        check={() => (startsOn && endsOn && endsOn < startsOn ? announcementText(lang, 'ends_first') : null)}
+        onSave={save}
+      >
         <FieldLabel label={t('ann_kind')}>
           <select
             data-testid="ann-kind"

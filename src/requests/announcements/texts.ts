@@ -7,4 +7,5 @@ export const announcementText = moduleTexts({
   stopped: ['موقوف النشر', 'Unpublished'],
   coming: ['لم يبدأ بعد', 'Not yet in force'],
   over: ['انتهى', 'Ended'],
+  ends_first: ['تاريخ النهاية قبل البداية', 'End is before start'],
 })

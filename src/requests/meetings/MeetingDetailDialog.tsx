@@ -13,7 +13,7 @@ import { dangerBtnCls, dialogBarCls, inputCls, primaryBtnCls, secondaryBtnCls } 
 import { useCopy } from '../../foundation/kit/useCopy'
 import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
-import { momentOfField, toLocalDateTimeValue } from './meetingTimes'
+import { momentOfField, startFault, toLocalDateTimeValue } from './meetingTimes'
 import { providerName } from './providers'
 
 const DAY_AND_TIME = { dateStyle: 'full', timeStyle: 'short', timeZone: 'Asia/Riyadh' } as const
@@ -151,7 +151,8 @@ function MeetingEditForm({ meeting, onSave, onBack }: MeetingEditFormProps) {
     if (!title.trim()) return t('mt_err_title')
     // One that stands there already was accepted when it was saved.
     if (link.trim() !== (meeting.link ?? '').trim() && !isMeetingLink(link)) return t('mt_err_link')
-    return momentOfField(start) ? null : t('mt_err_time')
+    const isMoved = start !== toLocalDateTimeValue(meeting.starts_at) || Number(length) !== (meeting.duration_min || 30)
+    return isMoved ? startFault(momentOfField(start), Number(length), t) : null
   }
 
   return (

@@ -12,7 +12,7 @@ import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { generateMeetingLink } from './generateMeetingLink'
-import { momentOfField, proposedStart } from './meetingTimes'
+import { momentOfField, proposedStart, startFault } from './meetingTimes'
 import { MEETING_PROVIDERS, type MeetingProvider, providerName } from './providers'
 
 const LENGTHS = [15, 30, 45, 60, 90]
@@ -68,7 +68,7 @@ export function MeetingScheduler({ me, onSave, onClose }: MeetingSchedulerProps)
   function check() {
     if (!title.trim()) return t('mt_err_title')
     if (!isMeetingLink(link)) return t('mt_err_link')
-    return startsAt() ? null : t('mt_err_time')
+    return startFault(startsAt(), length, t)
   }
 
   return (

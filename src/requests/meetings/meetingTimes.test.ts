@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { momentOfField, proposedStart, toLocalDateTimeValue } from './meetingTimes'
+import { momentOfField, proposedStart, startFault, toLocalDateTimeValue } from './meetingTimes'
 
 test.each([
   ['10:27:00', '11:00'],
@@ -14,4 +14,12 @@ test('a field shows the time of the company, wherever the device is', () => {
   expect(toLocalDateTimeValue('2026-10-01T22:30:00Z')).toBe('2026-10-02T01:30')
   expect(momentOfField('2026-10-02T01:30')).toBe('2026-10-01T22:30:00.000Z')
   expect([toLocalDateTimeValue('soon'), momentOfField('')]).toEqual(['', null])
+})
+
+test.each([
+  ['an hour ago, for half an hour', '2026-10-01T09:00:00Z', 30, 'mt_err_past'],
+  ['an hour ago, for two', '2026-10-01T09:00:00Z', 120, null],
+  ['at no time', null, 30, 'mt_err_time'],
+])('a meeting that began %s', (_, start, minutes, fault) => {
+  expect(startFault(start, minutes, key => key, Date.parse('2026-10-01T10:00:00Z'))).toBe(fault)
 })

@@ -1,4 +1,6 @@
+import { meetingState } from '../../foundation/collaboration/meetings'
 import { riyadhTimestamp } from '../../foundation/text/dates'
+import type { Translate } from '../../foundation/text/language'
 
 const MINUTE_MS = 60_000
 
@@ -18,4 +20,10 @@ export function momentOfField(value: string): string | null {
 export function proposedStart(now: number): string {
   const minutes = Math.floor(now / MINUTE_MS) + 30
   return toLocalDateTimeValue(Math.ceil(minutes / 5) * 5 * MINUTE_MS)
+}
+
+/** What is wrong with the time of a meeting: nobody would see one that is over. */
+export function startFault(starts_at: string | null, duration_min: number, t: Translate, now = Date.now()) {
+  if (!starts_at) return t('mt_err_time')
+  return meetingState({ starts_at, duration_min }, now) === 'ended' ? t('mt_err_past') : null
 }

@@ -266,6 +266,7 @@ export const PEOPLE_TEXTS = {
     'The link must be https from Google Meet, Zoom or Jitsi',
   ],
   mt_err_time: ['موعد غير صالح', 'Invalid start time'],
+  mt_err_past: ['الموعد مضى: اختر وقتًا قادمًا', 'This time has passed: choose a later one'],
   mt_publish: ['نشر الاجتماع وتنبيه المدعوين', 'Publish and alert invitees'],
   mt_open_tab: ['فتح في تبويب جديد', 'Open in a new tab'],
   mt_inapp_note: [
