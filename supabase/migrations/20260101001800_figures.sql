@@ -271,7 +271,10 @@ begin
     when 'activeProjects' then
       return (select count(*) from public.projects where status = 'active');
     when 'overdueTasks' then
-      return (select count(*) from public.project_tasks where status = 'open' and due_date < today);
+      return (
+        select count(*)
+        from public.project_tasks as task join public.projects as project on project.id = project_id
+        where task.status = 'open' and due_date < today and project.status not in ('completed', 'cancelled'));
   end case;
 end $$;
 

@@ -142,7 +142,8 @@ test('expenses, staff, stock, hiring and projects', async () => {
   await store(
     'projects',
     { id: 'A', name: 'A', code: 'A', status: 'active' },
-    { name: 'B', code: 'B', status: 'planned' },
+    { id: 'B', name: 'B', code: 'B', status: 'planned' },
+    { id: 'C', name: 'C', code: 'C', status: 'completed' },
   )
   const task = { project_id: 'A', title: 'A' }
   await store('project_tasks', ...[{ ...task, due_date: yesterday }, { ...task, due_date: todayISO() }, task], {
@@ -150,9 +151,10 @@ test('expenses, staff, stock, hiring and projects', async () => {
     due_date: yesterday,
     status: 'done',
   })
+  await store('project_tasks', ...['B', 'C'].map(project_id => ({ project_id, title: 'A', due_date: yesterday })))
   expect(await figures()).toMatchObject({
     ...{ monthExpenses: 40.2, headcount: 3, saudisationPct: 33.3, lowStock: 3 },
-    ...{ openVacancies: 1, pendingHiring: 1, activeProjects: 1, overdueTasks: 1 },
+    ...{ openVacancies: 1, pendingHiring: 1, activeProjects: 1, overdueTasks: 2 },
   })
 })
 
