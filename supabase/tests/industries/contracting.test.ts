@@ -108,6 +108,22 @@ test('what an approved certificate claims stays in the contract; a draft holds n
   }
 })
 
+test('items stand as people number them, in the contract and on a certificate', async () => {
+  await owner.query(
+    `insert into con_boq_items (id, project_id, code, description, qty, unit_price)
+     select $1 || code, $2, code, 'Work', 1, 1 from unnest('{10,2,1.10,1.9,1}'::text[]) as code`,
+    [owner.id, project],
+  )
+  const [{ contract }] = await owner.query<{ contract: { items: { code: string }[] } }>(
+    'select project_contract($1) as contract',
+    [project],
+  )
+  const order = ['1', '1.9', '1.10', '2', '10']
+  expect(contract.items.map(({ code }) => code)).toEqual([...order, 'A', 'B'])
+  const { lines } = await save(claim({ 10: 1, 1: 1, '1.10': 1, 2: 1, '1.9': 1 }))
+  expect(lines.map(line => line.code)).toEqual(order)
+})
+
 test('an approved certificate is final: nobody deletes it, or writes one past the procedures', async () => {
   const { id } = await approved({ a: 1 })
   await expect(owner.query('select delete_certificate($1)', [id])).rejects.toThrow('certificate_moved')
