@@ -46,17 +46,21 @@ language sql set search_path = '' as $$
 $$;
 
 -- Gives back the money that moved with an asset, or with its sales alone ("/sale" behind its id): on a day, or each as a
--- mistake.
+-- mistake. Where there is any, that takes the approval of finance.
 create function app.return_asset_money(p_tenant uuid, p_of text, p_day date default null) returns void
-language sql set search_path = '' as $$
+language plpgsql set search_path = '' as $$
+begin
   insert into public.cashbox (id, tenant_id, description, amount, method, date, terminal, document_kind, document_id)
   select back, tenant_id, 'إلغاء ' || description, -amount, method, coalesce(p_day, app.day_to_undo(tenant_id, date)), terminal,
     document_kind, document_id
   from public.cashbox as moved
   cross join lateral (select case id when document_id then id || '/void' else replace(id, '/sale', '/unsold') end as back) as it
   where tenant_id = p_tenant and document_id = app.paid_document(p_of) and starts_with(id, p_of)
-    and not exists (select from public.cashbox where id = back and tenant_id = p_tenant)
-$$;
+    and not exists (select from public.cashbox where id = back and tenant_id = p_tenant);
+  if found then
+    perform app.demand('approve:finance');
+  end if;
+end $$;
 
 create function app.pay_for_asset() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -6,12 +6,14 @@ import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { monthKey } from '../../foundation/charts/series'
 import { riyadhDate, todayISO } from '../../foundation/text/dates'
+import { useWorkspace } from '../../foundation/workspace'
 import type { AssetSale } from './DisposalForm'
 import { type DepreciationLine, isMonth } from './depreciation'
 import { FixedAssetsScreen } from './FixedAssetsScreen'
 import { postDepreciationRuns } from './postDepreciationRuns'
 
 export function FixedAssetsMount() {
+  const { access } = useWorkspace()
   const assets = useSharedTable('fixed_assets')
   const settings = useCompanySettings()
   const thisMonth = monthKey(todayISO())
@@ -56,11 +58,17 @@ export function FixedAssetsMount() {
       return data
     })
 
-  const cancel = ({ id }: FixedAsset) =>
-    assets.deleteRow(id, async () => {
-      const { error } = await supabase.rpc('cancel_asset', { p_id: id })
+  /** One of a closed month stays. */
+  async function cancel({ id }: FixedAsset) {
+    let left: FixedAsset[] = []
+    const cancelled = await assets.deleteRow(id, async () => {
+      const { data, error } = await supabase.rpc('cancel_asset', { p_id: id })
       if (error) throw error
+      left = data
     })
+    if (cancelled) assets.takeRows(left)
+    return cancelled
+  }
 
   return (
     <FixedAssetsScreen
@@ -75,7 +83,8 @@ export function FixedAssetsMount() {
       onAdd={asset => then(assets.insertRow(asset))}
       onDispose={dispose}
       onTakeBack={takeBack}
-      onDelete={cancel}
+      onDelete={asset => then(cancel(asset))}
+      returnsMoney={access.approvals.includes('finance')}
       onPost={post}
     />
   )

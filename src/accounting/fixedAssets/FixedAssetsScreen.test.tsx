@@ -16,7 +16,7 @@ const asset = (id: string, changes: Partial<FixedAsset> = {}) =>
 function open(runs: Pick<DepreciationRun, 'asset_id' | 'period'>[] | null, month = '2026-03', more = {}) {
   const actions = {
     ...{ onMonth: vi.fn(), onAdd: vi.fn(), onDispose: vi.fn(async () => true), onPost: vi.fn() },
-    ...{ onTakeBack: vi.fn(async () => true), onDelete: vi.fn(async () => true) },
+    ...{ onTakeBack: vi.fn(async () => true), onDelete: vi.fn(async () => true), returnsMoney: true },
   }
   const gone = asset('Gone', { status: 'disposed', disposed_at: '2026-03-05' })
   show(<FixedAssetsScreen assets={[asset('Van'), asset('Truck'), gone]} {...{ runs, month, ...actions, ...more }} />)
@@ -106,6 +106,24 @@ test('the register shows the chosen month, and counts only what the company stil
   expect(onDelete).not.toHaveBeenCalled()
   await act(async () => click('asset-delete-save'))
   expect(onDelete).toHaveBeenCalledWith(expect.objectContaining({ id: 'Gone' }))
+})
+
+test.each([
+  ['finance', true, 'dispose-Paid delete-Paid undispose-Sold delete-Sold undispose-Broken delete-Broken'],
+  ['whoever gives back no money', false, 'dispose-Paid undispose-Broken delete-Broken'],
+])('%s is offered what he may do', (_, returnsMoney, offered) => {
+  const gone = { status: 'disposed', disposed_at: '2026-03-05', payment_method: 'credit' } as const
+  const assets = [
+    asset('Paid', { payment_method: 'bank' }),
+    asset('Sold', { ...gone, disposal_amount: 500, disposal_method: 'cash' }),
+    asset('Broken', gone),
+    asset('Mistake', { ...gone, status: 'cancelled' }),
+  ]
+  open([], '2026-06', { assets, returnsMoney })
+  const buttons = screen.getAllByTestId(/^(undispose|dispose|delete)-[A-Z][a-z]+$/).map(({ dataset }) => dataset.testid)
+  expect(buttons.join(' ')).toBe(offered)
+  // What was entered by mistake is neither owned nor disposed of.
+  expect(field('dash-kpi-fa-count').textContent).toMatch(/1.*Disposed: 2/)
 })
 
 test('what was bought before the company began here was paid by then, unless somebody says otherwise', async () => {

@@ -3,7 +3,6 @@ import { useMemo, useRef, useState } from 'react'
 import type { DepreciationRun, FixedAsset, NewRow } from '../../foundation/backend/schema'
 import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { Form } from '../../foundation/forms/Form'
-import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
@@ -12,9 +11,10 @@ import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
+import { statusColumn } from '../../foundation/records/statuses'
 import { useStore } from '../../foundation/store'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
-import { type Translate, useLanguage } from '../../foundation/text/language'
+import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { roundMoney, SAR } from '../../foundation/text/numbers'
 import { costCentreLabel } from '../costCentreLabel'
@@ -31,7 +31,7 @@ import {
 } from './depreciation'
 import { FixedAssetForm } from './FixedAssetForm'
 import { FixedAssetsDashboard } from './FixedAssetsDashboard'
-import { fixedAssetText } from './texts'
+import { ASSET_STATUSES, fixedAssetText } from './texts'
 
 interface FixedAssetsScreenProps {
   assets: FixedAsset[]
@@ -54,6 +54,8 @@ interface FixedAssetsScreenProps {
   /** Takes back a disposal that was a mistake. */
   onTakeBack: (asset: FixedAsset) => Promise<unknown>
   onDelete: (asset: FixedAsset) => Promise<boolean>
+  /** Whether the user may give money back, as finance does. */
+  returnsMoney: boolean
   /** Gives how many assets were posted, once `runs` tells of them. */
   onPost: (lines: DepreciationLine[], month: string) => Promise<number>
 }
@@ -82,6 +84,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
     onDispose,
     onTakeBack,
     onDelete,
+    returnsMoney,
     onPost,
   } = props
   const { t, lang } = useLanguage()
@@ -100,15 +103,16 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
         accum: accumulatedDepreciation(asset, month),
         nbv: netBookValue(asset, month),
         centre: costCentreLabel(asset.cost_center_id, centres),
-        _muted: asset.status === 'disposed',
+        _muted: asset.status !== 'active',
       })),
     [assets, month, centres],
   )
-  const columns = useMemo(() => assetColumns(t), [t])
+  const real = useMemo(() => assets.filter(({ status }) => status !== 'cancelled'), [assets])
+  const columns = useMemo(() => assetColumns(t, lang), [t, lang])
   // By so much the books value these assets higher.
   const unposted = useMemo(() => {
     if (!runs || !isMonth(month)) return 0
-    const owned = assets.filter(({ status }) => status !== 'disposed')
+    const owned = assets.filter(({ status }) => status === 'active')
     const ids = new Set(owned.map(({ id }) => id))
     const before = earlier.filter(({ asset_id }) => ids.has(asset_id))
     return roundMoney(
@@ -116,6 +120,8 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
     )
   }, [assets, runs, earlier, month])
 
+  const mayReturn = (...methods: FixedAsset['payment_method'][]) =>
+    returnsMoney || !methods.some(method => method === 'cash' || method === 'bank')
   const none = assets.length === 0
   const addButton = (testId: string, look: string) => (
     <button type="button" data-testid={testId} onClick={() => setAdding(true)} className={look}>
@@ -129,14 +135,14 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
       testId: ({ id }) => `undispose-${id}`,
       label: fixedAssetText(lang, 'undispose'),
       asks: fixedAssetText(lang, 'undispose_note'),
-      show: ({ _muted }) => Boolean(_muted),
+      show: ({ status, disposal_method }) => status === 'disposed' && mayReturn(disposal_method),
       onClick: asset => onTakeBack(asset),
     },
     {
       key: 'dispose',
       testId: ({ id }) => `dispose-${id}`,
       label: t('fa_dispose'),
-      show: ({ _muted }) => !_muted,
+      show: ({ status }) => status === 'active',
       onClick: asset => setDisposing(asset),
     },
     {
@@ -144,6 +150,8 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
       testId: ({ id }) => `delete-${id}`,
       label: t('delete'),
       icon: Trash2,
+      show: ({ status, payment_method, disposal_method }) =>
+        status !== 'cancelled' && mayReturn(payment_method, disposal_method),
       onClick: asset => setDeleting(asset),
     },
   ]
@@ -162,7 +170,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
         <>
           {!none && !capped && (
             <FixedAssetsDashboard
-              assets={assets}
+              assets={real}
               runs={runs}
               onOpen={scrollTo(register)}
               onOpenPosting={scrollTo(posting)}
@@ -191,7 +199,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
           </div>
           <DepreciationCard
             ref={posting}
-            assets={assets}
+            assets={real}
             runs={runs}
             earlier={earlier}
             month={month}
@@ -234,7 +242,7 @@ export function FixedAssetsScreen(props: FixedAssetsScreenProps) {
   )
 }
 
-const assetColumns = (t: Translate): ReportColumn<ListedAsset>[] => {
+const assetColumns = (t: Translate, lang: Lang): ReportColumn<ListedAsset>[] => {
   const money = { type: 'money', total: 'sum' } as const
   return [
     {
@@ -255,11 +263,6 @@ const assetColumns = (t: Translate): ReportColumn<ListedAsset>[] => {
     { key: 'accum', label: t('fa_accum'), ...money },
     { key: 'nbv', label: t('fa_nbv'), ...money, strong: true },
     { key: 'centre', label: t('cost_center'), card: 'none' },
-    {
-      key: 'status',
-      label: t('status'),
-      text: ({ _muted }) => t(_muted ? 'fa_disposed' : 'fa_active'),
-      render: ({ _muted }) => <Badge tone={_muted ? 'none' : 'good'} text={t(_muted ? 'fa_disposed' : 'fa_active')} />,
-    },
+    statusColumn(ASSET_STATUSES, lang),
   ]
 }

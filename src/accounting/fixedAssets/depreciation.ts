@@ -40,7 +40,7 @@ export function depreciationEndMonth(asset: Life): number | null {
   const first = firstMonth(asset)
   if (first === null) return null
   const last = first + lifeMonths(asset) - 1
-  const gone = asset.status === 'disposed' ? monthIndex(monthKey(asset.disposed_at)) : null
+  const gone = asset.status === 'active' ? null : monthIndex(monthKey(asset.disposed_at))
   return gone === null ? last : Math.min(last, gone - 1)
 }
 

@@ -1,5 +1,14 @@
+import type { FixedAsset } from '../../foundation/backend/schema'
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED } from '../../foundation/records/cancelled'
+import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
+
+export const ASSET_STATUSES: StatusTable<FixedAsset['status']> = {
+  active: { ar: 'نشط', en: 'Active', tone: 'good' },
+  disposed: { ar: 'مستبعد', en: 'Disposed', tone: 'none' },
+  cancelled: CANCELLED,
+}
 
 export const fixedAssetText = moduleTexts({
   k_count: ['أصول نشطة', 'Active assets'],
@@ -56,7 +65,7 @@ export const fixedAssetText = moduleTexts({
     'لما أُدخل خطأً: يُلغى كل ما رُحّل عن هذا الأصل. أما ما بيع أو تلف فيُستبعد.',
     'For what was entered by mistake: everything posted for this asset is taken back. What was sold or broke is disposed of.',
   ],
-  deleted: ['حُذف الأصل', 'Asset deleted'],
+  deleted: ['أُلغي الأصل بكل ما رُحّل عنه', 'Taken back with all that was posted for it'],
   month_ahead: ['لم يبدأ هذا الشهر بعد', 'This month hasn’t begun yet'],
   asset_gone: ['استُبعد هذا الأصل من قبل أو حُذف', 'This asset was already disposed of or deleted'],
 })

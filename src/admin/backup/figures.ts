@@ -43,7 +43,7 @@ export function backupFigures(
         sumMoney(bills, vat) +
           sumMoney(data.expenses, row => row.vat_amount) +
           // Earlier books deducted that of assets which the opening balances hold.
-          sumMoney(assets, asset => (asset.opened_on ? 0 : asset.vat_amount)) -
+          sumMoney(assets, asset => (asset.opened_on || asset.status === 'cancelled' ? 0 : asset.vat_amount)) -
           sumMoney(sentBack, row => row.vat_total),
       ),
     ],

@@ -9,13 +9,14 @@ import { newOwner, newStaff, type User } from '../../callers'
 
 let db: PGlite
 let owner: User
+/** Keeps the assets, and may give money back. */
 let keeper: User
 beforeAll(async () => {
   db = await testDatabase()
 })
 beforeEach(async () => {
   owner = await newOwner(db)
-  keeper = await newStaff(db, owner, { permissions: { views: ['fixed_assets'] } })
+  keeper = await newStaff(db, owner, { permissions: { views: ['fixed_assets'], approvals: ['finance'] } })
 })
 afterAll(() => db.close())
 
@@ -346,6 +347,28 @@ test.each([
   // And can be sold after all.
   await sell()
   expect((await balances())[1010]).toBe(500 + vat - 1000)
+})
+
+test('whoever only keeps assets takes back what moved no money', async () => {
+  const clerk = await newStaff(db, owner, { permissions: { views: ['fixed_assets'] } })
+  const takeBack = (name: string) => clerk.query('select take_back_disposal($1)', [idOf(name)])
+  const cancel = (name: string) => clerk.query('select cancel_asset($1)', [idOf(name)])
+  await buy('Paid')
+  await buy('Owed', { payment_method: 'credit' })
+  await dispose('Owed', [500, 'cash'], clerk)
+  const books = [await balances(), await owner.query('select amount::float from cashbox order by 1')]
+  for (const step of [() => takeBack('Owed'), () => cancel('Owed'), () => cancel('Paid')]) {
+    await expect(step()).rejects.toThrow('not_allowed')
+  }
+  await owner.query("insert into period_locks (locked_through) values ('2026-01-31')")
+  await expect(cancel('Paid')).rejects.toThrow('not_allowed')
+  expect([await balances(), await owner.query('select amount::float from cashbox order by 1')]).toEqual(books)
+
+  await keeper.query('select take_back_disposal($1)', [idOf('Owed')])
+  await dispose('Owed', undefined, clerk)
+  await takeBack('Owed')
+  await cancel('Owed')
+  expect(await balances()).toMatchObject({ 1010: -1000, 1500: 1000 })
 })
 
 test('only who keeps the assets of a company writes them, and nobody rewrites what was posted', async () => {

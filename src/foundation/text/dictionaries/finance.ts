@@ -305,8 +305,6 @@ export const FINANCE_TEXTS = {
   fa_accum: ['مجمّع الإهلاك', 'Accumulated depreciation'],
   fa_nbv: ['القيمة الدفترية', 'Net book value'],
   fa_empty: ['لا توجد أصول ثابتة بعد', 'No fixed assets yet'],
-  fa_disposed: ['مستبعد', 'Disposed'],
-  fa_active: ['نشط', 'Active'],
   fa_dispose: ['استبعاد', 'Dispose'],
   fa_pay_method: ['طريقة دفع ثمن الأصل', 'How the asset was paid for'],
   fa_pay_cash: ['نقداً', 'Cash'],
