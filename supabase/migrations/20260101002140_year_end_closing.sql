@@ -19,7 +19,7 @@ select app.tenant_table('year_closings',
 create unique index on public.year_closings (tenant_id, year) where status = 'closed';
 
 -- What closing a year would post: what it earned (above 0) and spent on each account. It needs the year before to be closed,
--- and books that say what the documents do.
+-- and books that say what the documents do. By depreciation that isn't posted yet the profit is too high.
 create function public.year_close_preview(p_year integer) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
@@ -56,6 +56,9 @@ begin
     'already_closed', exists (
       select from public.year_closings where tenant_id = company and year = p_year and status = 'closed'),
     'reconciliation_diffs', (select count(*) from differences where abs(diff) >= 0.005),
+    'unposted_depreciation', (
+      select coalesce(sum(amount), 0) from public.fixed_assets as asset cross join lateral app.open_months(asset, last_day)
+      where tenant_id = company and period >= to_char(first_day, 'YYYY-MM')),
     'rows', coalesce(jsonb_agg(jsonb_build_object('account', account, 'net', net) order by account), '[]'),
     'net_profit', coalesce(sum(net), 0))
   into preview

@@ -46,6 +46,7 @@ declare module '../../foundation/backend/jsonColumns' {
       reconciliation_diffs: number
       rows: { account: string; net: number }[]
       net_profit: number
+      unposted_depreciation: number
       ready: boolean
     }
   }

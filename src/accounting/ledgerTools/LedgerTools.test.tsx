@@ -209,7 +209,7 @@ test('a year is closed once it was typed, and opened again with a reason', async
         { account: '4000', net: 1200 },
         { account: '5000', net: -300 },
       ],
-      net_profit: 900,
+      ...{ net_profit: 900, unposted_depreciation: 100 },
     },
     year_close_post: refusal('previous_year_not_closed'),
   })
@@ -217,6 +217,7 @@ test('a year is closed once it was typed, and opened again with a reason', async
   const year = Number(field('yc-year').value)
   click('yc-preview')
   expect(await textOf('yc-row-5000')).toMatch(/^5000 Expenses\W*Dr\W*300\.00/)
+  expect(await textOf('yc-depreciation')).toContain('100.00')
   type('yc-confirm', String(year - 1))
   expect(field('yc-post').disabled).toBe(true)
   type('yc-confirm', ` ${year} `)

@@ -6,12 +6,13 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { AboutRecord, RecordName } from '../../foundation/kit/presses/recordAround'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { toLatinDigits } from '../../foundation/text/numbers'
+import { SAR, toLatinDigits } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
 import { amountIn } from './amountIn'
 import { OutcomeNotice, ToolCard } from './ToolCard'
@@ -94,6 +95,11 @@ export function YearEndClosingCard({ canPost = true, onDone }: YearEndClosingCar
         <div data-testid="yc-preview-box" className="mt-4 grid gap-x-8 gap-y-4 lg:grid-cols-2">
           <Checks preview={preview} />
           <Result preview={preview} />
+          {preview.unposted_depreciation > 0 && (
+            <Notice tone="warn" testId="yc-depreciation" className="lg:col-span-2">
+              {fillTemplate(ledgerToolText(lang, 'yc_depreciation'), { v: SAR(preview.unposted_depreciation) })}
+            </Notice>
+          )}
           {canPost && preview.ready && <CloseForm key={year} year={year} busy={busy} onClose={close} />}
         </div>
       )}

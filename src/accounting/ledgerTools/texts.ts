@@ -166,6 +166,10 @@ export const ledgerToolText = moduleTexts({
   yc_open: ['السنة غير مُقفلة سابقاً', 'Not closed before'],
   yc_profit: ['صافي الربح ← 3100', 'Net profit → 3100'],
   yc_loss: ['صافي الخسارة ← 3100', 'Net loss → 3100'],
+  yc_depreciation: [
+    'إهلاك من هذه السنة لم يُرحَّل بعد: {v}. الربح أعلى من حقيقته بهذا المبلغ.',
+    'Depreciation of this year that isn’t posted yet: {v}. The profit is too high by that.',
+  ],
   yc_note: ['ملاحظة (اختياري)', 'Note (optional)'],
   yc_confirm: ['اكتب {year} للتأكيد', 'Type {year} to confirm'],
   yc_post: ['تنفيذ الإقفال', 'Close the year'],

@@ -349,6 +349,16 @@ test.each([
   expect((await balances())[1010]).toBe(500 + vat - 1000)
 })
 
+test('whoever closes a year learns which of its depreciation isn’t posted', async () => {
+  const unposted = async () =>
+    (await owner.query("select (year_close_preview(2025) ->> 'unposted_depreciation')::float as lost"))[0].lost
+  await buy('Van', { acquisition_date: '2024-12-20', cost: 1400, useful_life_months: 14 })
+  await owner.query("insert into period_locks (locked_through) values ('2025-01-31')")
+  expect(await unposted()).toBe(1200)
+  await post(['Van'], '2025-10')
+  expect(await unposted()).toBe(300)
+})
+
 test('whoever only keeps assets takes back what moved no money', async () => {
   const clerk = await newStaff(db, owner, { permissions: { views: ['fixed_assets'] } })
   const takeBack = (name: string) => clerk.query('select take_back_disposal($1)', [idOf(name)])

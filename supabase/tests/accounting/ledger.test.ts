@@ -394,7 +394,7 @@ test('a year closes into the retained earnings, locks the books, and can be open
       { account: '4000', net: 900 },
       { account: '5000', net: -250.5 },
     ],
-    net_profit: 649.5,
+    ...{ net_profit: 649.5, unposted_depreciation: 0 },
   })
   await close(2025)
   expect(await balances()).toEqual({ 1000: 1000, 1010: -250.5, 3100: -749.5 })
