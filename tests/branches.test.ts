@@ -42,8 +42,6 @@ test('a rent is paid once, although the answer is lost, and can be taken back', 
   await page.getByTestId('br-pay-amount').fill('4100.50')
   await loseAnswer(page, 'pay_obligation')
   await page.getByTestId('br-pay-save').click()
-  await expect.poll(spent).toEqual([4100.5])
-  await page.getByTestId('br-pay-save').click()
   await page.getByText('Obligation paid and expense booked.').waitFor()
   expect(await spent()).toEqual([4100.5])
   await page.getByTestId(`br-obl-row-${obligation.id}`).getByText('2026-02-28').waitFor()

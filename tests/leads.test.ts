@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openTab, openView, startApp } from './app'
+import { type App, loseAnswer, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -29,10 +29,7 @@ test('a lead becomes a customer once, also when the answer is lost', async () =>
   await convert.click()
   await told.filter({ hasText: 'Could not create the customer.' }).waitFor()
   await page.unroute('**/rpc/convert_lead')
-  await page.route('**/rpc/convert_lead', async route => {
-    await route.fetch()
-    await route.abort()
-  })
+  await loseAnswer(page, 'convert_lead')
   await convert.click()
   await told.filter({ hasText: /Customer ".?Noor Trading.?" created and the lead marked as won/ }).waitFor()
   expect(await convert.count()).toBe(0)
@@ -40,7 +37,6 @@ test('a lead becomes a customer once, also when the answer is lost', async () =>
   expect(data).toEqual([{ name: 'Noor Trading', company_name: 'Noor Trading', account_type: 'cash' }])
 
   // Another lead of that company is won with the same customer.
-  await page.unroute('**/rpc/convert_lead')
   await page.getByTestId('crm-leads-new').click()
   await page.getByTestId('crm-leads-f-name').fill('Huda')
   await page.getByTestId('crm-leads-f-company').fill('noor trading')

@@ -58,7 +58,6 @@ test('two cashiers see the same instalment, and one of them collects it', async 
   await first.getByTestId(/^inst-amt-/).fill('60')
   await loseAnswer(first, 'collect_installment')
   await button(first).click()
-  await first.getByText('No connection').waitFor()
   await first
     .getByTestId(/^inst-row-/)
     .getByText('40.00')

@@ -1,5 +1,5 @@
 import { supabase } from '../foundation/backend/client'
-import { inPieces } from '../foundation/backend/inPieces'
+import { untilAnswered } from '../foundation/backend/lostAnswers'
 import type { SupplierPayment } from '../foundation/backend/schema'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { isOutage, tellFailure } from '../foundation/forms/saveMessages'
@@ -37,15 +37,6 @@ export interface CustomerAccount {
   customer: string
 }
 
-/** Money that may be booked already isn't told as unpaid: the same call goes out again, which books nothing twice. */
-async function untilAnswered<Answer>(
-  send: () => PromiseLike<{ data: Answer | null; error: unknown }>,
-): Promise<Answer> {
-  const { answers, error } = await inPieces([null], send)
-  if (error) throw error
-  return answers[0]
-}
-
 /** Books money that a customer paid. */
 export async function recordCustomerPayment(
   { account, customer }: CustomerAccount,
@@ -67,7 +58,9 @@ export async function recordCustomerPayment(
       p_terminal: payment.terminal ?? null,
       p_settles: settles,
     }
-    return untilAnswered(() => supabase.rpc('record_customer_payment', sent))
+    const { data, error } = await untilAnswered(() => supabase.rpc('record_customer_payment', sent))
+    if (error) throw error
+    return data
   })
   return saved !== null
 }
@@ -86,10 +79,11 @@ export async function paySupplier(
   let paid: boolean | null = false
   const saved = await supplier_payments.actions.insertRow(payment, async row => {
     const sent = { p_payment: { ...row, terminal }, p_advance: advance, p_settles: settles }
-    const data = await untilAnswered(() => supabase.rpc('pay_supplier', sent)).catch(error => {
+    const { data, error } = await untilAnswered(() => supabase.rpc('pay_supplier', sent))
+    if (error) {
       if (isOutage(error)) paid = null
       throw error
-    })
+    }
     cashbox.actions.takeRows([data.movement])
     return data.payment
   })

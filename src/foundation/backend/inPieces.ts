@@ -1,4 +1,4 @@
-import { isOutage } from '../forms/saveMessages'
+import { untilAnswered } from './lostAnswers'
 
 interface PiecesOptions {
   /** Rows in a request. */
@@ -17,17 +17,12 @@ interface PiecesOptions {
 export async function inPieces<Row, Answer>(
   rows: readonly Row[],
   send: (piece: Row[]) => PromiseLike<{ data: Answer | null; error: unknown }>,
-  { size = 1000, onDone, pauses = [1000, 3000] }: PiecesOptions = {},
+  { size = 1000, onDone, pauses }: PiecesOptions = {},
 ): Promise<{ answers: Answer[]; rest: Row[]; error: unknown }> {
   const answers: Answer[] = []
   for (let done = 0; done < rows.length; done += size) {
     const piece = rows.slice(done, done + size)
-    let { data, error } = await send(piece)
-    for (const pause of pauses) {
-      if (!error || !isOutage(error)) break
-      await new Promise(resolve => setTimeout(resolve, pause))
-      ;({ data, error } = await send(piece))
-    }
+    const { data, error } = await untilAnswered(() => send(piece), pauses)
     if (error || data === null) return { answers, rest: rows.slice(done), error: error ?? new Error('empty') }
     answers.push(data)
     onDone?.(Math.min(rows.length, done + size))

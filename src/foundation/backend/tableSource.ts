@@ -18,6 +18,7 @@ import {
   releaseRows,
   type SentRecord,
 } from './formWork'
+import { noteAnswer, untilAnswered } from './lostAnswers'
 import { columnsOf } from './probes'
 import { MAX_ROWS, readAllRows } from './readAllRows'
 import { keepHeldRows, withChangedRows, withLatestRows } from './rowChanges'
@@ -69,7 +70,10 @@ export interface TableActions<Name extends RecordTable> {
   /** The saved row, or null when it wasn't saved. `save` sends it where the server saves other rows along with it. */
   insertRow: (record: NewRow<Name>, save?: SaveRow<Name>) => Promise<Tables[Name] | null>
   updateRow: (id: string, patch: Partial<Tables[Name]>) => Promise<boolean>
-  /** Has a procedure change a row. Null when it refused: what the user is told, and what stands there now. */
+  /**
+   * Has a procedure change a row, once however often it is asked. Null when it refused: the user was told, and sees what
+   * stands there now. Without an answer nothing moves, and the next press asks for the same.
+   */
   changeRow: (save: () => Promise<Tables[Name]>) => Promise<Tables[Name] | null>
   /** `remove` deletes it where the server changes other rows along with it. */
   deleteRow: (id: string, remove?: () => Promise<unknown>) => Promise<boolean>
@@ -132,6 +136,19 @@ const isTaken = (error: unknown): boolean => error instanceof Object && 'code' i
 
 /** Whether the screen shows something else than there is: its row is gone, or somebody else's has what it wanted. */
 const isBehind = (error: unknown): boolean => error instanceof RowGone || error instanceof MetOthers || isTaken(error)
+
+/** A procedure that refuses may do so because somebody else was first. */
+const isRefused = (error: unknown): boolean => !isOutage(error)
+
+/** What a procedure answers, which is asked again where nothing comes back. */
+async function answerOf<Saved>(save: () => Promise<Saved>): Promise<Saved> {
+  const { outcome } = await untilAnswered(async () => {
+    const [outcome] = await Promise.allSettled([save()])
+    return { outcome, error: outcome.status === 'rejected' ? outcome.reason : null }
+  })
+  if (outcome.status === 'rejected') throw outcome.reason
+  return outcome.value
+}
 
 /** One table of the company, whole and in memory, kept in step with what its screen writes. */
 export function createTableSource<Name extends RecordTable>(
@@ -263,7 +280,7 @@ export function createTableSource<Name extends RecordTable>(
     kind: keyof typeof LOGGED,
     send: (tenant: string) => Promise<Saved>,
     patch: (rows: Row[], saved: Saved) => Row[],
-    sent?: object,
+    { sent, mayBeBehind = isBehind }: { sent?: object; mayBeBehind?: (error: unknown) => boolean } = {},
   ): Promise<Saved | null> {
     const { signal } = visit
     try {
@@ -276,9 +293,10 @@ export function createTableSource<Name extends RecordTable>(
     } catch (error) {
       console.error(`[${table}] ${LOGGED[kind]}`, messageOf(error))
       state.set({ connected: false })
+      noteAnswer(error)
       if (!(error instanceof MetOthers)) tellFailure(kind, table, error, sent)
       // It would go on proposing the same.
-      if (isBehind(error)) load(true)
+      if (mayBeBehind(error)) load(true)
       return null
     }
   }
@@ -340,7 +358,7 @@ export function createTableSource<Name extends RecordTable>(
         const others = rows.filter(row => row.id !== saved.id)
         return ascending ? [...others, saved] : [saved, ...others]
       },
-      record,
+      { sent: record },
     )
   }
 
@@ -395,16 +413,18 @@ export function createTableSource<Name extends RecordTable>(
         return { ...changes, ...(await reach(id, tenant, changes)) }
       },
       (rows, saved) => rows.map(row => (row.id === id ? { ...row, ...saved } : row)),
-      changes,
+      { sent: changes },
     )
     return saved !== null
   }
 
-  async function changeRow(save: () => Promise<Row>): Promise<Row | null> {
-    const changed = await write('update', save, (rows, saved) => rows.map(row => (row.id === saved.id ? saved : row)))
-    // Somebody else may have been first.
-    if (!changed) load(true)
-    return changed
+  function changeRow(save: () => Promise<Row>): Promise<Row | null> {
+    return write(
+      'update',
+      () => answerOf(save),
+      (rows, saved) => rows.map(row => (row.id === saved.id ? saved : row)),
+      { mayBeBehind: isRefused },
+    )
   }
 
   async function deleteRow(id: string, remove?: () => Promise<unknown>): Promise<boolean> {
@@ -412,7 +432,7 @@ export function createTableSource<Name extends RecordTable>(
       'delete',
       async tenant => {
         try {
-          await (remove ? remove() : reach(id, tenant, 'delete'))
+          await (remove ? answerOf(remove) : reach(id, tenant, 'delete'))
         } catch (error) {
           // The first try arrived, though its answer got lost.
           if (!(error instanceof RowGone && unansweredDeletes.has(id))) {
@@ -423,9 +443,8 @@ export function createTableSource<Name extends RecordTable>(
         return true
       },
       rows => rows.filter(row => row.id !== id),
+      remove && { mayBeBehind: isRefused },
     )
-    // Somebody else may have been first.
-    if (!deleted && remove) load(true)
     return deleted === true
   }
 

@@ -182,6 +182,37 @@ test('a row that somebody else deleted is not told as saved, and leaves the list
   expect(toasts).toEqual(['⚠️ حذفه شخص آخر في هذه الأثناء.', '⚠️ حذفه شخص آخر في هذه الأثناء.'])
 })
 
+const lost = new TypeError('Failed to fetch')
+const refused = new Refusal('branch_not_in_tenant')
+const paid = { id: 'e1', notes: 'paid' }
+
+test.each([
+  ['one lost answer is asked for again, and nobody hears of it', [lost, paid], paid, ['paid'], []],
+  ['a refusal shows what a colleague did', [refused], null, ['theirs'], ['⚠️ الفرع المختار غير صالح.']],
+  [
+    'without any answer nothing moves under the finger that tries again',
+    [lost, lost, lost],
+    null,
+    ['owed'],
+    [expect.stringContaining('لم يُحفظ السجل')],
+  ],
+])('a step: %s', async (_, answers, changed, shown, told) => {
+  const expenses = await openExpenses([{ id: 'e1', notes: 'owed' }])
+  answer = () => [{ id: 'e1', notes: 'theirs' }]
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const replies = answers.values()
+  const step = expenses.current.changeRow(async () => {
+    const { value } = replies.next()
+    if (value !== paid) throw value
+    return value as ExpenseRow
+  })
+  await act(() => vi.advanceTimersByTimeAsync(5000))
+  vi.useRealTimers()
+  expect([await step, replies.next().done]).toEqual([changed, true])
+  await waitFor(() => expect(expenses.current.rows.map(({ notes }) => notes)).toEqual(shown))
+  expect(toasts).toEqual(told)
+})
+
 test('a table that is too long for a page says so', async () => {
   answer = ({ query }) => {
     const last = /id\.gt\."(\d+)"/.exec(query.get('or') ?? '')?.[1] ?? 0

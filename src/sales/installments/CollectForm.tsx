@@ -11,8 +11,8 @@ import { installmentText } from './texts'
 
 interface CollectFormProps {
   due: DueInstallment
-  /** Called after every attempt: a refused one tells that the list is behind. */
-  onDone: () => void
+  /** Takes a step, and shows what came of it. */
+  take: <Done>(step: Promise<Done>) => Promise<Done>
   /** Takes a receipt back, where the user may. */
   onTakeBack?: (receipt: string) => Promise<unknown>
 }
@@ -20,7 +20,7 @@ interface CollectFormProps {
 const fieldCls = `${inputCls} py-1! text-xs! pointer-coarse:min-h-9!`
 
 /** Takes the money for an instalment. It starts anew once something was collected. */
-export function CollectForm({ due, onDone, onTakeBack }: CollectFormProps) {
+export function CollectForm({ due, take, onTakeBack }: CollectFormProps) {
   const { lang } = useLanguage()
   const [collection, setCollection] = useState<Collection>(() => ({ id: uid(), amount: due.remaining, method: 'cash' }))
   const [busy, setBusy] = useState(false)
@@ -29,14 +29,10 @@ export function CollectForm({ due, onDone, onTakeBack }: CollectFormProps) {
     event.preventDefault()
     const end = beginStep()
     setBusy(true)
-    const collected = await collectInstallment(
-      due,
-      collection,
-      onTakeBack && (receipt => onTakeBack(receipt).then(onDone)),
-    )
+    const wayBack = onTakeBack && ((receipt: string) => take(onTakeBack(receipt)))
+    const collected = await take(collectInstallment(due, collection, wayBack))
     // Otherwise it waits for what is left now.
     if (!collected) setBusy(false)
-    onDone()
     end()
   }
 

@@ -27,13 +27,14 @@ interface DueInstallmentsProps {
   pageSize: number
   filter: DueFilter
   onFilter: (filter: DueFilter) => void
-  onCollected: () => void
+  /** Takes a step, and shows what came of it. */
+  take: <Done>(step: Promise<Done>) => Promise<Done>
   /** Takes a receipt back, where the user may. */
   onTakeBack?: (receipt: string) => Promise<unknown>
 }
 
 /** What customers have yet to pay, and where it is collected. */
-export function DueInstallments({ due, pageSize, filter, onFilter, onCollected, onTakeBack }: DueInstallmentsProps) {
+export function DueInstallments({ due, pageSize, filter, onFilter, take, onTakeBack }: DueInstallmentsProps) {
   const { t, lang } = useLanguage()
   const columns = useMemo(() => dueColumns(lang), [lang])
   return (
@@ -66,7 +67,7 @@ export function DueInstallments({ due, pageSize, filter, onFilter, onCollected, 
               ))}
             </select>
           }
-          rowActions={row => <CollectForm key={row.remaining} due={row} onDone={onCollected} onTakeBack={onTakeBack} />}
+          rowActions={row => <CollectForm key={row.remaining} due={row} take={take} onTakeBack={onTakeBack} />}
         />
       )}
     </section>

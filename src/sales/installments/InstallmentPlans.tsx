@@ -1,5 +1,6 @@
 import { Banknote, CalendarClock, ListChecks } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { thenShow } from '../../foundation/backend/lostAnswers'
 import type { Customer } from '../../foundation/backend/schema'
 import { readServerPages, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
@@ -53,16 +54,11 @@ export function InstallmentPlans({ customers, user = 'admin', onTakeBack }: Inst
   const columns = useMemo(() => planColumns(lang), [lang])
   const sums = plans.summary
 
-  function renew() {
-    plans.retry()
-    due.retry()
-  }
-  /** Shows what came of a step, also of one that was refused: somebody else may have taken it. */
-  async function take<Done>(step: Promise<Done>): Promise<Done> {
-    const done = await step
-    renew()
-    return done
-  }
+  const take = <Done,>(step: Promise<Done>): Promise<Done> =>
+    thenShow(step, () => {
+      plans.retry()
+      due.retry()
+    })
 
   return (
     <div data-testid="installments" className="grid grid-cols-1 gap-8">
@@ -145,7 +141,7 @@ export function InstallmentPlans({ customers, user = 'admin', onTakeBack }: Inst
           pageSize={PAGE_SIZE}
           filter={filter}
           onFilter={setFilter}
-          onCollected={renew}
+          take={take}
           onTakeBack={onTakeBack}
         />
       )}

@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { InstallmentPlan } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
@@ -39,21 +40,20 @@ export const findOwedInvoices = (text: string, signal: AbortSignal): Promise<Owe
 
 /** Makes a plan with its instalments, and books the down payment. Null when nothing was saved, which the user was told. */
 export async function createInstallmentPlan(plan: FormValues): Promise<InstallmentPlan | null> {
-  const { data, error } = await supabase.rpc('create_installment_plan', {
-    p_plan: { ...plan, count: Math.floor(num(plan.count)) },
-  })
+  const sent = { ...plan, count: Math.floor(num(plan.count)) }
+  const { data, error } = await untilAnswered(() => supabase.rpc('create_installment_plan', { p_plan: sent }))
   if (error) tellFailure(error)
   return data
 }
 
 export async function cancelPlan({ id }: InstallmentPlan): Promise<void> {
-  const { data, error } = await supabase.rpc('cancel_installment_plan', { p_id: id })
+  const { data, error } = await untilAnswered(() => supabase.rpc('cancel_installment_plan', { p_id: id }))
   if (error) tellFailure(error)
   if (data?.number) tellSaved(data.number)
 }
 
 export async function deletePlan({ id }: InstallmentPlan): Promise<boolean> {
-  const { error } = await supabase.rpc('delete_installment_plan', { p_id: id })
+  const { error } = await untilAnswered(() => supabase.rpc('delete_installment_plan', { p_id: id }))
   if (error) tellFailure(error)
   return !error
 }
@@ -80,13 +80,14 @@ export async function collectInstallment(
     showToast(`⚠️ ${installmentText(lang, 'no_amount')}`)
     return false
   }
-  const { error } = await supabase.rpc('collect_installment', {
+  const sent = {
     p_receipt: collection.id,
     p_installment: due.id,
     p_method: collection.method,
     p_remaining: due.remaining,
     p_amount: amount,
-  })
+  }
+  const { error } = await untilAnswered(() => supabase.rpc('collect_installment', sent))
   if (error) tellFailure(error)
   if (!error) {
     const told = { amount: SAR(amount), customer: apart(due.customer_name ?? '') }

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { thenShow } from '../../backend/lostAnswers'
 import { type Pages, readServerPages, useServerPage, useTypedText } from '../../backend/serverPages'
 import type { Found } from '../../forms/FindInput'
 import { typingPause } from '../../forms/typingPause'
@@ -39,12 +40,7 @@ export function useRegisterPages<Row extends { id: string }, Summary>(pages: Pag
         readAll: () => readServerPages(pages, question),
       },
     },
-    /** Waits for a step, and shows what came of it, also of one that was refused: a colleague may have taken it. */
-    async take<Done>(step: Promise<Done>): Promise<Done> {
-      const done = await step
-      list.retry()
-      return done
-    },
+    take: <Done>(step: Promise<Done>): Promise<Done> => thenShow(step, list.retry),
   }
 }
 

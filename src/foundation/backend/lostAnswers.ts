@@ -1,0 +1,38 @@
+import { isOutage } from '../forms/saveMessages'
+
+/** How often the user was left without an answer. */
+let lost = 0
+
+/** Notes how something ended that the user had done. */
+export const noteAnswer = (error: unknown): void => {
+  if (error && isOutage(error)) lost++
+}
+
+/**
+ * What may be done already isn't told as failed: where no answer comes, the same goes out again. So the server must take it
+ * twice without harm.
+ */
+export async function untilAnswered<Answer extends { error: unknown }>(
+  send: () => PromiseLike<Answer>,
+  pauses = [1000, 3000],
+): Promise<Answer> {
+  let answer = await send()
+  for (const pause of pauses) {
+    if (!answer.error || !isOutage(answer.error)) break
+    await new Promise(resolve => setTimeout(resolve, pause))
+    answer = await send()
+  }
+  noteAnswer(answer.error)
+  return answer
+}
+
+/**
+ * Waits for a step and shows what came of it, also of one that was refused: somebody else may have been first. One without
+ * an answer moves nothing: who reads that he shall try again presses the same place, and would hit another record there.
+ */
+export async function thenShow<Done>(step: Promise<Done>, show: () => unknown): Promise<Done> {
+  const before = lost
+  const done = await step
+  if (lost === before) await show()
+  return done
+}
