@@ -50,5 +50,6 @@ begin
     'permits', (
       select coalesce(jsonb_agg(to_jsonb(permit) order by created_at desc, id), '[]')
       from public.vehicle_permits as permit
-      where tenant_id = company and branch_id = any (shown)));
+      where tenant_id = company and branch_id = any (shown) and not exists (
+        select from public.vehicles where id = vehicle_id and tenant_id = company and status = 'sold')));
 end $$;

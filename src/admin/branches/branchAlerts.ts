@@ -112,7 +112,7 @@ export function alertLine(alert: BranchAlert, lang: Lang): string {
     }
     case 'permit': {
       const { permit_type, driver_name, permit_no } = alert.permit
-      return `${BRANCH_VOCAB.permit[permit_type][lang]}: ${apart(driver_name || permit_no || '')}${when}`
+      return `${BRANCH_VOCAB.permit[permit_type][lang]}: ${apart(alert.vehicle?.plate_no || driver_name || permit_no || '')}${when}`
     }
   }
 }

@@ -116,7 +116,11 @@ test('alerts begin with what is longest overdue, and say what it is', () => {
       van({ id: 'x', status: 'sold', insurance_expiry: '2026-01-01' }),
     ],
     maintenance: [service(), service({ kind: 'tyres', next_due_km: 40_000 })],
-    permits: [{ permit_type: 'municipal', driver_name: '', permit_no: '77', valid_to: TODAY }] as VehiclePermit[],
+    permits: [
+      { permit_type: 'municipal', driver_name: '', permit_no: '77', valid_to: TODAY },
+      { permit_type: 'makkah_entry', vehicle_id: 'v', driver_name: 'Ali', permit_no: '78', valid_to: TODAY },
+      { permit_type: 'makkah_entry', vehicle_id: 'x', driver_name: 'Ali', permit_no: '79', valid_to: TODAY },
+    ] as VehiclePermit[],
     today: TODAY,
   })
   expect(alerts.map(alert => `${alert.level} ${withoutMarks(alertLine(alert, 'en'))}`)).toEqual([
@@ -125,6 +129,7 @@ test('alerts begin with what is longest overdue, and say what it is', () => {
     'red ABC 1: Tyres — 0 km left',
     'amber ABC 1: Oil change — 400 km left',
     'amber Municipal: 77 — in 0d',
+    'amber Makkah entry permit: ABC 1 — in 0d',
     'amber Commercial registration: CR 1 — in 22d',
   ])
 })

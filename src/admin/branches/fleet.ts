@@ -80,7 +80,7 @@ interface Alert {
 export type FleetAlert =
   | (Alert & { type: 'vehicle_doc'; vehicle: Vehicle; doc: VehicleDocument })
   | (Alert & { type: 'maintenance'; vehicle: Vehicle; kind: VehicleMaintenance['kind']; km: number | null })
-  | (Alert & { type: 'permit'; permit: VehiclePermit })
+  | (Alert & { type: 'permit'; permit: VehiclePermit; vehicle?: Vehicle })
 
 /** What is late comes first, and of that the longest. */
 export const byUrgency = (one: Pick<Alert, 'level' | 'days'>, other: Pick<Alert, 'level' | 'days'>): number =>
@@ -113,10 +113,12 @@ export function fleetAlerts({ vehicles, maintenance, permits, today }: Fleet): F
         ),
       ]
     })
+  const byId = new Map(vehicles.map(vehicle => [vehicle.id, vehicle]))
   const ofPermits = permits.flatMap((permit): FleetAlert[] => {
     const { key, days } = expiryState(permit.valid_to, today)
-    if (key !== 'expired' && key !== 'soon') return []
-    return [{ type: 'permit', permit, branch_id: permit.branch_id, days, level: levelOf(key) }]
+    const vehicle = byId.get(permit.vehicle_id ?? '')
+    if (vehicle?.status === 'sold' || (key !== 'expired' && key !== 'soon')) return []
+    return [{ type: 'permit', permit, vehicle, branch_id: permit.branch_id, days, level: levelOf(key) }]
   })
   return [...ofVehicles, ...ofPermits].sort(byUrgency)
 }
