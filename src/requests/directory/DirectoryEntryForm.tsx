@@ -7,6 +7,7 @@ import { suggestNames } from '../../foundation/forms/suggestNames'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { plain } from '../../foundation/text/textSearch'
 import { type DirectoryEntry, directoryDepartments, validateDirectoryRow } from './directory'
 import type { DirectoryScope } from './directoryImport'
 
@@ -80,6 +81,8 @@ export function DirectoryEntryForm({ entry, scope, entries, onSave, onClose }: D
   const isFixed = (key: string) =>
     (entry !== null && (key === 'name' || key === 'employee_id')) || (key === 'department' && !!ownDepartment)
 
+  const isNamesake = !entry && entries.some(({ name }) => plain(name.trim()) === plain(values.name.trim()))
+
   const check = () =>
     validateDirectoryRow(values)
       .map(fault => t(`ss_err_${fault}`))
@@ -100,7 +103,13 @@ export function DirectoryEntryForm({ entry, scope, entries, onSave, onClose }: D
       }
       onClose={onClose}
     >
-      <Form id="dir" recordName={values.name} check={check} onSave={() => onSave(recordOf(values))}>
+      <Form
+        id="dir"
+        recordName={values.name}
+        check={check}
+        question={isNamesake ? t('ss_dir_namesake') : undefined}
+        onSave={() => onSave(recordOf(values))}
+      >
         <div className="grid gap-x-4 sm:grid-cols-2">
           {FIELDS.map(({ key, label, testId, ...field }) => {
             const attributes = {

@@ -25,6 +25,10 @@ export const SHARED_SERVICES_TEXTS = {
   ss_dir_all_sections: ['كل الأقسام الفرعية', 'All sections'],
   ss_dir_more: ['عرض المزيد', 'Show more'],
   ss_dir_add: ['إضافة جهة اتصال', 'Add contact'],
+  ss_dir_namesake: [
+    'في الدليل شخص بهذا الاسم. هل تضيف شخصًا آخر؟',
+    'The directory has somebody of this name. Add another person?',
+  ],
   ss_dir_status: ['الحالة', 'Status'],
   ss_dir_st_all: ['الكل', 'All'],
   ss_dir_st_active: ['ظاهر', 'Visible'],
