@@ -8,13 +8,20 @@ import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { type StatusTable, statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, textOf } from '../../foundation/text/numbers'
-import { hoursText, isWholeNumber, NOT_MINUTES, registerActions, SQL_SEASONS } from '../registers'
+import { hoursText, isWholeNumber, NOT_MINUTES, registerActions, SQL_SEASONS, shiftChoice } from '../registers'
 import { useShiftTable } from '../shiftTables'
 import { parseClockText } from '../zoneMath'
-import { PERIOD_FAULTS, type PeriodStatus, periodStatus, seasonalPeriodIssues } from './seasonalPeriod'
+import {
+  PERIOD_FAULTS,
+  type PeriodStatus,
+  periodStatus,
+  seasonalPeriodIssues,
+  shiftsThrownTogether,
+} from './seasonalPeriod'
 import { policyText } from './texts'
 
 interface ListedPeriod extends SeasonalPeriod {
@@ -120,9 +127,15 @@ const periodFields = (shifts: WorkShift[], lang: Lang) =>
       stored: false,
       label: { ar: 'تنطبق على', en: 'Applies to' },
       type: 'select',
-      options: shifts.map(({ id, name }) => ({ v: id, l: name })),
+      options: [{ v: '', l: policyText(lang, 'all_shifts') }, ...shifts.map(({ id, name }) => ({ v: id, l: name }))],
       // A season of several shifts keeps them while nobody chooses anew.
       nameOf: chosen => namesOf(chosen.split(SEPARATOR), shifts, lang),
+      asks(values) {
+        const together = shiftsThrownTogether(values, shifts).map(shift => shiftChoice(shift, lang))
+        return together.length > 0
+          ? fillTemplate(policyText(lang, 'one_time_for_all'), { shifts: joinNames(together, lang) })
+          : null
+      },
     },
     { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' }, type: 'textarea' },
   ] satisfies CrudField<ListedPeriod>[]

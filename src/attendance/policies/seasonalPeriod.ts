@@ -1,4 +1,4 @@
-import type { SeasonalPeriod } from '../../foundation/backend/schema'
+import type { SeasonalPeriod, WorkShift } from '../../foundation/backend/schema'
 import { isMissing } from '../../foundation/lists/table/columns'
 import { diffDays } from '../../foundation/text/dates'
 import type { Bilingual } from '../../foundation/text/language'
@@ -27,6 +27,19 @@ export function seasonalPeriodIssues(period: { [Field in keyof SeasonalPeriod]?:
   if (hours < 1 || hours > 12) return 'hours'
   const times = [period.start_time, period.end_time].filter(time => !isMissing(time))
   return times.some(time => !parseClockText(time)) ? 'time' : null
+}
+
+/**
+ * The shifts that a season for all would put to the same hours, though they begin at different ones: a night becomes a day. A
+ * number of hours leaves each its own start.
+ */
+export function shiftsThrownTogether<Shift extends Pick<WorkShift, 'start_time' | 'active'>>(
+  { shifts: chosen, start_time, end_time }: { shifts?: unknown; start_time?: unknown; end_time?: unknown },
+  shifts: readonly Shift[],
+): Shift[] {
+  const active = shifts.filter(shift => shift.active)
+  const isForAll = isMissing(chosen) && !(isMissing(start_time) && isMissing(end_time))
+  return isForAll && new Set(active.map(shift => shift.start_time)).size > 1 ? active : []
 }
 
 export type PeriodStatus = 'live' | 'upcoming' | 'past' | 'off'

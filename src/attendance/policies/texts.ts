@@ -24,6 +24,10 @@ export const policyText = moduleTexts({
   periods: ['فترات مسجلة', 'Periods'],
   live_today: ['سارية اليوم', 'Active today'],
   all_shifts: ['كل الورديات', 'All shifts'],
+  one_time_for_all: [
+    'هذه الأوقات تصبح دوام كل الورديات، ومنها ما يبدأ في وقت آخر: {shifts}. أتريد ذلك؟',
+    'These times become the hours of all shifts, though they begin at different ones: {shifts}. Is that meant?',
+  ],
 
   upcoming_days: ['أيام قادمة', 'Upcoming'],
   by_hr: ['الموارد البشرية', 'HR'],

@@ -188,7 +188,7 @@ function FieldControl<Row extends object>({ testId, field, values, onEnter, lock
           onChange={({ target }) => enter(options.find(({ v }) => String(v) === target.value)?.v ?? '')}
           className={inputCls}
         >
-          <option value="">—</option>
+          {options.some(({ v }) => v === '') || <option value="">—</option>}
           {/* What is no longer offered stays chosen where the record knows it. */}
           {field.nameOf && value && !options.some(({ v }) => String(v) === value) && (
             <option value={value}>{field.nameOf(value, values) ?? '—'}</option>

@@ -59,6 +59,7 @@ export interface AnyField<Row extends object = object> {
   /** Of a person: those to choose from, where they aren't all of the kind. */
   among?: Chosen
   required?: boolean
+  /** One without a value says what no choice means. */
   options?: CrudOption[] | ((values: FormValues) => CrudOption[])
   /** Has the user choose out of more records than a list can hold. */
   find?: Find
