@@ -36,9 +36,9 @@ create index on app.given_up_names (tenant_id, kind, app.name_key(name));
 create index on app.given_up_names (party_id);
 
 create view app.partners as
-select 'customer' as kind, tenant_id, id, name, company_name, code, created_at from public.customers
+select 'customer' as kind, tenant_id, id, name, company_name, code, phone, created_at from public.customers
 union all
-select 'supplier', tenant_id, id, name, null, code, created_at from public.suppliers;
+select 'supplier', tenant_id, id, name, null, code, phone, created_at from public.suppliers;
 
 create index on public.customers (tenant_id, app.name_key(name));
 create index on public.customers (tenant_id, app.name_key(company_name));

@@ -21,6 +21,7 @@ beforeEach(() => {
     ledger_assets_reconciliation: [check('fixed_assets', 0.004)],
     ledger_sectors_reconciliation: [],
     ledger_cash_reconciliation: [check('cash_book', 0)],
+    proposed_opening: '2026-05-14',
   }
   sent = []
   vi.spyOn(supabase, 'rpc').mockImplementation((async (name: string, args: Record<string, unknown>) => {
@@ -38,6 +39,12 @@ afterEach(() => {
 const onDone = vi.fn()
 const open = (canPost = true) =>
   show(<LedgerTools canPost={canPost} nameOf={code => `Account ${code}`} onDone={onDone} />)
+/** Once it is known on which day balances are opened. */
+async function openDated(company: string) {
+  tenantContext.set({ id: company, scoped: true })
+  open()
+  await waitFor(() => expect(field('jt-ob-date').value).toBe('2026-05-14'))
+}
 const textOf = async (testId: string) => (await screen.findByTestId(testId)).textContent
 
 test.each<[string, Record<string, Answer>, { status?: RegExp; message?: RegExp }]>([
@@ -129,7 +136,7 @@ test.each<[string, Answer, string]>([
 
 test('an opening balance stands on one side, and equity takes the rest', async () => {
   answers.post_opening_balances = refusal('invalid_opening_lines')
-  open()
+  await openDated('one side')
   type('jt-ob-1000-debit', '0.004')
   expect(field('jt-ob-run').disabled).toBe(true)
   type('jt-ob-1000-debit', '100')
@@ -169,14 +176,23 @@ test('what is in the bank names the account that it stands on', async () => {
 
 test('debts name whose they are, typed one by one or pasted from a sheet', async () => {
   answers.post_opening_balances = null
-  open()
+  await openDated('debts')
   type('jt-ob-2000-name-0', 'Gulf')
   expect(field('jt-ob-run').disabled).toBe(true)
   type('jt-ob-2000-amount-0', '300')
-  const text = ['Customer\tPhone\tBalance', 'Noor\t0501234567\t1,200.50', 'هدى\t\t-٢٠', '\t\t7'].join('\r\n')
+  const text = ['Customer\tPhone\tPaid\tBalance', 'Noor\t0501234567\t5\t1,200.50', 'هدى\t\t\t-٢٠', '\t\t\t7'].join(
+    '\r\n',
+  )
   fireEvent.paste(field('jt-ob-1100-name-0'), { clipboardData: { getData: () => text } })
   expect(field('jt-ob-1100-debit').textContent).toBe('1,200.50')
   expect(field('jt-ob-1100-credit').textContent).toBe('20.00')
+  expect(field('jt-ob-1100-unread').textContent).toMatch(/4 \(\W*7\W*\)$/)
+
+  // The sheet has another column of amounts.
+  expect([...field('jt-ob-1100-columns').children].map(option => option.textContent)).toEqual(['Balance', 'Paid'])
+  type('jt-ob-1100-columns', '1')
+  expect(field('jt-ob-1100-debit').textContent).toBe('5.00')
+  type('jt-ob-1100-columns', '0')
   click('jt-ob-run')
   await waitFor(() => expect(sent.at(-1)?.[0]).toBe('post_opening_balances'))
   expect(sent.at(-1)?.[1]).toMatchObject({
@@ -185,6 +201,29 @@ test('debts name whose they are, typed one by one or pasted from a sheet', async
       { account: '1100', debit: 0, credit: 20, party_name: 'هدى' },
       { account: '2000', debit: 0, credit: 300, party_name: 'Gulf' },
     ],
+  })
+})
+
+test('of several customers with one name somebody says which one owes', async () => {
+  answers.post_opening_balances = null
+  answers.namesakes = {
+    Ali: [
+      { id: 'old', code: 'C-1', phone: null },
+      { id: 'new', code: null, phone: '0501234567' },
+    ],
+  }
+  await openDated('two Alis')
+  fireEvent.paste(field('jt-ob-1100-name-0'), { clipboardData: { getData: () => 'Ali\t70\nNoor\t5' } })
+  expect(await textOf('jt-ob-1100-who-0')).toMatch(/C-1.*0501234567/)
+  expect(screen.queryByTestId('jt-ob-1100-who-1')).toBeNull()
+  click('jt-ob-run')
+  expect(sent.map(([name]) => name)).not.toContain('post_opening_balances')
+  type('jt-ob-1100-who-0', 'new')
+  click('jt-ob-run')
+  await waitFor(() => expect(sent.at(-1)?.[0]).toBe('post_opening_balances'))
+  expect(sent.at(-1)?.[1]).toMatchObject({
+    p_date: '2026-05-14',
+    p_lines: [{ party_id: 'new' }, { party_name: 'Noor' }],
   })
 })
 

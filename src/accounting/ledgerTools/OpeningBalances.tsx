@@ -10,7 +10,6 @@ import { inputCls, tableCls } from '../../foundation/kit/theme'
 import { formatValue } from '../../foundation/lists/table/columns'
 import { BUILTIN_ACCOUNTS } from '../../foundation/reference/chartOfAccounts'
 import { journalLineTotals } from '../../foundation/reference/journal'
-import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
@@ -40,7 +39,9 @@ const ADVANCES = '1060'
 /** What there was before the first document. */
 export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
   const { t, lang } = useLanguage()
-  const [date, setDate] = useState(() => `${todayISO().slice(0, 4)}-01-01`)
+  const [chosenDate, setDate] = useState<string>()
+  const { figures: proposedDate } = useFigures('proposed_opening', {})
+  const date = chosenDate ?? proposedDate ?? ''
   const [entries, setEntries] = useState<Record<string, OpeningEntry>>({})
   // No account is opened twice: those that are show what was posted.
   const { figures: posted, retry } = useFigures('opening_balances', {})
@@ -87,8 +88,10 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
       minor
       incomplete={disabled || lines.length === 0}
     >
-      <FieldLabel label={ledgerToolText(lang, 'ob_date')} className="max-w-52">
-        <DateInput required data-testid="jt-ob-date" value={date} onChange={({ target }) => setDate(target.value)} />
+      <FieldLabel label={ledgerToolText(lang, 'ob_date')} hint={ledgerToolText(lang, 'ob_from')}>
+        <span className="block max-w-52">
+          <DateInput required data-testid="jt-ob-date" value={date} onChange={({ target }) => setDate(target.value)} />
+        </span>
       </FieldLabel>
       <table className={`${tableCls.table} mb-2`}>
         <thead className={tableCls.head}>

@@ -1,11 +1,19 @@
 import { X } from 'lucide-react'
-import type { ClipboardEvent } from 'react'
+import { type ClipboardEvent, useState } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import { useAnswer } from '../../foundation/backend/useAnswer'
 import { AmountInput } from '../../foundation/forms/AmountInput'
+import { FieldLabel } from '../../foundation/forms/FieldLabel'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { num } from '../../foundation/text/numbers'
 import { DebtPartyInput } from '../DebtPartyInput'
-import type { DebtAccount, OpeningDebt } from './openingLines'
-import { pastedDebts } from './openingLines'
+import type { DebtAccount, Namesake, OpeningDebt } from './openingLines'
+import { type DebtColumns, type DebtSheet, debtSheet, debtsIn } from './pastedDebts'
 import { ledgerToolText } from './texts'
 
 interface OpeningDebtsProps {
@@ -21,6 +29,8 @@ export function OpeningDebts({ account, debts, onChange }: OpeningDebtsProps) {
   const { lang } = useLanguage()
   const ofCustomers = account === '1100'
   const howMuch = ledgerToolText(lang, ofCustomers ? 'ob_owes' : 'ob_owed')
+  const [pasted, setPasted] = useState<{ sheet: DebtSheet; amounts: DebtColumns }>()
+  const namesakes = useNamesakes(account, debts)
 
   const rows = [...debts, NEXT]
   const change = (at: number, changes: Partial<OpeningDebt>) =>
@@ -30,10 +40,20 @@ export function OpeningDebts({ account, debts, onChange }: OpeningDebtsProps) {
         .filter(({ name, amount }) => name !== '' || amount !== ''),
     )
   function paste(at: number, event: ClipboardEvent) {
-    const pasted = pastedDebts(event.clipboardData.getData('text/plain'))
-    if (pasted.length === 0) return // a name alone
+    const sheet = debtSheet(event.clipboardData.getData('text/plain'), account)
+    if (!sheet) return // a name alone
     event.preventDefault()
-    onChange([...debts.slice(0, at), ...pasted, ...debts.slice(at)])
+    const [amounts] = sheet.amounts
+    const before = debts.map(({ line, ...debt }) => debt)
+    onChange([...before.slice(0, at), ...debtsIn(sheet, amounts).debts, ...before.slice(at)])
+    setPasted({ sheet, amounts })
+  }
+  /** Reads the amounts of the sheet anew, and keeps whose they are where somebody has said that. */
+  function readFrom(sheet: DebtSheet, amounts: DebtColumns) {
+    const known = new Map(debts.map(({ line, name, id }) => [line, { name, id }]))
+    const typed = debts.filter(({ line }) => line === undefined)
+    onChange([...typed, ...debtsIn(sheet, amounts).debts.map(debt => ({ ...debt, ...known.get(debt.line) }))])
+    setPasted({ sheet, amounts })
   }
 
   return (
@@ -48,6 +68,13 @@ export function OpeningDebts({ account, debts, onChange }: OpeningDebtsProps) {
               value={debt.name}
               onText={(name, _, id) => change(at, { name, id })}
               onPaste={event => paste(at, event)}
+            />
+            <NamesakeSelect
+              testId={`jt-ob-${account}-who-${at}`}
+              name={debt.name}
+              namesakes={namesakes[debt.name.trim()]}
+              value={debt.id}
+              onChoose={id => change(at, { id })}
             />
           </div>
           <AmountInput
@@ -71,6 +98,93 @@ export function OpeningDebts({ account, debts, onChange }: OpeningDebtsProps) {
         </div>
       ))}
       {debts.length === 0 && <p className="text-slate-600 text-xs leading-5">{ledgerToolText(lang, 'ob_paste')}</p>}
+      {pasted && <PastedAmounts {...pasted} account={account} onChange={amounts => readFrom(pasted.sheet, amounts)} />}
     </div>
+  )
+}
+
+interface PastedAmountsProps {
+  account: `${DebtAccount}`
+  sheet: DebtSheet
+  amounts: DebtColumns
+  onChange: (amounts: DebtColumns) => void
+}
+
+/** Which columns of a pasted sheet say what is owed, and what in them nobody can read. */
+function PastedAmounts({ account, sheet, amounts, onChange }: PastedAmountsProps) {
+  const { lang } = useLanguage()
+  const { unread } = debtsIn(sheet, amounts)
+  const headingOf = (column: number) =>
+    sheet.headings[column] || fillTemplate(ledgerToolText(lang, 'ob_column'), { n: column + 1 })
+  return (
+    <>
+      <FieldLabel label={ledgerToolText(lang, 'ob_amounts')} className="mb-0! max-w-80">
+        <select
+          data-testid={`jt-ob-${account}-columns`}
+          value={sheet.amounts.indexOf(amounts)}
+          onChange={({ target }) => onChange(sheet.amounts[Number(target.value)])}
+          className={inputCls}
+        >
+          {sheet.amounts.map(({ more, less }, at) => (
+            <option key={`${more} ${less}`} value={at}>
+              {[more, ...(less === undefined ? [] : [less])].map(headingOf).join(' − ')}
+            </option>
+          ))}
+        </select>
+      </FieldLabel>
+      {unread.length > 0 && (
+        <Notice tone="warn" testId={`jt-ob-${account}-unread`}>
+          {ledgerToolText(lang, 'ob_unread')}{' '}
+          {joinNames(
+            unread.map(({ line, text }) => `${line} (${apart(text)})`),
+            lang,
+          )}
+        </Notice>
+      )}
+    </>
+  )
+}
+
+/** Of the names in the list those that several have, with all who do. */
+function useNamesakes(account: `${DebtAccount}`, debts: OpeningDebt[]): Record<string, Namesake[] | undefined> {
+  // While a name is typed it has no amount yet.
+  const names = new Set(debts.flatMap(({ name, amount }) => (name.trim() && num(amount) !== 0 ? [name.trim()] : [])))
+  const asked = names.size > 0 ? JSON.stringify([...names]) : undefined
+  const known = useAnswer(asked, async names => {
+    const kind = account === '1100' ? 'customer' : 'supplier'
+    const { data } = await supabase.rpc('namesakes', { p_kind: kind, p_names: JSON.parse(names) })
+    return data // without an answer the server still refuses such a name
+  })
+  return known ?? {}
+}
+
+interface NamesakeSelectProps {
+  testId: string
+  name: string
+  namesakes: Namesake[] | undefined
+  value: string | undefined
+  onChoose: (id: string) => void
+}
+
+/** Asks which one is meant, where several have the name. */
+function NamesakeSelect({ testId, name, namesakes, value = '', onChoose }: NamesakeSelectProps) {
+  const { lang } = useLanguage()
+  if (!namesakes) return null
+  return (
+    <select
+      required
+      data-testid={testId}
+      aria-label={fillTemplate(ledgerToolText(lang, 'ob_which'), { name: apart(name) })}
+      value={value}
+      onChange={({ target }) => onChoose(target.value)}
+      className={`${inputCls} mt-1.5`}
+    >
+      <option value="">{fillTemplate(ledgerToolText(lang, 'ob_which'), { name: apart(name) })}</option>
+      {namesakes.map(({ id, code, phone }) => (
+        <option key={id} value={id}>
+          {apart(name)} ({ltr(code || phone || '—')})
+        </option>
+      ))}
+    </select>
   )
 }

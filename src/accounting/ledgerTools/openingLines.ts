@@ -1,5 +1,4 @@
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
-import { enteredAmount } from '../../foundation/text/numbers'
 import { codeOrder } from '../../foundation/text/order'
 
 /** What stands beside an account, as it was typed. */
@@ -25,6 +24,15 @@ export interface OpeningDebt {
   /** In the register, where the name was chosen there. */
   id?: string
   amount: string
+  /** In the sheet that it was copied from. */
+  line?: number
+}
+
+/** One of several with the same name. */
+export interface Namesake {
+  id: string
+  code: string | null
+  phone: string | null
 }
 
 /** The accounts whose balance is made of what others owe, each with the side on which a debt stands. */
@@ -46,16 +54,6 @@ export function openingDebtLines(account: DebtAccount, debts: readonly OpeningDe
       party_name: name.trim(),
       ...(id && { party_id: id }),
     }
-  })
-}
-
-/** Debts copied out of a sheet: the first cell of a row with letters says whose they are, the last amount how much. */
-export function pastedDebts(text: string): OpeningDebt[] {
-  return text.split(/\r?\n/).flatMap(row => {
-    const cells = row.split('\t').map(cell => cell.trim())
-    const name = cells.find(cell => /\p{L}/u.test(cell) && enteredAmount(cell) === null)
-    const amount = cells.map(enteredAmount).findLast(entered => /\d/.test(entered ?? ''))
-    return name && amount ? { name, amount } : []
   })
 }
 

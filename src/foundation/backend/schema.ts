@@ -4449,6 +4449,7 @@ export type Procedures = {
   move_own_money: { Args: { p_transfer: unknown | null }; Returns: CashboxMovement }
   move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }
   my_group_invitations: { Args: Record<string, never>; Returns: JsonColumns['my_group_invitations'] }
+  namesakes: { Args: { p_kind: string | null; p_names: string[] | null }; Returns: JsonColumns['namesakes'] }
   open_depreciation: { Args: { p_before: string | null }; Returns: JsonColumns['open_depreciation'] }
   opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }
   orders_to_bill: { Args: { p_supplier: string | null }; Returns: JsonColumns['orders_to_bill'] }
@@ -4535,6 +4536,7 @@ export type Procedures = {
   profit_and_loss: { Args: { p_from: string | null; p_to: string | null }; Returns: JsonColumns['profit_and_loss'] }
   project_contract: { Args: { p_project: string | null }; Returns: JsonColumns['project_contract'] }
   project_figures: { Args: Record<string, never>; Returns: JsonColumns['project_figures'] }
+  proposed_opening: { Args: Record<string, never>; Returns: string }
   public_ads: { Args: { p_placement: string | null }; Returns: { id: string | null; link_kind: string | null; link_value: string | null; design: unknown | null }[] }
   public_offer: { Args: Record<string, never>; Returns: { title_ar: string | null; title_en: string | null; body_ar: string | null; body_en: string | null; until: string | null }[] }
   purchase_orders_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['purchase_orders_page'] }

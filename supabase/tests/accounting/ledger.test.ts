@@ -69,6 +69,45 @@ test('whoever may read the journal sees what stands on its accounts, and nobody 
   expect(reads).toMatchObject({ journal: true, partners: true, approver: true, seller: false, other: false })
 })
 
+test('balances are opened on the day on which the company began here this year, unless it enters older documents', async () => {
+  const year = todayISO().slice(0, 4)
+  const proposed = () => call('proposed_opening', {})
+  const began = (day: string) => db.query('update settings set created_at = $1 where tenant_id = $2', [day, owner.id])
+  expect(await proposed()).toBe(`${year}-01-01`)
+  await owner.query("insert into settings (company_name) values ('Najd')")
+  await began(`${year}-01-01T21:30:00Z`)
+  expect(await proposed()).toBe(`${year}-01-02`)
+  await sell(5, `${Number(year) - 1}-12-31`)
+  expect(await proposed()).toBe(`${year}-01-02`)
+  await sell(5, `${year}-01-01`)
+  expect(await proposed()).toBe(`${year}-01-01`)
+})
+
+test('of two customers with one name the opening balances say which one owes', async () => {
+  await owner.query(
+    `insert into customers (id, name, phone, created_at)
+    select $1 || n, name, n, timestamptz '2026-01-01' + n * interval '1 day'
+    from (values (1, 'أحمد علي'), (2, 'احمد  علي'), (3, 'Noor')) as known (n, name)`,
+    [owner.id],
+  )
+  const names = { p_kind: 'customer', p_names: ['أحمد علي', 'Noor', 'New'] }
+  const bearers = (id: string) => ({ id: owner.id + id, code: null, phone: id })
+  const ask = async (user: User) =>
+    (await user.query('select namesakes($1, $2) as found', [names.p_kind, names.p_names]))[0].found
+  expect(await ask(owner)).toEqual({ 'أحمد علي': [bearers('1'), bearers('2')] })
+  expect(await ask(await newOwner(db))).toEqual({})
+
+  const open = (more: object) =>
+    call('post_opening_balances', {
+      ...{ p_date: '2026-01-01', p_lines: [{ account: '1100', debit: 70, party_name: 'أحمد علي', ...more }] as never },
+    })
+  await expect(open({})).rejects.toThrow('which_party: الاسم «أحمد علي»')
+  await open({ party_id: `${owner.id}2` })
+  expect(await owner.query('select party_id from journal_lines where party_id is not null')).toEqual([
+    { party_id: `${owner.id}2` },
+  ])
+})
+
 test('opening balances are posted once for a day, and their cash stands in the cash book', async () => {
   const open = (p_lines: object[], p_date = '2026-01-01') =>
     call('post_opening_balances', { p_date, p_lines: p_lines as never })
