@@ -12,6 +12,8 @@ export interface EmployeeHome {
   check_out: string | null
   /** Nobody pressed for the check-out. */
   out_auto: boolean
+  /** Left one site within the shift, so that a check-in at another one goes on with the day. */
+  underway?: boolean
   late_minutes: number
   /** Works elsewhere today, wherever that is. */
   remote: boolean

@@ -29,6 +29,7 @@ create table app.employee_devices (
   public_key text not null, -- P-256, SubjectPublicKeyInfo in base64
   activated_at timestamptz not null default now(),
   closed_by_itself text, -- the last check-out that nobody pressed
+  left_zone text, -- the last check-out of whoever walked out of his zone
   days_seen_at timestamptz -- when the server last looked for days that were left open
 );
 

@@ -78,6 +78,7 @@ begin
       where tenant_id = company and employee_id = person.id
         and (date > today - 4 or date >= since and check_in is not null and check_out is null)),
     'closed_by_itself', (select closed_by_itself from app.employee_devices where employee_id = person.id),
+    'left_zone', (select left_zone from app.employee_devices where employee_id = person.id),
     'overtime', (
       select coalesce(jsonb_agg(jsonb_build_object('date', date, 'status', status, 'minutes', minutes)
         order by status = 'rejected', created_at desc), '[]')
@@ -175,6 +176,8 @@ begin
   end if;
   if p_by_itself then
     update app.employee_devices set closed_by_itself = p_day ->> 'check_out' where id = p_device;
+  else
+    update app.employee_devices set left_zone = case when p_left_zone then p_day ->> 'check_out' end where id = p_device;
   end if;
   perform app.log_device_event(person, p_event, jsonb_build_object(
     'auto', case when p_by_itself then 'forgotten' when p_left_zone then 'left' end), person.name);

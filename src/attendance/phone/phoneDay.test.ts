@@ -92,6 +92,33 @@ test.each([
   expect(answer.ok ? answer.day : answer).toMatchObject(expected)
 })
 
+const depot = { ...gate, id: 'depot', name: 'Depot', lat: 24.9 }
+const LEFT = '2026-01-04T12:00:00'
+test.each<[string, Partial<PhoneOwner>, object]>([
+  ['goes on with his day', {}, { check_in: '2026-01-04T08:00:00', check_out: null, site_name: 'Depot' }],
+  ['comes too late to have only driven', { now: '2026-01-04T14:01' }, { error: 'already_done' }],
+  ['comes after his shift', { now: '2026-01-04T17:00', left_zone: '2026-01-04T15:30:00' }, { error: 'already_done' }],
+  [
+    'comes into the overtime that was ordered',
+    {
+      ...{ now: '2026-01-04T17:10', left_zone: '2026-01-04T15:30:00' },
+      overtime: [{ date: '2026-01-04', status: 'approved', minutes: 60 }],
+    },
+    { check_out: null },
+  ],
+  ['had checked out himself', { left_zone: null }, { error: 'already_done' }],
+])('who drove from one site to another %s', (_, changes, expected) => {
+  const left = changes.left_zone === undefined ? LEFT : (changes.left_zone ?? LEFT)
+  const days = [day('2026-01-04', '08:00', left.slice(11, 16))]
+  const there = owner({ now: '2026-01-04T13:00', sites: [gate, depot], left_zone: LEFT, days, ...changes })
+  const fix = { lat: 24.9, lng: 46.7, acc: 20 }
+  const answer = phoneCheck(there, 'in', fix)
+  expect(answer.ok ? answer.day : answer).toMatchObject(expected)
+  expect(phoneHome(there).underway).toBe(answer.ok)
+  // At a computer a second check-in changes nothing else.
+  expect(deskCheck(there, 'in', fix)).toMatchObject({ day: { check_out: answer.ok ? null : left } })
+})
+
 test('who works elsewhere checks out himself', () => {
   const away = owner({ now: '2026-01-04T15:00', remote: ['2026-01-04'], days: [day('2026-01-04', '08:00')] })
   expect(phoneCheck(away, 'out', at(400), Date.parse('2026-01-04T12:00:00+03:00'))).toEqual({

@@ -18,6 +18,8 @@ import { type Fix, type PhoneZone, phoneZone, type ZoneSpot } from './phoneZone.
 const MINUTE_MS = 60_000
 /** Among so many days lies one on which somebody works, whatever holidays there are. */
 const LONGEST_BREAK_DAYS = 31
+/** As long as a drive from one site to another can take. */
+const DRIVE_MS = 120 * MINUTE_MS
 
 type Shift = ShiftHours & { name: string; break_start?: string | null; break_end?: string | null }
 type Site = PhoneZone & DatedZone & { id: string; employee_ids?: string[] | null }
@@ -51,6 +53,8 @@ export interface PhoneOwner {
   days: ShownDay[]
   /** The last check-out that nobody pressed. */
   closed_by_itself: string | null
+  /** The last check-out that came of his walking out of his zone. */
+  left_zone?: string | null
   /** Asked for or ordered; of a day's, what counts comes first. */
   overtime: { date: string; status: 'pending' | 'approved' | 'rejected'; minutes: number }[]
   is_supervisor: boolean
@@ -103,6 +107,21 @@ function wentAt(came: number, time: string): number {
 const endOf = (date: string, shift: ShiftHours): number =>
   instantOf(date, '00:00') + num(shiftWindow(shift)?.end) * MINUTE_MS
 
+/** Until when he works on a day: as long as his shift and the overtime that he was allowed. */
+function worksUntil(owner: PhoneOwner, date: string, shift: ShiftHours): number {
+  const allowed = overtimeOn(owner, date)
+  return endOf(date, shift) + (allowed?.status === 'approved' ? allowed.minutes : 0) * MINUTE_MS
+}
+
+/** Whether somebody whose day ended as he walked out of his zone is on his way to another one: a check-in opens it again. */
+function isUnderway(owner: PhoneOwner, date: string): boolean {
+  const [stored, shift] = [dayOf(owner, date), shiftOnOf(owner)(date)]
+  if (!shift || !stored?.check_out || stored.check_out !== owner.left_zone) return false
+  const now = Date.parse(`${owner.now}:00+03:00`)
+  const went = wentAt(cameAt(date, timeOf(stored.check_in), shift), timeOf(stored.check_out))
+  return now - went <= DRIVE_MS && now < worksUntil(owner, date, shift)
+}
+
 export type PhoneCheck =
   | { ok: false; error: string; distance_m?: number; radius_m?: number }
   | { ok: true; day: DayRow & { date: string; version: number | null; site_name?: string } }
@@ -129,7 +148,8 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
   if (!punched) return refuse('not_checked_in')
   const { date, inn } = punched
   const stored = dayOf(owner, date)
-  if (way === 'in' && stored?.check_in) return refuse(stored.check_out ? 'already_done' : 'already_in')
+  if (way === 'in' && isUnderway(owner, date)) punched.out = ''
+  else if (way === 'in' && stored?.check_in) return refuse(stored.check_out ? 'already_done' : 'already_in')
   const shift = shiftOn(date)
   if (left) {
     // Who goes out for his break hasn't left, unless he stays away.
@@ -139,9 +159,8 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
     }
   }
   // Nobody saw him at work after the overtime that he was allowed.
-  const allowed = overtimeOn(owner, date)
-  if (left && shift && allowed?.status === 'approved') {
-    const end = endOf(date, shift) + allowed.minutes * MINUTE_MS
+  if (left && shift && overtimeOn(owner, date)?.status === 'approved') {
+    const end = worksUntil(owner, date, shift)
     if (leftAt > end) return phoneCheck(owner, way, fix, end)
   }
   if (way === 'out' && stored?.check_out) {
@@ -168,6 +187,7 @@ export function deskCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Position | 
   if (!punched) return refuse('not_checked_in')
   const stored = dayOf(owner, punched.date)
   if (way === 'out' && stored?.check_out && stored.check_out === owner.closed_by_itself) return refuse('already_out')
+  if (way === 'in' && isUnderway(owner, punched.date)) punched.out = ''
   const spot = spotOf(owner, punched.date, fix, deskZone)
   if ('error' in spot) return spot
   return spot.kind === 'outside' ? tooFar(spot) : dayToStore(owner, punched, spot)
@@ -284,6 +304,7 @@ export function phoneHome(owner: PhoneOwner) {
     check_in: came && new Date(came).toISOString(),
     check_out: went && new Date(went).toISOString(),
     out_auto: Boolean(stored?.check_out) && stored?.check_out === owner.closed_by_itself,
+    underway: isUnderway(owner, date),
     late_minutes: num(stored?.late_minutes),
     remote: owner.remote.includes(date),
     ramadan: Boolean(shift?._ramadan),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import type { EmployeeHome } from '../employeeHome'
 import type { Spot } from './positions'
-import { countdownText, shiftPhase } from './shiftPhase'
+import { countdownText, dayState, shiftPhase } from './shiftPhase'
 
 const at = (time: string) => Date.parse(`2026-03-01T${time}:00+03:00`)
 const MINUTE = 60_000
@@ -20,6 +21,16 @@ test.each([
   ['has no end without a shift', { shift: null }, '23:00', { phase: 'working' }],
 ])('the day %s', (_, changes, time, expected) => {
   expect(shiftPhase({ ...working, ...changes, now: at(time) })).toMatchObject(expected)
+})
+
+test.each([
+  [{ check_in: null, check_out: null }, 'absent'],
+  [{ check_in: 'x', check_out: null }, 'in'],
+  [{ check_in: 'x', check_out: 'x' }, 'done'],
+  // He can check in at the site that he drives to.
+  [{ check_in: 'x', check_out: 'x', underway: true }, 'absent'],
+])('the day of %j is %s', (day, state) => {
+  expect(dayState(day as EmployeeHome)).toBe(state)
 })
 
 test('somebody outside has five minutes to come back', () => {

@@ -18,8 +18,8 @@ export type ShiftPhase =
   | { phase: 'manual'; ms: number }
   | { phase: 'end'; ms: 0; manual: boolean }
 
-export const dayState = ({ check_in, check_out }: EmployeeHome): DayState =>
-  check_in ? (check_out ? 'done' : 'in') : 'absent'
+export const dayState = ({ check_in, check_out, underway }: EmployeeHome): DayState =>
+  !check_in || underway ? 'absent' : check_out ? 'done' : 'in'
 
 /** Whether the break of somebody's shift lasts, in which going out isn't leaving. */
 export const isBreak = (shift: EmployeeHome['shift'], now: number): boolean =>

@@ -1,7 +1,7 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { type TestBackend, testBackend } from '../../../backend/testing'
-import { addDays } from '../../../src/foundation/text/dates'
+import { addDays, riyadhTimestamp } from '../../../src/foundation/text/dates'
 import {
   type DeviceIdentity,
   makeDeviceKey,
@@ -9,7 +9,7 @@ import {
   signedCall,
   toBase64,
 } from '../../../src/mobile/deviceKey'
-import { sendCall } from './testPhone'
+import { hirePhone, sendCall } from './testPhone'
 
 let backend: TestBackend
 let visitor: SupabaseClient
@@ -240,6 +240,35 @@ test('a day is checked in and out once each, and the office reads who did', asyn
   const events = entries.map(({ event }) => event)
   expect(entries.filter(({ event }) => event === 'm_check_out').map(({ details }) => details)).toContainEqual({})
   expect(events).toEqual(expect.arrayContaining(['hr_code_issued', 'activation_ok', 'm_check_in', 'm_check_out']))
+})
+
+test('who drives from one site to another within his shift goes on with his day there', async () => {
+  const company = await backend.owner()
+  const { employee: driver, call } = await hirePhone(backend, company, { name: 'Omar' })
+  const clock = (hours: number) => riyadhTimestamp(Date.now() + hours * 3_600_000).slice(11, 16)
+  const shift = {
+    id: 'rounds',
+    name: 'Rounds',
+    start_time: clock(-3),
+    end_time: clock(6),
+    work_days: [0, 1, 2, 3, 4, 5, 6],
+  }
+  await company.from('work_shifts').insert(shift).throwOnError()
+  const assigned = { employee_id: driver, shift_id: shift.id, from_date: '2020-01-01' }
+  await company.from('shift_assignments').insert(assigned).throwOnError()
+  const sites = [24.7, 24.9].map(lat => ({ name: `Site ${lat}`, lat, lng: 46.7 }))
+  await company.from('work_sites').insert(sites).throwOnError()
+  const at = (lat: number) => ({ lat, lng: 46.7, acc: 10 })
+
+  expect(await call('check', { kind: 'in', ...at(24.7) })).toMatchObject({ ok: true })
+  expect(await call('left', { left_at: Date.now(), ...at(24.8) })).toMatchObject({ ok: true })
+  expect(await call('home')).toMatchObject({ underway: true, check_out: expect.any(String) })
+  expect(await call('check', { kind: 'in', ...at(24.9) })).toMatchObject({ ok: true })
+  const { data } = await company.from('attendance').select('check_out, site_name').throwOnError()
+  expect(data).toEqual([{ check_out: null, site_name: 'Site 24.9' }])
+  // Who presses himself has ended his day.
+  expect(await call('check', { kind: 'out', ...at(24.9) })).toMatchObject({ ok: true })
+  expect(await call('check', { kind: 'in', ...at(24.7) })).toEqual({ ok: false, error: 'already_done' })
 })
 
 const service = () => backend.client(backend.serviceKey)
