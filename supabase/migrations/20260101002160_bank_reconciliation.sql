@@ -30,14 +30,22 @@ begin
       and transferred_on between coalesce(p_from - 30, '-infinity') and coalesce(p_to, 'infinity'));
 end $$;
 
+-- The day on which the balance of the bank was opened, for whoever doesn't read the journal too.
+create function app.bank_opened_on() returns date
+language sql stable security definer set search_path = '' as $$
+  select max(day) from app.openings(app.tenant_id()) where account = '1010'
+$$;
+
 -- Which of these lines were reconciled before, what the days around them brought in by card and isn't reconciled yet, since
--- banks pay that in one sum, which salaries were transferred, and through which day nothing can be booked any more.
+-- banks pay that in one sum, which salaries were transferred, through which day nothing can be booked any more, and before
+-- which the opening balance holds everything.
 create function public.statement_leads(p_lines text[], p_from date default null, p_to date default null) returns jsonb
 language plpgsql stable set search_path = '' set jit = off as $$
 begin
   return jsonb_build_object(
     'salaries', app.transferred_salaries(p_from, p_to),
     'locked_through', (select locked_through from public.period_locks where tenant_id = app.tenant_id()),
+    'opened_on', app.bank_opened_on(),
     'known', (
       select coalesce(jsonb_agg(distinct statement_line), '[]')
       from public.cashbox where tenant_id = app.tenant_id() and statement_line = any (p_lines)),

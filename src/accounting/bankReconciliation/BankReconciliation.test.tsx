@@ -29,7 +29,7 @@ function open(changes: Partial<StatementLeads> = {}, more: ReturnType<typeof lin
     ...[booked('a', '2026-03-01', 100), booked('b', '2026-03-02', 200), booked('c', '2026-03-05', -30)],
     booked('before', '2026-03-05', 7, { reconciled: true }),
   ]
-  const leads = { known: [], card_days: [], salaries: [], locked_through: null, ...changes }
+  const leads = { known: [], card_days: [], salaries: [], locked_through: null, opened_on: null, ...changes }
   show(<BankReconciliation company="C" {...{ lines, movements, leads, ...actions }} />)
   return actions
 }
@@ -62,6 +62,13 @@ test('what was approved leaves the lists, and what somebody else was faster with
     ref: 'FT9',
   })
   expect(counts()).toEqual([0, 0, 3])
+})
+
+test('what the bank moved before its balance was opened isn’t missing', async () => {
+  open({ opened_on: '2026-03-04' }, [line('2026-03-03', 900)])
+  expect(counts()).toEqual([2, 1, 3])
+  expect(rows('recon-opened')).toBe(1)
+  expect(field('recon-opened').textContent).toContain('900.00')
 })
 
 test('a line that was matched wrongly is open again, whether just now or before, also in another file', async () => {

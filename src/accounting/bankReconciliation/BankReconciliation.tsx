@@ -15,6 +15,7 @@ import { SortableTable } from '../../foundation/lists/table/SortableTable'
 import { isIsoDate, todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
 import type { NewMovement } from '../cashBook/cashBook'
 import type { NewExpense } from '../expenses/expensePostings'
@@ -195,7 +196,7 @@ function StatementReview(props: StatementReviewProps) {
   }, [company, lines])
   const idOf = (line: BankStatementLine) => lineIds.get(line) ?? ''
   const isClosed = ({ date }: BankStatementLine) => isIsoDate(date) && date <= (leads.locked_through ?? '')
-  const { green, yellow, payouts, missing, done } = useMemo(
+  const { green, yellow, payouts, missing, opened, done } = useMemo(
     () => reviewStatement({ lines, lineIds, movements, leads, settled, others }),
     [lines, lineIds, movements, leads, settled, others],
   )
@@ -367,6 +368,16 @@ function StatementReview(props: StatementReviewProps) {
                 />
               )
             }
+          </SortableTable>
+        </Lines>
+      )}
+
+      {opened.length > 0 && (
+        <Lines
+          title={`${fillTemplate(text('opened'), { day: ltr(leads.opened_on ?? '') })} (${formatInt(opened.length)})`}
+        >
+          <SortableTable testId="recon-opened" columns={columns} rows={opened}>
+            {line => <RecordRow key={line.id} columns={columns} row={line} lang={lang} />}
           </SortableTable>
         </Lines>
       )}

@@ -34,6 +34,8 @@ export interface StatementLeads {
   salaries: { paid: number; returned: number }[]
   /** Through this day nothing can be booked any more. */
   locked_through: string | null
+  /** The balance of the bank was opened at the start of this day; null where it never was. */
+  opened_on: string | null
 }
 
 export interface StatementPair {

@@ -1,3 +1,4 @@
+import { isIsoDate } from '../../foundation/text/dates'
 import {
   type BankMovement,
   type BankStatementLine,
@@ -33,6 +34,8 @@ export function reviewStatement({ lines, lineIds, movements, leads, settled, oth
   const unpaired = rest.missing.filter(({ statement }) => !others.has(statement))
   const { payouts } = matchCardDays(unpaired, days)
   const paid = new Set(payouts.map(({ id }) => id))
+  const unbooked = rest.missing.filter(({ id }) => !paid.has(id))
+  const isOpened = ({ statement: { date } }: UnmatchedLine) => isIsoDate(date) && date < (leads.opened_on ?? '')
   const doneLines: UnmatchedLine[] = lines.flatMap((statement, at) =>
     done.has(statement) ? { id: `s${at}`, statement } : [],
   )
@@ -40,7 +43,9 @@ export function reviewStatement({ lines, lineIds, movements, leads, settled, oth
     green: match.green,
     yellow: match.yellow,
     payouts,
-    missing: rest.missing.filter(({ id }) => !paid.has(id)),
+    missing: unbooked.filter(line => !isOpened(line)),
+    /** Booked, these would count twice. */
+    opened: unbooked.filter(isOpened),
     done: [...doneLines, ...rest.reconciled],
   }
 }

@@ -29,6 +29,10 @@ export const reconciliationText = moduleTexts({
   green: ['حركات متطابقة', 'Verified Matches'],
   yellow: ['حركات بحاجة لتعديل', 'Needs Review'],
   red: ['حركات مفقودة من الدفاتر', 'Missing From Ledger'],
+  opened: [
+    'ضمن الرصيد الافتتاحي ليوم {day}، ولا تحتاج إلى شيء',
+    'Held by the opening balance of {day}, and need nothing',
+  ],
   card_days: ['مبيعات بطاقات دُفعت دفعة واحدة', 'Card sales paid in one sum'],
   sales_day: ['مبيعات يوم', 'Sales of'],
   sales_count: ['عدد الحركات', 'Movements'],

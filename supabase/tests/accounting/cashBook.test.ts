@@ -294,11 +294,18 @@ test('what was found on a line, or booked from it, is known when the statement c
   const { known } = await call<{ known: string[] }>('statement_leads', { p_lines: lines })
   expect(known.sort()).toEqual(lines.slice(0, 4))
   expect(await call('statement_leads', { p_lines: lines }, await newOwner(db))).toEqual({
-    ...{ known: [], card_days: [], salaries: [], locked_through: null },
+    ...{ known: [], card_days: [], salaries: [], locked_through: null, opened_on: null },
   })
   expect(await owner.query('select id, statement_line from cashbox where id = $1', [ids[0]])).toEqual([
     { id: ids[0], statement_line: lines[0] },
   ])
+})
+
+test('whoever reconciles the bank learns from when on its balance was opened, also without the journal', async () => {
+  await call('post_opening_balances', { p_date: '2026-05-14', p_lines: [{ account: '1010', debit: 500 }] })
+  const clerk = await newStaff(db, owner, { permissions: { views: ['treasury_bank'] } })
+  expect(await clerk.query('select from journal_entries')).toEqual([])
+  expect(await call('statement_leads', { p_lines: [] }, clerk)).toMatchObject({ opened_on: '2026-05-14' })
 })
 
 test('what a day brought in by card is told in one sum, until it is reconciled', async () => {
