@@ -16,6 +16,7 @@ interface PettyCashClaimsProps {
   capped?: boolean
   onDecide: (claim: PettyCashClaim, approve: boolean) => Promise<unknown>
   canApprove: boolean
+  isOwn: (custody: PettyCashCustody) => boolean
   title: ReactNode
 }
 
@@ -25,13 +26,15 @@ interface ListedClaim extends PettyCashClaim {
 
 /** What was spent of petty cash, each claim with its decision. */
 export function PettyCashClaims(props: PettyCashClaimsProps) {
-  const { custodies, claims, capped, onDecide, canApprove, title } = props
+  const { custodies, claims, capped, onDecide, canApprove, isOwn, title } = props
   const { t, lang } = useLanguage()
   const columns = useMemo(() => claimColumns(t, lang), [t, lang])
   const rows = useMemo(() => {
     const names = new Map(custodies.map(({ id, custodian_name }) => [id, custodian_name]))
     return claims.map(claim => ({ ...claim, custodian: names.get(claim.custody_id) ?? '—' }))
   }, [custodies, claims])
+  const own = new Set(custodies.filter(isOwn).map(({ id }) => id))
+  const awaitsUser = ({ status, custody_id }: ListedClaim) => status === 'pending' && !own.has(custody_id)
 
   return (
     <div data-testid="claims-table">
@@ -49,7 +52,7 @@ export function PettyCashClaims(props: PettyCashClaimsProps) {
         rowProps={({ id }) => ({ 'data-testid': `claim-${id}` })}
         toolbar={title}
         rowActions={
-          canApprove ? claim => claim.status === 'pending' && <Decision claim={claim} onDecide={onDecide} /> : undefined
+          canApprove ? claim => awaitsUser(claim) && <Decision claim={claim} onDecide={onDecide} /> : undefined
         }
       />
     </div>

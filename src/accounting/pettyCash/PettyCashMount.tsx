@@ -2,6 +2,7 @@ import type { PettyCashClaim } from '../../foundation/backend/schema'
 import { sharedTables, useCostCentres, useSharedTable } from '../../foundation/backend/sharedTables'
 import { listState, unreadOf } from '../../foundation/backend/useTenantTable'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { isOwn } from '../../foundation/records/isOwn'
 import { useWorkspace } from '../../foundation/workspace'
 import { PettyCashPanel } from './PettyCashPanel'
 import { pettyCashPostings } from './pettyCashPostings'
@@ -13,7 +14,7 @@ const postings = pettyCashPostings({
 })
 
 export function PettyCashMount() {
-  const { access, actorName } = useWorkspace()
+  const { access, acting, actorName } = useWorkspace()
   const custodies = useSharedTable('petty_cash_custodies')
   const claims = useSharedTable('petty_cash_claims')
   useCostCentres()
@@ -35,6 +36,7 @@ export function PettyCashMount() {
       onDecide={decide}
       onReturn={postings.returnPettyCash}
       canApprove={access.approvals.includes('finance')}
+      isOwn={custody => isOwn(acting, custody.employee_id, custody.custodian_name)}
     />
   )
 }

@@ -34,6 +34,8 @@ interface PettyCashPanelProps {
   onDecide: (claim: PettyCashClaim, approve: boolean) => Promise<unknown>
   onReturn: (custody: PettyCashCustody, amount: number, id: string) => Promise<unknown>
   canApprove: boolean
+  /** Whether the user holds a custody himself, whose claims and returns are for others to take. */
+  isOwn: (custody: PettyCashCustody) => boolean
 }
 
 /** A custody with what became of its cash; a closed one is struck through. */
@@ -88,7 +90,7 @@ export function PettyCashPanel(props: PettyCashPanelProps) {
       key: form,
       testId: ({ id }) => `${form}-btn-${id}`,
       label: t(TITLES[form]),
-      show: ({ _muted }) => !_muted,
+      show: custody => !custody._muted && (form === 'claim' || !props.isOwn(custody)),
       onClick: custody => setDialog({ form, custody }),
     }),
   )

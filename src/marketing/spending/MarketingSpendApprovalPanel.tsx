@@ -15,6 +15,7 @@ import { ListPage } from '../../foundation/lists/ListPage'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
+import { isOwn } from '../../foundation/records/isOwn'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
@@ -84,7 +85,7 @@ export function MarketingSpendApprovalPanel() {
         <Modal open title={deciding.campaign} onClose={() => setDeciding(undefined)}>
           <RequestDecision
             request={deciding}
-            isOwn={deciding.requester_id !== null && deciding.requester_id === acting?.id}
+            isOwn={isOwn(acting, deciding.requester_id)}
             onDecided={() => Promise.all([retry(), countAgain()])}
           />
         </Modal>
