@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { todayISO } from '../src/foundation/text/dates'
-import { type App, openTab, openView, press, startApp } from './app'
+import { addDays, todayISO } from '../src/foundation/text/dates'
+import { type App, loseAnswer, openTab, openView, press, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -27,10 +27,11 @@ test('petty cash is handed out, spent and settled, and all books agree to the ha
     await app.backend
       .client(app.backend.serviceKey)
       .from('staff_logins')
-      .insert({ user_id: id, company_id: owner.id, permissions: { ver: 2, ...permissions } })
+      .insert({ user_id: id, company_id: owner.id, staff_id: name, permissions: { ver: 2, ...permissions } })
       .throwOnError()
     return email
   }
+  await owner.client.from('employees').insert({ id: 'omar', name: 'Omar' }).throwOnError()
   const cashier = await app.openAs(await employ('cashier', { views: ['petty_cash'] }))
   const accountant = await app.openAs(
     await employ('accountant', { views: ['petty_cash', 'expenses'], approvals: ['finance'] }),
@@ -69,6 +70,12 @@ test('petty cash is handed out, spent and settled, and all books agree to the ha
   }
   expect(await cashier.getByTestId(/^approve-/).count()).toBe(0)
 
+  // Whoever holds the cash decides on none of it, whatever else he approves.
+  const omar = await app.openAs(await employ('omar', { views: ['petty_cash'], approvals: ['finance'] }))
+  await openView(omar, 'navgrp_finance', 'journal')
+  await expect.poll(() => omar.getByTestId(/^claim-(?!btn)/).count()).toBe(3)
+  expect(await omar.getByTestId(/^(approve|reject|return-btn)-/).count()).toBe(0)
+
   await openFinance(accountant, 'petty_cash')
   const claim = (description: string) => accountant.getByTestId(/^claim-(?!btn)/).filter({ hasText: description })
   for (const [description, decision] of [
@@ -103,5 +110,30 @@ test('petty cash is handed out, spent and settled, and all books agree to the ha
   expect(cash).toEqual([
     { amount: -500, date: todayISO() },
     { amount: 299.55, date: todayISO() },
+  ])
+})
+
+test('an expense of a closed month that was a mistake stays, and today makes up for it, also after a lost answer', async () => {
+  const { email, client } = await app.user('mistaken')
+  const wrong = { id: 'wrong', description: 'Rent', amount: 900, method: 'bank', date: addDays(-40) }
+  await client.rpc('post_expense', { p_expense: wrong }).throwOnError()
+  await client
+    .from('period_locks')
+    .insert({ locked_through: addDays(-30) })
+    .throwOnError()
+  const page = await app.openAs(email)
+  await openFinance(page, 'expenses')
+  await press(page, 'exp-period-all')
+  await page.getByTestId('exp-row-wrong').getByTestId('exp-delete-btn').click()
+  await page.getByText('stays in the register').waitFor()
+  await loseAnswer(page, 'cancel_expense')
+  await page.getByTestId('exp-delete-confirm').click()
+  await page.getByTestId('exp-delete-form').waitFor({ state: 'detached' })
+  for (const row of ['wrong', 'wrong/void'])
+    await page.getByTestId(`exp-row-${row}`).getByText('Cancelled').first().waitFor()
+  const { data: cash } = await client.from('cashbox').select('amount, date').order('created_at').throwOnError()
+  expect(cash).toEqual([
+    { amount: -900, date: wrong.date },
+    { amount: 900, date: todayISO() },
   ])
 })

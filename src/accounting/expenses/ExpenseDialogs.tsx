@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { ExpenseRow } from '../../foundation/backend/schema'
+import { useIsOpenDay } from '../../foundation/backend/sharedTables'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
@@ -69,6 +70,8 @@ interface DeleteExpenseDialogProps extends ExpenseDialogProps {
 /** Asks before an expense is deleted, and says what becomes of its money. */
 export function DeleteExpenseDialog({ expense, deleteExpense, onClose }: DeleteExpenseDialogProps) {
   const { lang } = useLanguage()
+  const isOpenDay = useIsOpenDay()
+  const stays = isOpenDay(expense.date ?? '') === false
   const hasLeftCash = !isUnpaidExpense(expense) && !expense.non_cash
   const ofClaim = expense.non_cash && expense.method === 'cash'
   return (
@@ -82,6 +85,7 @@ export function DeleteExpenseDialog({ expense, deleteExpense, onClose }: DeleteE
         saveTestId="exp-delete-confirm"
       >
         <p className="text-slate-700">
+          {expenseText(lang, stays ? 'expense_stays' : 'expense_goes')}{' '}
           {fillTemplate(expenseText(lang, hasLeftCash ? 'delete_paid' : ofClaim ? 'delete_claimed' : 'delete_unpaid'), {
             amount: SAR(expenseGross(expense)),
           })}

@@ -1,4 +1,6 @@
 import { useCallback, useMemo } from 'react'
+import { supabase } from '../../foundation/backend/client'
+import type { ExpenseRow } from '../../foundation/backend/schema'
 import { sharedTables, useCompanySettings, useCostCentres, useKeptTable } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { tenantContext } from '../../foundation/backend/tenantContext'
@@ -8,6 +10,7 @@ import { type DateRange, periodRange } from '../../foundation/lists/filters/peri
 import { categoryName } from '../../foundation/reference/expenseCategories'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
 import { ExpensesPanel } from './ExpensesPanel'
 import { expensePostings } from './expensePostings'
 
@@ -19,7 +22,23 @@ const { addExpenseWithCashbox, payExpense } = expensePostings({
   cashboxTable: sharedTables.cashbox.actions,
 })
 
+/** Takes an expense back with its money. Of a closed month it stays, beside what makes up for it. */
+async function deleteExpense(id: string): Promise<boolean> {
+  let left: ExpenseRow[] = []
+  const deleted = await register.actions.deleteRow(id, async () => {
+    const { data, error } = await supabase.rpc('cancel_expense', { p_id: id })
+    if (error) throw error
+    left = data
+  })
+  if (deleted) {
+    register.actions.takeRows(left)
+    sharedTables.cashbox.actions.refresh()
+  }
+  return deleted
+}
+
 export function ExpensesMount() {
+  const { access } = useWorkspace()
   const expenses = useKeptTable(register)
   const settings = useCompanySettings()
   const suggestions = useFigures('expense_suggestions', {})
@@ -54,12 +73,8 @@ export function ExpensesMount() {
         if (saved) suggestions.retry()
         return saved
       }}
-      deleteExpense={async id => {
-        const deleted = await expenses.deleteRow(id)
-        // Its money went back.
-        if (deleted) sharedTables.cashbox.actions.refresh()
-        return deleted
-      }}
+      deleteExpense={deleteExpense}
+      returnsMoney={access.approvals.includes('finance')}
       payExpense={payExpense}
       settings={settings}
     />

@@ -1,7 +1,8 @@
-import { fireEvent, screen, within } from '@testing-library/react'
+import { cleanup, fireEvent, screen, within } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import type { ExpenseRow } from '../../foundation/backend/schema'
+import { sharedTables } from '../../foundation/backend/sharedTables'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
 import { ExpensesPanel } from './ExpensesPanel'
@@ -16,7 +17,10 @@ function open(props: Partial<Parameters<typeof ExpensesPanel>[0]> = {}, lang?: L
     payExpense: vi.fn().mockResolvedValue(true),
   }
   const suggestions = { categories: ['Taxi'], vendors: ['Noor', 'Al Amal'] }
-  show(<ExpensesPanel expenses={[]} extended settings={null} {...{ suggestions, ...actions, ...props }} />, lang)
+  show(
+    <ExpensesPanel expenses={[]} extended returnsMoney settings={null} {...{ suggestions, ...actions, ...props }} />,
+    lang,
+  )
   return actions
 }
 
@@ -105,14 +109,32 @@ test('the category’s box finds parts of words in any case, in the language of 
   expect(screen.queryByTestId('exp-row-fuel')).toBeNull()
 })
 
-test('an expense is deleted after a question that says what becomes of its money', async () => {
+test.each([
+  ['goes', null, /leaves the register/],
+  ['stays where its month is closed', todayISO(), /stays in the register/],
+])('an expense %s after a question that says what becomes of its money', async (_, locked_through, fate) => {
+  const locks = [{ id: 'lock', tenant_id: 'x', created_at: '', locked_through }]
+  sharedTables.period_locks.state.set({ rows: locks, known: true })
   const { deleteExpense } = open({ expenses: [expense('tea')] })
   click('exp-delete-btn')
+  screen.getByText(fate)
   screen.getByText(/its payment of .*115\.00 SAR.* with it/)
   expect(deleteExpense).not.toHaveBeenCalled()
   click('exp-delete-confirm')
   await vi.waitFor(() => expect(screen.queryByTestId('exp-delete-form')).toBeNull())
   expect(deleteExpense).toHaveBeenCalledWith('tea')
+})
+
+test('whoever doesn’t return money deletes only what nobody paid, and nobody what was taken back', () => {
+  const expenses = [expense('paid'), expense('owed', { paid: false }), expense('wrong'), expense('wrong/void')]
+  const offered = () =>
+    expenses.map(({ id }) => id).filter(id => within(field(`exp-row-${id}`)).queryByTestId('exp-delete-btn'))
+  open({ expenses, returnsMoney: false })
+  expect(offered()).toEqual(['owed'])
+  expect(field('exp-row-wrong').textContent).toContain('Cancelled')
+  cleanup()
+  open({ expenses })
+  expect(offered()).toEqual(['paid', 'owed'])
 })
 
 test('the first expenses of a long year are shown while the others come, and no figure is built on them', () => {

@@ -20,7 +20,7 @@ import { ExpenseForm } from './ExpenseForm'
 import { isOfCategory } from './expenseCategories'
 import { expenseColumns } from './expenseColumns'
 import type { ExpensePayment, NewExpense } from './expensePostings'
-import { isUnpaidExpense } from './expenseRules'
+import { isReversal, isUnpaidExpense, takenBack } from './expenseRules'
 import { printExpenseVoucher } from './printExpenseVoucher'
 import { expenseText } from './texts'
 
@@ -41,6 +41,8 @@ interface ExpensesPanelProps {
   extended: boolean
   addExpense: (expense: NewExpense) => Promise<unknown>
   deleteExpense: (id: string) => Promise<boolean>
+  /** Whether the user can delete what was paid. */
+  returnsMoney: boolean
   payExpense?: (expense: ExpenseRow, payment: ExpensePayment) => Promise<boolean>
   settings: Partial<CompanySettings> | null
 }
@@ -55,11 +57,11 @@ const SEARCHED = ['description', 'vendor', 'invoice_no', 'reference', 'notes', '
 
 const keysOf = <Key extends string>(record: Record<Key, unknown>) => Object.keys(record) as Key[]
 
-/** Each category is one, in whichever language it was chosen; and the server describes what a voided voucher took back. */
+/** Each category is one, in whichever language it was chosen; and the server describes what makes up for another expense. */
 const readIn = (lang: Lang, expense: ExpenseRow): ExpenseRow => ({
   ...expense,
   category: expense.category && categoryName(expense.category, lang),
-  description: expense.id.endsWith('/void') ? memoIn(lang, expense.description, 'expenses') : expense.description,
+  description: isReversal(expense) ? memoIn(lang, expense.description, 'expenses') : expense.description,
 })
 
 /** The company's expenses: what was spent on what, and what has yet to be paid. */
@@ -94,7 +96,8 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
   })
   useEffect(() => onPeriod?.(range), [onPeriod, range])
 
-  const columns = useMemo(() => expenseColumns(t, lang, extended), [t, lang, extended])
+  const undone = useMemo(() => takenBack(expenses), [expenses])
+  const columns = useMemo(() => expenseColumns(t, lang, extended, undone), [t, lang, extended, undone])
   const pending = loading && expenses.length === 0
   // While earlier years are on their way, their part is missing too.
   const partial = loading || capped
@@ -102,11 +105,19 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
 
   const print = (expense: ExpenseRow) => printExpenseVoucher(expense, settings)
   const canPay = (expense: ExpenseRow) => payExpense !== undefined && isUnpaidExpense(expense)
+  const canDelete = (expense: ExpenseRow) => !undone.has(expense.id) && (props.returnsMoney || isUnpaidExpense(expense))
 
   const rowActions: CrudRowAction<ExpenseRow>[] = [
     { key: 'pay', testId: 'exp-pay-btn', label: expenseText(lang, 'pay'), show: canPay, onClick: setPaying },
     { key: 'print', testId: 'exp-print-btn', label: t('view_print'), icon: Printer, onClick: print },
-    { key: 'delete', testId: 'exp-delete-btn', label: expenseText(lang, 'delete'), icon: Trash2, onClick: setDeleting },
+    {
+      key: 'delete',
+      testId: 'exp-delete-btn',
+      label: expenseText(lang, 'delete'),
+      icon: Trash2,
+      show: canDelete,
+      onClick: setDeleting,
+    },
   ]
   const newExpense = (testId: string, look: string) => (
     <button type="button" data-testid={testId} onClick={() => setWriting(true)} className={look}>

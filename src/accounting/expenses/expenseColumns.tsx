@@ -11,8 +11,17 @@ import { EXPENSE_STATUSES, expenseText } from './texts'
 const statusOf = (expense: ExpenseRow): keyof typeof EXPENSE_STATUSES =>
   isOverdueExpense(expense, todayISO()) ? 'overdue' : isUnpaidExpense(expense) ? 'unpaid' : 'paid'
 
-/** The columns of the register; `extended` where the database keeps VAT, vendors and payments apart. */
-export function expenseColumns(t: Translate, lang: Lang, extended: boolean): ReportColumn<ExpenseRow>[] {
+/**
+ * The columns of the register; `extended` where the database keeps VAT, vendors and payments apart. `undone` has the ids of
+ * those that were taken back.
+ */
+export function expenseColumns(
+  t: Translate,
+  lang: Lang,
+  extended: boolean,
+  undone: ReadonlySet<string>,
+): ReportColumn<ExpenseRow>[] {
+  const fateOf = (expense: ExpenseRow) => (undone.has(expense.id) ? 'taken_back' : statusOf(expense))
   const when = (...columns: ReportColumn<ExpenseRow>[]) => (extended ? columns : [])
   return [
     {
@@ -69,10 +78,10 @@ export function expenseColumns(t: Translate, lang: Lang, extended: boolean): Rep
       {
         key: 'status',
         label: expenseText(lang, 'status'),
-        text: expense => EXPENSE_STATUSES[statusOf(expense)][lang],
+        text: expense => EXPENSE_STATUSES[fateOf(expense)][lang],
         render: expense => (
           <span data-testid={isUnpaidExpense(expense) ? 'exp-unpaid' : 'exp-paid'}>
-            <StatusBadge of={EXPENSE_STATUSES} status={statusOf(expense)} />
+            <StatusBadge of={EXPENSE_STATUSES} status={fateOf(expense)} />
           </span>
         ),
       },

@@ -24,6 +24,15 @@ export const expenseGross = ({ amount, vat_amount, settled }: Amounts): number =
 /** Expenses of older installations don't say whether they are paid: they are. */
 export const isUnpaidExpense = ({ paid }: Pick<Payment, 'paid'>): boolean => paid === false
 
+const VOID = '/void'
+
+/** Whether it makes up for another one, whose id its own begins with. */
+export const isReversal = ({ id }: Pick<ExpenseRow, 'id'>): boolean => id.endsWith(VOID)
+
+/** The ids of those that were taken back, and of what makes up for them. */
+export const takenBack = (expenses: readonly Pick<ExpenseRow, 'id'>[]): ReadonlySet<string> =>
+  new Set(expenses.filter(isReversal).flatMap(({ id }) => [id, id.slice(0, -VOID.length)]))
+
 export const isOverdueExpense = (expense: Payment, date: string): boolean =>
   isUnpaidExpense(expense) && Boolean(expense.due_date && expense.due_date < date)
 

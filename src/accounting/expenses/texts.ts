@@ -1,4 +1,5 @@
 import { addRefusals } from '../../foundation/forms/saveMessages'
+import { CANCELLED } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
@@ -57,17 +58,19 @@ export const expenseText = moduleTexts({
   which_tax: ['ماذا تسدّد؟', 'What is paid?'],
   above_zero: ['أدخل مبلغًا أكبر من صفر', 'Enter an amount above zero'],
   delete: ['حذف المصروف', 'Delete expense'],
+  expense_goes: ['يُحذف المصروف من السجل.', 'The expense leaves the register.'],
+  expense_stays: [
+    'شهر المصروف مقفل، فيبقى في السجل ويُعكس بتاريخ اليوم.',
+    'Its month is closed, so the expense stays in the register and is reversed today.',
+  ],
   delete_paid: [
-    'يُحذف المصروف ومعه حركة دفعه {amount} من دفتر الصندوق والبنك.',
-    'The expense is deleted, and its payment of {amount} with it.',
+    'ويعود معه دفعه {amount} إلى الصندوق أو البنك.',
+    'The cash book gets its payment of {amount} back with it.',
   ],
-  delete_unpaid: [
-    'يُحذف المصروف من السجل. لم يخرج مقابله مبلغ من الصندوق أو البنك.',
-    'The expense leaves the register. No money of the cash book belongs to it.',
-  ],
+  delete_unpaid: ['لم يخرج مقابله مبلغ من الصندوق أو البنك.', 'No money of the cash book belongs to it.'],
   delete_claimed: [
-    'يُحذف المصروف من السجل، وتعود مطالبة العهدة التي سجّلته إلى انتظار القرار.',
-    'The expense leaves the register. The petty-cash claim that made it waits for a decision again.',
+    'وتعود مطالبة العهدة التي سجّلته إلى انتظار القرار.',
+    'The petty-cash claim that made it waits for a decision again.',
   ],
   expense_not_due: ['دُفع هذا المصروف أو حُذف في هذه الأثناء', 'This expense was paid or deleted in the meantime'],
   expense_of_voucher: [
@@ -112,8 +115,9 @@ addRefusals(
   'expense_taken_back',
 )
 
-export const EXPENSE_STATUSES: StatusTable<'paid' | 'unpaid' | 'overdue'> = {
+export const EXPENSE_STATUSES: StatusTable<'paid' | 'unpaid' | 'overdue' | 'taken_back'> = {
   paid: { ar: 'مدفوع', en: 'Paid', tone: 'good' },
   unpaid: { ar: 'غير مدفوع', en: 'Unpaid', tone: 'warn' },
   overdue: { ar: 'متأخر', en: 'Overdue', tone: 'risk' },
+  taken_back: CANCELLED,
 }
