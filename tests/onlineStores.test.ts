@@ -89,9 +89,6 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await loseAnswer(page, 'ecom_refund_order')
   await press(page, 'eco-refund-save')
   await press(page, 'eco-refund-save-sure')
-  await expect.poll(() => page.getByTestId('eco-money-refunded').textContent()).toContain('30.00')
-  // Whoever saw it fail presses again.
-  await press(page, 'eco-refund-save-sure')
   await page.getByTestId('eco-refund-form').waitFor({ state: 'detached' })
   await expect.poll(() => page.getByTestId('eco-money-refunded').textContent()).toContain('30.00')
 

@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { supabase } from '../foundation/backend/client'
+import { untilAnswered } from '../foundation/backend/lostAnswers'
 import type { Procedures } from '../foundation/backend/schema'
 import { tellFailure } from '../foundation/forms/saveMessages'
 import { showToast } from '../foundation/kit/notices/toasts'
@@ -29,7 +30,7 @@ export async function callEcomRpc<Name extends EcomProcedure, Question = never>(
   told: (answer: AnswerOf<Name>) => string = () => ECOM_TEXTS(storedLang(), 'done_ok'),
   ask?: (refusal: Refusal) => Question | null,
 ) {
-  const { data, error } = await backend.rpc(procedure, args)
+  const { data, error } = await untilAnswered(() => backend.rpc(procedure, args))
   if (error) {
     tellFailure(error)
     return null

@@ -483,6 +483,8 @@ begin
   select * into incoming from public.ecom_orders_in where id = p_order and tenant_id = company for update;
   if incoming.id is null then
     perform app.refuse_order('bad_request');
+  elsif incoming.status = 'accepted' then
+    return '{"ok": true}'; -- asked again by a page that got no answer, or by a colleague
   elsif incoming.status not in ('received', 'needs_review') then
     perform app.refuse_order('not_pending');
   elsif incoming.currency <> 'SAR' then
@@ -538,7 +540,8 @@ begin
     perform app.refuse_order('reason_required');
   end if;
   update public.ecom_orders_in set status = 'rejected', review_note = trim(p_reason)
-  where id = p_order and tenant_id = app.tenant_id() and status in ('received', 'needs_review');
+  where id = p_order and tenant_id = app.tenant_id()
+    and (status in ('received', 'needs_review') or (status, review_note) = ('rejected', trim(p_reason)));
   if not found then
     perform app.refuse_order('not_pending');
   end if;
@@ -627,7 +630,9 @@ declare
 begin
   perform app.demand_editor('ecom');
   money := app.lock_order_money(p_order);
-  if p_status = 'cancelled' and money.fulfil_status = 'delivered' then
+  if money.fulfil_status = p_status then
+    return '{"ok": true}'; -- as by the acceptance
+  elsif p_status = 'cancelled' and money.fulfil_status = 'delivered' then
     if money.payment_method is distinct from 'cod' or money.cod_collected or money.paid_amount > money.refunded_amount then
       perform app.refuse_order('invoiced_use_refund');
     end if;

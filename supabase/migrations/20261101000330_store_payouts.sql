@@ -86,7 +86,7 @@ create function public.ecom_record_settlement(
 language plpgsql security definer set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
-  chosen constant text[] := array(select distinct unnest(p_orders));
+  chosen constant text[] := array(select distinct unnest(p_orders) order by 1);
   payout public.ecom_settlements;
   posted_on public.ecom_order_fin;
   refused text;
@@ -98,7 +98,17 @@ begin
   payout.fee := coalesce(round(p_fee, 2), 0);
   payout.fee_vat := coalesce(round(p_fee_vat, 2), 0);
   payout.net := payout.gross - payout.fee - payout.fee_vat;
-  if (payout.gateway <> '' and payout.reference <> '' and p_date is not null) is not true then
+  -- A page that got no answer sends its payout again.
+  perform app.lock_id(concat_ws(' ', company, payout.reference));
+  if exists (
+    select from public.ecom_settlements
+    where tenant_id = company and reference = payout.reference and taken_back_on is null
+      and (gateway, settle_date, gross, fee, fee_vat)
+        = (payout.gateway, p_date, payout.gross, payout.fee, payout.fee_vat)
+      and array(select jsonb_object_keys(orders) order by 1) = chosen)
+  then
+    return '{"ok": true}';
+  elsif (payout.gateway <> '' and payout.reference <> '' and p_date is not null) is not true then
     perform app.refuse_order('bad_request');
   elsif (payout.gross > 0 and payout.fee >= 0 and payout.fee_vat between 0 and payout.fee) is not true then
     perform app.refuse_order('bad_amount');

@@ -184,6 +184,12 @@ declare
   complete boolean;
 begin
   select * into request from public.ecom_price_requests where id = p_id and tenant_id = app.tenant_id() for update;
+  if request.status in ('pending', 'approved')
+    and (case p_side when 'accounts' then request.accounts_by when 'ecom' then request.ecom_by end) = me.id
+  then
+    -- Asked again by a page that got no answer.
+    return jsonb_build_object('ok', true, 'applied', request.status = 'approved');
+  end if;
   fault := case
     when (p_side in ('accounts', 'ecom')) is not true then 'bad_request'
     when not case when for_accounts then me.for_accounts else me.for_stores end then 'forbidden'
@@ -225,13 +231,14 @@ declare
 begin
   select * into request from public.ecom_price_requests where id = p_id and tenant_id = app.tenant_id() for update;
   fault := case when not (me.for_accounts or me.for_stores) then 'forbidden'
+    when (request.status, request.reject_reason) = ('rejected', left(trim(p_reason), 2000)) then null
     when app.request_fault(request) is not null then app.request_fault(request)
     when coalesce(trim(p_reason), '') = '' then 'reason_required' end;
   if fault is not null then
     return jsonb_build_object('ok', false, 'error', fault);
   end if;
   update public.ecom_price_requests set
-    status = 'rejected', reject_reason = left(trim(p_reason), 2000), rejected_at = now()
+    status = 'rejected', reject_reason = left(trim(p_reason), 2000), rejected_at = coalesce(rejected_at, now())
   where id = request.id;
   return '{"ok": true}';
 end $$;

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { RecordButton } from '../../foundation/forms/RecordButton'
 import { useStep } from '../../foundation/forms/useStep'
@@ -21,20 +22,19 @@ const FIXED: readonly Role[] = ['bank', 'vat', 'receivable']
 interface AccountMappingProps {
   accounts: EcomAccountStatus[]
   canAccounts: boolean
-  onChanged: () => void
+  take: TakeStep
 }
 
 /** On which accounts the money of the stores is posted. */
-export function AccountMapping({ accounts, canAccounts, onChanged }: AccountMappingProps) {
+export function AccountMapping({ accounts, canAccounts, take }: AccountMappingProps) {
   const { lang } = useLanguage()
   const text = useFinanceText()
   const [edited, setEdited] = useState<{ role: Role; code: string }>()
-  const { busy, take } = useStep()
+  const { busy, take: takeAlone } = useStep()
 
   async function save(change: { role: Role; code: string }) {
-    if (!(await take(callEcomRpc('ecom_set_account', { p_role: change.role, p_code: change.code })))) return
-    setEdited(undefined)
-    onChanged()
+    const saved = take(callEcomRpc('ecom_set_account', { p_role: change.role, p_code: change.code }))
+    if (await takeAlone(saved)) setEdited(undefined)
   }
 
   const listed = ROLES.flatMap(role => accounts.find(account => account.role === role) ?? [])

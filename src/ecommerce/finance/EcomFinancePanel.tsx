@@ -37,17 +37,15 @@ export function EcomFinancePanel({ openTab }: Partial<Pick<HubScreenProps, 'open
   const { question, ...filters } = useMoneyFilters()
   const summary = useFigures('ecom_finance_summary', question)
   const status = useFigures('ecom_accounts_status', {})
-  const { version, take } = useRereadLists()
+  const { version, take } = useRereadLists(() => {
+    summary.retry()
+    status.retry()
+  })
   const [recording, setRecording] = useState(false)
   const [usual, setUsual] = useState('')
   const accepted = useMemo(() => ({ list: 'accepted' as const, store: filters.filters.store }), [filters.filters.store])
   const orders = useShortPages(moneyOrders, accepted, version)
 
-  const renew = () => {
-    take(Promise.resolve())
-    summary.retry()
-    status.retry()
-  }
   const nameOf = (id: string) => stores.find(one => one.id === id)?.name ?? id
   const answer = useStanding(summary.figures)
   const figures = answer?.ok ? answer : null
@@ -81,20 +79,18 @@ export function EcomFinancePanel({ openTab }: Partial<Pick<HubScreenProps, 'open
       ) : (
         <ScreenLoading />
       )}
-      <PastPayouts version={version} canSettle={canSettle} onChanged={renew} />
+      <PastPayouts version={version} canSettle={canSettle} take={take} />
       <DashCard testId="ecf-accepted" title={text('accepted')}>
         <ServerTable id="ecf-orders" list={orders} columns={orderColumns(lang, nameOf)} empty={text('none')} />
       </DashCard>
-      {accounts.length > 0 && <AccountMapping accounts={accounts} canAccounts={canSettle} onChanged={renew} />}
+      {accounts.length > 0 && <AccountMapping accounts={accounts} canAccounts={canSettle} take={take} />}
       {recording && (
         <PayoutForm
           gateways={figures?.unsettled.map(({ gateway }) => gateway).filter(Boolean) ?? []}
           usual={usual}
           version={version}
-          onTried={gateway => {
-            setUsual(gateway)
-            renew()
-          }}
+          take={take}
+          onRecorded={setUsual}
           onClose={() => setRecording(false)}
         />
       )}

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import type { EcomSettlement } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { DashCard } from '../../foundation/dashboard/DashCard'
@@ -20,21 +21,15 @@ interface PastPayoutsProps {
   /** Another one reads them again. */
   version: unknown
   canSettle: boolean
-  onChanged: () => void
+  take: TakeStep
 }
 
 /** What gateways and carriers paid out. A mistake is taken back whole. */
-export function PastPayouts({ version, canSettle, onChanged }: PastPayoutsProps) {
+export function PastPayouts({ version, canSettle, take }: PastPayoutsProps) {
   const { lang } = useLanguage()
   const text = useFinanceText()
   const list = useShortPages(payouts, null, version)
   const [mistake, setMistake] = useState<EcomSettlement>()
-
-  async function takeBack({ id }: EcomSettlement) {
-    const done = await callEcomRpc('ecom_take_back_settlement', { p_id: id })
-    if (done) onChanged()
-    return done
-  }
 
   return (
     <DashCard testId="ecf-past" title={text('past')}>
@@ -65,7 +60,7 @@ export function PastPayouts({ version, canSettle, onChanged }: PastPayoutsProps)
             danger
             recordName={null}
             saveLabel={text('take_back')}
-            onSave={() => takeBack(mistake)}
+            onSave={() => take(callEcomRpc('ecom_take_back_settlement', { p_id: mistake.id }))}
             onClose={() => setMistake(undefined)}
           >
             <p className="text-slate-700 text-sm leading-6">

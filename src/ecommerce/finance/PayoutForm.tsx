@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import { useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
@@ -31,13 +32,13 @@ interface PayoutFormProps {
   usual: string
   /** Another one reads the orders again. */
   version: unknown
-  /** Also after a refusal: a colleague may have been first, or the answer to the first try was lost. */
-  onTried: (gateway: string) => void
+  take: TakeStep
+  onRecorded: (gateway: string) => void
   onClose: () => void
 }
 
 /** Records what a gateway or carrier paid out, and for which orders. */
-export function PayoutForm({ gateways, usual, version, onTried, onClose }: PayoutFormProps) {
+export function PayoutForm({ gateways, usual, version, take, onRecorded, onClose }: PayoutFormProps) {
   const text = useFinanceText()
   const [gateway, setGateway] = useState(usual)
   const [date, setDate] = useState(todayISO)
@@ -48,7 +49,7 @@ export function PayoutForm({ gateways, usual, version, onTried, onClose }: Payou
 
   const sought = useTypedText(gateway.trim()) ?? ''
   const question = useMemo(() => ({ list: 'unsettled' as const, gateway: sought }), [sought])
-  const { rows, count } = useServerPage(moneyOrders, question, { size: MOST_ORDERS, version })
+  const { rows, count } = useServerPage(moneyOrders, question, { size: MOST_ORDERS, version, still: true })
   const [shown, showMoreWhenSeen] = useGrowing(100)
 
   const chosen = rows.filter(order => ticked.has(order.order_id))
@@ -64,16 +65,18 @@ export function PayoutForm({ gateways, usual, version, onTried, onClose }: Payou
   }
 
   async function record() {
-    const recorded = await callEcomRpc('ecom_record_settlement', {
-      p_gateway: gateway.trim(),
-      p_date: date,
-      p_ref: reference.trim(),
-      p_gross: gross,
-      p_fee: fromHalalas(toHalalas(amounts.fee)),
-      p_fee_vat: fromHalalas(toHalalas(amounts.fee_vat)),
-      p_orders: chosen.map(({ order_id }) => order_id),
-    })
-    onTried(gateway.trim())
+    const recorded = await take(
+      callEcomRpc('ecom_record_settlement', {
+        p_gateway: gateway.trim(),
+        p_date: date,
+        p_ref: reference.trim(),
+        p_gross: gross,
+        p_fee: fromHalalas(toHalalas(amounts.fee)),
+        p_fee_vat: fromHalalas(toHalalas(amounts.fee_vat)),
+        p_orders: chosen.map(({ order_id }) => order_id),
+      }),
+    )
+    if (recorded) onRecorded(gateway.trim())
     return recorded
   }
 

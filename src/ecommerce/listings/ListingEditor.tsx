@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react'
 import { changedFields } from '../../foundation/backend/changedFields'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import type { EcomListing, EcomStore, InventoryItem } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
@@ -28,7 +29,7 @@ interface ListingEditorProps {
   /** None for a new one. */
   listing?: ListedItem
   prices: MetalPriceBook
-  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  take: TakeStep
   onClose: () => void
 }
 

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import type { EcomOrderFin } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
@@ -8,7 +9,7 @@ import { useOrderText } from './texts'
 
 interface CollectFormProps {
   money: EcomOrderFin
-  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  take: TakeStep
   onClose: () => void
 }
 

@@ -1,3 +1,4 @@
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
@@ -19,7 +20,7 @@ import { useOrderText } from './texts'
 interface OrderDecisionProps {
   order: StoreOrder
   canDecide: boolean
-  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  take: TakeStep
   /** Somebody else may have been first. */
   onRefused: () => unknown
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Facts } from '../../foundation/kit/Facts'
 import { Notice } from '../../foundation/kit/notices/Notice'
@@ -19,7 +20,7 @@ interface OrderDialogProps {
   order: StoreOrder
   storeName: string
   /** Takes a step, and reads the list again. */
-  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  take: TakeStep
   onClose: () => void
 }
 

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -13,7 +14,7 @@ import { useOrderText } from './texts'
 interface OrderPaymentsProps {
   moves: OrderMoves
   canTakeBack: boolean
-  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  take: TakeStep
 }
 
 /** What the buyer paid and got back. What was recorded by mistake is taken back whole. */

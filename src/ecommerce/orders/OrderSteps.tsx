@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import type { EcomOrderFin } from '../../foundation/backend/schema'
 import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
@@ -15,7 +16,7 @@ import { useOrderText } from './texts'
 interface OrderStepsProps {
   money: EcomOrderFin
   canRefund: boolean
-  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  take: TakeStep
 }
 
 type Way = Extract<EcomOrderFin['fulfil_status'], 'packed' | 'shipped' | 'delivered' | 'cancelled'>

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import type { EcomOrderFin } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
@@ -22,7 +23,7 @@ export interface PaymentEntries {
 
 interface PaymentFormProps {
   money: EcomOrderFin
-  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  take: TakeStep
   /** What the order's last payment was entered with: the next one mostly comes the same way. */
   usual?: PaymentEntries
   onPaid: (entries: PaymentEntries) => void

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import type { EcomOrderFin } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { AmountInput } from '../../foundation/forms/AmountInput'
@@ -17,7 +18,7 @@ import { useOrderText } from './texts'
 
 interface RefundFormProps {
   money: EcomOrderFin
-  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  take: TakeStep
   onClose: () => void
 }
 

@@ -7,6 +7,7 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useCopy } from '../../foundation/kit/useCopy'
+import { uid } from '../../foundation/text/uid'
 import { createKey, SCOPES } from './storeKeys'
 import { useStoreText } from './texts'
 
@@ -21,6 +22,7 @@ interface NewKeyProps {
 
 export function NewKeyDialog({ store, full = false, onMade, onClose }: NewKeyProps) {
   const text = useStoreText()
+  const [id] = useState(uid)
   const [name, setName] = useState(full ? 'Store server' : '')
   const [scopes, setScopes] = useState<readonly string[]>(SCOPES)
   const [days, setDays] = useState('')
@@ -28,6 +30,7 @@ export function NewKeyDialog({ store, full = false, onMade, onClose }: NewKeyPro
 
   async function save() {
     const key = await createKey({
+      id,
       store: store.id,
       name: name.trim(),
       days: days ? Number(days) : null,

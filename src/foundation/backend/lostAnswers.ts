@@ -26,6 +26,9 @@ export async function untilAnswered<Answer extends { error: unknown }>(
   return answer
 }
 
+/** Hands a step on to whoever shows what came of it. */
+export type TakeStep = <Done>(step: Promise<Done>) => Promise<Done>
+
 /**
  * Waits for a step and shows what came of it, also of one that was refused: somebody else may have been first. One without
  * an answer moves nothing: who reads that he shall try again presses the same place, and would hit another record there.

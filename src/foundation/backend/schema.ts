@@ -4319,7 +4319,7 @@ export type Procedures = {
   ecom_cod_collected: { Args: { p_order: string | null; p_carrier: string | null }; Returns: JsonColumns['ecom_cod_collected'] }
   ecom_connection: { Args: { p_store: string | null }; Returns: JsonColumns['ecom_connection'] }
   ecom_counted_page: { Args: { p_list: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['ecom_counted_page'] }
-  ecom_create_key: { Args: { p_store: string | null; p_name: string | null; p_scopes: string[] | null; p_days?: number | null }; Returns: JsonColumns['ecom_create_key'] }
+  ecom_create_key: { Args: { p_store: string | null; p_name: string | null; p_scopes: string[] | null; p_days?: number | null; p_id?: string | null }; Returns: JsonColumns['ecom_create_key'] }
   ecom_enable_tracking: { Args: { p_store: string | null; p_on: boolean | null }; Returns: JsonColumns['ecom_enable_tracking'] }
   ecom_finance_summary: { Args: { p_from?: string | null; p_to?: string | null; p_store?: string | null }; Returns: JsonColumns['ecom_finance_summary'] }
   ecom_follow_market: { Args: Record<string, never>; Returns: number }

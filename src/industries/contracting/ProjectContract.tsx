@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import type { BoqItem, ProgressCertificate, Project } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -26,7 +27,7 @@ export interface ContractProps {
   loading: boolean
   onRetry?: () => void
   /** Waits for a step, and shows what came of it, also of one that was refused: a colleague may have taken it. */
-  take: <Answer>(step: Promise<Answer>) => Promise<Answer>
+  take: TakeStep
   picker: ReactNode
 }
 

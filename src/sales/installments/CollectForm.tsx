@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { beginStep } from '../../foundation/kit/presses/meantPress'
@@ -12,7 +13,7 @@ import { installmentText } from './texts'
 interface CollectFormProps {
   due: DueInstallment
   /** Takes a step, and shows what came of it. */
-  take: <Done>(step: Promise<Done>) => Promise<Done>
+  take: TakeStep
   /** Takes a receipt back, where the user may. */
   onTakeBack?: (receipt: string) => Promise<unknown>
 }

@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { TwoLines } from '../../foundation/kit/TwoLines'
 import { inputCls } from '../../foundation/kit/theme'
@@ -28,7 +29,7 @@ interface DueInstallmentsProps {
   filter: DueFilter
   onFilter: (filter: DueFilter) => void
   /** Takes a step, and shows what came of it. */
-  take: <Done>(step: Promise<Done>) => Promise<Done>
+  take: TakeStep
   /** Takes a receipt back, where the user may. */
   onTakeBack?: (receipt: string) => Promise<unknown>
 }

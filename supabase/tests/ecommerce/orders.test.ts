@@ -85,8 +85,10 @@ test('goods leave with the acceptance, out of the store’s own warehouse, and c
   expect(await places()).toMatchObject({ qty: 100 })
 
   const cancelled = await shop.receive({ [cup.id]: 2 })
-  await shop.steps(['ecom_accept_order', cancelled], ['ecom_set_fulfilment', cancelled, 'cancelled'])
-  expect(await shop.call('ecom_set_fulfilment', [cancelled, 'cancelled'])).toMatchObject({ error: 'bad_transition' })
+  // Each of them is asked again by a page that got no answer.
+  await shop.steps(['ecom_accept_order', cancelled], ['ecom_accept_order', cancelled])
+  expect(await places()).toMatchObject({ qty: 98 })
+  await shop.steps(['ecom_set_fulfilment', cancelled, 'cancelled'], ['ecom_set_fulfilment', cancelled, 'cancelled'])
   expect(await places()).toEqual({ qty: 100, at: { North: 5, South: 95 } })
 })
 
@@ -243,8 +245,7 @@ test('a buyer who refuses his order at the door owes nothing, nor is owed anythi
     if (before) await credit(invoice, before)
     const packer = await newStaff(db, owner, { permissions: { views: ['ecom'], approvals: ['warehouse'] } })
     expect(await shop.call('ecom_set_fulfilment', [order, 'cancelled'], packer)).toMatchObject({ error: 'forbidden' })
-    await shop.steps(['ecom_set_fulfilment', order, 'cancelled'])
-    expect(await shop.call('ecom_set_fulfilment', [order, 'cancelled'])).toMatchObject({ error: 'bad_transition' })
+    await shop.steps(['ecom_set_fulfilment', order, 'cancelled'], ['ecom_set_fulfilment', order, 'cancelled'])
     expect(await shop.money(order)).toMatchObject({ fulfil_status: 'cancelled', credited: 230, paid_amount: 0 })
     await expectNothing()
   }
@@ -421,7 +422,6 @@ test.each<[string, unknown[], string]>([
   ['cash at the door', ['ecom_set_payment', 1, 'cod', null, 0, 'a'], 'cod_use_collect'],
   ['a step that nobody knows', ['ecom_set_fulfilment', 'returned'], 'bad_transition'],
   ['cash of a card', ['ecom_cod_collected', null], 'bad_request'],
-  ['a second acceptance', ['ecom_accept_order'], 'not_pending'],
   ['a rejection after it', ['ecom_reject_order', 'Too late'], 'not_pending'],
 ])('%s is refused', async (_, [name, ...values], error) => {
   const shop = await newShop()

@@ -46,7 +46,13 @@ async function newShop() {
 test('a payout is money in the bank, and its fee an expense with VAT; taken back, both are gone and its orders wait again', async () => {
   const shop = await newShop()
   const [paid, atDoor] = [await shop.sold(3), await shop.sold(2, 'cod')]
-  expect(await shop.payout('P-1', [paid, atDoor], { gross: 500, fee: 10, vat: 1.5 })).toEqual({ ok: true })
+  // Its first answer is lost.
+  for (const orders of [
+    [paid, atDoor],
+    [atDoor, paid],
+  ]) {
+    expect(await shop.payout('P-1', orders, { gross: 500, fee: 10, vat: 1.5 })).toEqual({ ok: true })
+  }
   expect(await shop.books()).toMatchObject({ bank: 488.5, fees: 10 })
   expect(await shop.books()).not.toHaveProperty('clearing')
   const found = () =>
@@ -82,6 +88,7 @@ test('what can’t be so is refused, and changes nothing', async () => {
   const before = await shop.books()
   const refused: [Parameters<typeof shop.payout>, string][] = [
     [['P-1', [order]], 'duplicate_reference'],
+    [['P-1', [settled], { gross: 99 }], 'already_settled'],
     [['P-2', [order, settled]], 'already_settled'],
     [['P-2', [transferred]], 'already_settled'],
     [['P-2', [order, strange]], 'bad_request'],

@@ -46,6 +46,19 @@ test('a key opens its own store as long as it is valid, and nothing else', async
   expect(await call(other.key)).toEqual([403, 'store_inactive'])
 })
 
+test('who never saw a new key gets another one in its place, until somebody calls by it', async () => {
+  const ask = () => newKey(owner, shop.store, { p_id: 'asked twice' })
+  const [lost, seen] = [await ask(), await ask()]
+  const call = (key: string) => callApi(backend.url, key, '/ping').then(outcome)
+  expect([await call(lost), await call(seen)]).toEqual([
+    [401, 'unauthorized'],
+    [200, true],
+  ])
+  const { data } = await owner.from('ecom_store_keys').select('key_prefix').eq('id', 'asked twice').throwOnError()
+  expect(data).toEqual([{ key_prefix: seen.slice(0, 16) }])
+  expect([await ask(), await call(seen)]).toEqual([undefined, [200, true]])
+})
+
 test('the catalogue tells what an accepted order costs and how much there is', async () => {
   await owner.from('warehouses').insert({ id: 'north', name: 'North', code: 'N' }).throwOnError()
   const { call, list } = await openStore(backend, owner, { warehouse_id: 'north' })
