@@ -4,11 +4,15 @@ import { click, field, show, type } from '../../tests/screen'
 import { supabase } from '../foundation/backend/client'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { setNavHint } from '../foundation/kit/screens/navHints'
-import { printReportSpec } from '../foundation/paper/printReport'
+import { reportSpecHtml } from '../foundation/paper/reportHtml'
 import { downloadReportXlsx } from '../foundation/sheets/styledWorkbook'
 import { ReportsMount } from './ReportsMount'
 
-vi.mock('../foundation/paper/printReport', () => ({ printReportSpec: vi.fn() }))
+vi.mock('../foundation/paper/printWhenReady', () => ({ printWhenReady: (make: () => unknown) => make() }))
+vi.mock('../foundation/paper/reportHtml', async original => ({
+  ...(await original<object>()),
+  reportSpecHtml: vi.fn(),
+}))
 vi.mock('../foundation/sheets/styledWorkbook', () => ({ downloadReportXlsx: vi.fn() }))
 
 const answers: Record<string, unknown> = {
@@ -77,7 +81,7 @@ const printed = async () => {
   // The cash book comes behind the documents, and belongs on their paper.
   await waitFor(() => expect(field('rep-print').disabled).toBe(false))
   await act(async () => click('rep-print'))
-  return vi.mocked(printReportSpec).mock.lastCall?.[0]
+  return vi.mocked(reportSpecHtml).mock.lastCall?.[0]
 }
 const printedSections = async () => (await printed())?.sections?.map(({ title, rows }) => [title, rows?.length])
 
@@ -195,7 +199,7 @@ test('figures that didn’t come are asked for again, and never those of another
   click('rep-period-year')
   await waitFor(() => expect(screen.queryByTestId('rep-sales-table-row-INV-2')).toBeNull())
   await act(async () => click('rep-print'))
-  expect(printReportSpec).not.toHaveBeenCalled()
+  expect(reportSpecHtml).not.toHaveBeenCalled()
   rpc.mockImplementation(async (name: string) => ({ data: answers[name] ?? [], error: null }))
   click('rep-sales-retry')
   await screen.findByTestId('rep-sales-table-row-INV-2')

@@ -64,8 +64,11 @@ export async function approveRequestByDept(request: HrRequest, by: string, t: Tr
   if (request.type === 'leave') tellLeaveOverlap(request.id)
   if (tab) tab.location.href = chat
   else {
-    const tell = { label: t('notify_whatsapp'), run: () => void window.open(chat, '_blank', 'noopener') }
-    showToast(`${t('req_status_dept_approved')}: ${apart(asked)}`, 'success', [tell])
+    const tell = {
+      label: requestsText(storedLang(), 'tell_final'),
+      run: () => void window.open(chat, '_blank', 'noopener'),
+    }
+    showToast(`${requestsText(storedLang(), 'awaits_final')}: ${apart(asked)}`, 'success', [tell])
   }
   return decided
 }

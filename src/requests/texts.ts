@@ -45,6 +45,8 @@ export const requestsText = moduleTexts({
   ],
   request_amount: ['حدّد مبلغ السلفة', 'Enter the advance amount'],
   request_dates: ['حدّد تاريخ بداية ونهاية صحيحين للإجازة', 'Enter a valid leave start and end date'],
+  awaits_final: ['بانتظار الاعتماد النهائي', 'Awaiting final approval'],
+  tell_final: ['إبلاغ عبر واتساب', 'Tell on WhatsApp'],
   gate_again: ['أدخل رمزك السري عند البوابة من جديد', 'Give your PIN at the gate again'],
   take_back: ['رفض بعد الاعتماد', 'Reject after all'],
   take_back_advance: [
