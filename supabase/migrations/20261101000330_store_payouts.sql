@@ -99,7 +99,7 @@ begin
   payout.fee_vat := coalesce(round(p_fee_vat, 2), 0);
   payout.net := payout.gross - payout.fee - payout.fee_vat;
   -- A page that got no answer sends its payout again.
-  perform app.lock_id(concat_ws(' ', company, payout.reference));
+  perform pg_advisory_xact_lock(hashtextextended(payout.reference, 0));
   if exists (
     select from public.ecom_settlements
     where tenant_id = company and reference = payout.reference and taken_back_on is null

@@ -51,13 +51,13 @@ test('a payout is money in the bank, and its fee an expense with VAT; taken back
     [paid, atDoor],
     [atDoor, paid],
   ]) {
-    expect(await shop.payout('P-1', orders, { gross: 500, fee: 10, vat: 1.5 })).toEqual({ ok: true })
+    expect(await shop.payout('P/1', orders, { gross: 500, fee: 10, vat: 1.5 })).toEqual({ ok: true })
   }
   expect(await shop.books()).toMatchObject({ bank: 488.5, fees: 10 })
   expect(await shop.books()).not.toHaveProperty('clearing')
   const found = () =>
     owner.query("select amount::float, ref from cashbox where method = 'bank' order by created_at, id")
-  expect(await found()).toEqual([{ amount: 488.5, ref: 'P-1' }])
+  expect(await found()).toEqual([{ amount: 488.5, ref: 'P/1' }])
   const deducted = async () => (await owner.query("select vat_return() -> 'inputVat' as vat"))[0].vat
   expect(await deducted()).toBe(1.5)
   expect(await shop.summary()).toMatchObject({ unsettled: [], settlements: { net: 488.5, fee: 10, fee_vat: 1.5 } })
@@ -75,7 +75,7 @@ test('a payout is money in the bank, and its fee an expense with VAT; taken back
       { gateway: 'Aramex', orders: 1, amount: 200 },
     ],
   })
-  expect(await shop.payout('P-1', [paid, atDoor], { gross: 500 })).toEqual({ ok: true })
+  expect(await shop.payout('P/1', [paid, atDoor], { gross: 500 })).toEqual({ ok: true })
 })
 
 test('what can’t be so is refused, and changes nothing', async () => {
