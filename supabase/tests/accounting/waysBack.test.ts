@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
-import { addDays, todayISO } from '../../../src/foundation/text/dates'
+import { periodRange } from '../../../src/foundation/lists/filters/periods'
+import { addDays, addMonths, todayISO } from '../../../src/foundation/text/dates'
 import { CHECKS } from '../../bookkeeping'
 import { newOwner, serverOf, type User } from '../../callers'
 import { payMonth } from '../hr/payrollRun'
@@ -160,4 +161,104 @@ test.each<[string, () => Promise<unknown>, () => Promise<unknown>]>([
   expect(await figures()).not.toEqual(before)
   await back()
   expect(await figures()).toEqual(before)
+})
+
+interface Report {
+  vat: { inputVat: number }
+  books: { kind: string; earned: number }[]
+  cash: { opening: number; closing: number }
+}
+const costOf = ({ books }: Report) =>
+  books.reduce((sum, { kind, earned }) => sum - (kind === 'expense' ? earned : 0), 0)
+
+test('what is taken back of a closed quarter leaves its figures as they were filed, and the open one has the reverse', async () => {
+  const { from = today, to = today } = periodRange('quarter')
+  const [day, lastDay] = [-40, -1].map(days => addDays(days, new Date(from)))
+  const [filed, open] = [
+    [addMonths(from, -3), lastDay],
+    [from, to],
+  ]
+  const report = async (quarter: (string | null)[]) => {
+    const [figures] = await owner.query<Report>(
+      `select vat_return($1, $2) - '{trend,closedThrough,settled}'::text[] as vat, journal_statements($1, $2) as books,
+         profit_and_loss($1, $2) as profit, cash_flow_statement($1, $2) as cash`,
+      quarter,
+    )
+    for (const { check_key, operational, ledger } of await owner.query(CHECKS, quarter)) {
+      expect(ledger, `${check_key} ${quarter}`).toBe(operational)
+    }
+    return figures
+  }
+  const spend = (id: string, amount: number, more = {}) =>
+    call('post_expense', {
+      ...{ id, description: id, amount, vat_rate: 15, vat_amount: amount * 0.15, date: day, method: 'bank', ...more },
+    })
+
+  // What stays: power, cash in somebody's hands, and a collection that was matched with a line of the filed quarter.
+  await spend('power', 200)
+  await call('issue_petty_cash', { id: 'float', custodian_name: 'Omar', issued_amount: 300, issued_date: day }, 'ar')
+  await call('record_customer_payment', 'collected', 'Huda', 70, 'bank', from)
+  await call('reconcile_movements', ['collected'], lastDay, 'FT1', ['line'])
+  const fuel = { party_type: 'other', party_name: 'Station', purpose: 'Fuel', method: 'cash', category: 'Fuel' }
+  await call('issue_voucher', { ...fuel, id: 'fuel', kind: 'payment', date: day, amount: 60 })
+  await call(
+    'log_vehicle_service',
+    { id: 'tyres', vehicle_id: 'van', kind: 'tyres', done_on: day, cost: 460 },
+    true,
+    15,
+  )
+  const before = [await report(filed), await report(open)]
+
+  await spend('rent again', 1000)
+  await spend('power again', 200, { paid: false })
+  await call('claim_petty_cash', {
+    id: 'dates',
+    custody_id: 'float',
+    description: 'Dates',
+    amount: 90,
+    claim_date: day,
+  })
+  await call('decide_petty_cash_claim', 'dates', true, 'Owner', 'Hospitality')
+  await owner.query("insert into marketing_campaigns (id, name, channel) values ('eid', 'Eid', 'sms')")
+  await owner.query(
+    `insert into marketing_spend_requests (id, campaign_id, amount, spend_date, funding)
+     values ('posters', 'eid', 575, $1, 'direct')`,
+    [day],
+  )
+  await call('mkt_decide_request', 'posters', 'approve', null, null, 15)
+  await owner.query(
+    `insert into fixed_assets (id, name, acquisition_date, cost, vat_amount, payment_method, useful_life_months)
+     values ('press', 'Press', $1, 12000, 1800, 'bank', 60)`,
+    [day],
+  )
+  await call('post_depreciation', ['press'], lastDay.slice(0, 7), 'Depreciation')
+  const asFiled = await report(filed)
+  await owner.query('insert into period_locks (locked_through) values ($1)', [lastDay])
+
+  const [{ id: depreciation }] = await owner.query("select id from expenses where method = 'non_cash' limit 1")
+  for (const [expense, refusal] of [
+    ['fuel', 'expense_of_voucher'],
+    ['tyres', 'expense_of_service'],
+    [depreciation, 'expense_of_asset'],
+  ]) {
+    await expect(call('cancel_expense', expense), `${expense}`).rejects.toThrow(`${refusal}`)
+  }
+  const ways: [string, ...unknown[]][] = [
+    ...['rent again', 'power again', 'dates', 'posters'].map((id): [string, string] => ['cancel_expense', id]),
+    ['cancel_asset', 'press'],
+    ['reconcile_movements', ['collected'], null, null, null, null, null, true],
+  ]
+  for (const [procedure, ...values] of ways) {
+    for (const _ of ['once', 'after a lost answer']) await call(procedure, ...values)
+    expect(await report(filed), `${procedure} ${values[0]}`).toEqual(asFiled)
+  }
+
+  // Of rent, power, posters and the press; of rent, power, dates, posters and two months of the press.
+  const change = (now: Report, then: Report) => ({
+    vat: now.vat.inputVat - then.vat.inputVat,
+    cost: costOf(now) - costOf(then),
+    money: now.cash.closing - now.cash.opening - (then.cash.closing - then.cash.opening),
+  })
+  expect(change(asFiled, before[0])).toEqual({ vat: 2055, cost: 2190, money: -(1150 + 575 + 13_800) })
+  expect(change(await report(open), before[1])).toEqual({ vat: -2055, cost: -2190, money: 1150 + 575 + 13_800 })
 })
