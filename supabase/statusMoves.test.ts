@@ -259,6 +259,7 @@ const KINDS: Kind[] = [
     // No day is shared out twice.
     row: to => ({
       kind: 'custom',
+      source: 'manual',
       date_from: to === 'closed' ? day : '2026-04-01',
       date_to: to === 'closed' ? day : '2026-04-01',
     }),

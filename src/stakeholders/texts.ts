@@ -240,6 +240,18 @@ export const partnerText = moduleTexts({
   ],
   stk_period_gone: ['لم تعد الفترة موجودة', 'The period is no longer there'],
   stk_period_overlaps: ['تتداخل مع فترة مقفلة وُزّعت أرباحها', 'It overlaps a closed period, whose profit was shared'],
+  stk_period_not_over: [
+    'لا تُقفل الفترة قبل انقضاء آخر يوم فيها: {value}',
+    'The period can be closed once its last day is over: {value}',
+  ],
+  stk_shares_changed: [
+    'تغيّرت نسب الأرباح بعد حفظ هذه المسودة. احذفها واحفظها من جديد',
+    'The profit percentages were changed since this draft. Delete it and draft the period again',
+  ],
+  stk_profit_changed: [
+    'تغيّرت القيود بعد حفظ هذه المسودة. احذفها واحفظها من جديد',
+    'The books have changed since this draft. Delete it and draft the period again',
+  ],
   stk_split_foreign: [
     'التوزيع يذكر من ليس من أصحاب المصلحة في الشركة',
     'The split names somebody who is no stakeholder of the company',
@@ -250,4 +262,5 @@ addRefusals(
   partnerText,
   ...(['stk_decided', 'stk_same_person', 'stk_over_earned', 'stk_period_gone', 'stk_period_overlaps'] as const),
   ...(['stk_split_foreign', 'stk_split_exceeds', 'stk_share_stays'] as const),
+  ...(['stk_period_not_over', 'stk_shares_changed', 'stk_profit_changed'] as const),
 )

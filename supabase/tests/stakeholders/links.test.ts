@@ -53,7 +53,8 @@ const move = (party: string, amount: number) =>
 async function period(month: string, profit: number): Promise<void> {
   const id = randomUUID()
   await subsidiary.query(
-    `insert into stk_periods (id, label, kind, date_from, date_to, revenue, profit) values ($1, 'secret', 'month', $2, $3, $4, $4)`,
+    `insert into stk_periods (id, label, kind, date_from, date_to, revenue, profit, source)
+     values ($1, 'secret', 'month', $2, $3, $4, $4, 'manual')`,
     [id, `${month}-01`, `${month}-28`, profit],
   )
   await subsidiary.query('select stk_close_period($1)', [id])

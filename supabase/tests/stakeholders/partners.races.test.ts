@@ -16,10 +16,13 @@ test('a day of profit is shared once, whoever closes what at the same moment', a
   const owner = await newOwner(db)
   const colleague = await newStaff(db, owner, { permissions: { views: ['stakeholders'], approvals: ['finance'] } })
   const [{ id }] = await owner.query<{ id: string }>("insert into stk_parties (name) values ('Huda') returning id")
+  await owner.query("insert into stk_shares (party_id, effective_from, profit_pct) values ($1, '2026-01-01', 100)", [
+    id,
+  ])
   const split = JSON.stringify([{ party_id: id, name: 'Huda', pct: 100, amount: 10 }])
   const periods = await owner.query<{ id: string }>(
-    `insert into stk_periods (kind, date_from, date_to, revenue, profit, distributable, split)
-     select 'custom', '2026-01-01', date '2026-01-31' + n, 10, 10, 10, $1::text::jsonb from generate_series(1, 4) as n returning id`,
+    `insert into stk_periods (kind, date_from, date_to, revenue, profit, distributable, split, source)
+     select 'custom', '2026-01-01', date '2026-01-31' + n, 10, 10, 10, $1::text::jsonb, 'manual' from generate_series(1, 4) as n returning id`,
     [split],
   )
   const steps = [...periods, ...periods].map((period, at) =>

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { addDays } from '../../../src/foundation/text/dates'
 import type { AccountSums, BookedAccount, ProfitShare, WithdrawalBasis } from '../../../src/stakeholders/jsonColumns'
 import { newOwner, newStaff, type User } from '../../callers'
 
@@ -23,11 +24,18 @@ beforeEach(async () => {
   partner = await newPartner(owner)
 })
 
-async function newPartner(user: User, name = 'Huda'): Promise<string> {
+async function newPartner(user: User, name = 'Huda', pct = 50): Promise<string> {
   const id = randomUUID()
   await user.query('insert into stk_parties (id, name) values ($1, $2)', [id, name])
+  await share(id, pct, '2020-01-01')
   return id
 }
+const share = (party: string, pct: number, from = '2025-01-01') =>
+  db.query(
+    `insert into stk_shares (tenant_id, party_id, effective_from, profit_pct)
+     select tenant_id, id, $3, $2 from stk_parties where id = $1`,
+    [party, pct, from],
+  )
 
 async function move(user: User, values: Record<string, unknown> = {}): Promise<string> {
   const row = {
@@ -107,9 +115,7 @@ test('two people decide on a large withdrawal, whatever each of them is called',
 
 test('more than was earned in the year waits for a decision, with its reason', async () => {
   const withdraw = (amount: number, values = {}) => move(finance, { kind: 'withdrawal', amount, ...values })
-  await owner.query("insert into stk_shares (party_id, effective_from, profit_pct) values ($1, '2025-01-01', 40)", [
-    partner,
-  ])
+  await share(partner, 40)
   await owner.query('insert into stk_settings (alert_tolerance_pct) values (10)')
   await owner.query("select post_journal_entry('je-' || gen_random_uuid(), '2026-02-01', 'Sale', 'manual', null, $1)", [
     JSON.stringify([
@@ -120,7 +126,7 @@ test('more than was earned in the year waits for a decision, with its reason', a
   // 40 % of what the books earned, of which 600 were shared out, and his part of that; with the tolerance 583.00.
   await close(
     finance,
-    await draft(split([partner, 370]), { date_from: '2026-01-01', date_to: '2026-01-31', ...NET_600 }),
+    await draft(split([partner, 370, 40]), { date_from: '2026-01-01', date_to: '2026-01-31', ...NET_600 }),
   )
   const own = await withdraw(300)
   await expect(withdraw(283.01)).rejects.toThrow('stk_over_earned')
@@ -147,9 +153,7 @@ test.each([
       joined_on,
       exit_on,
     ])
-    await owner.query("insert into stk_shares (party_id, effective_from, profit_pct) values ($1, '2025-01-01', 40)", [
-      partner,
-    ])
+    await share(partner, 40)
     for (const [day, amount] of [
       ['2026-01-10', 5000],
       ['2026-02-01', 1000],
@@ -163,8 +167,14 @@ test.each([
       ])
     }
     if (title.endsWith('shared out')) {
-      await close(finance, await draft([], { date_from: '2026-02-01', date_to: '2026-02-28', ...NET_600 }))
-      await close(finance, await draft([], { date_from: '2026-01-01', date_to: '2026-01-31', ...NET_600 }))
+      await close(
+        finance,
+        await draft(split([partner, 0, 40]), { date_from: '2026-02-01', date_to: '2026-02-28', ...NET_600 }),
+      )
+      await close(
+        finance,
+        await draft(split([partner, 0, 40]), { date_from: '2026-01-01', date_to: '2026-01-31', ...NET_600 }),
+      )
     }
     const [{ basis }] = await reader.query<{ basis: WithdrawalBasis }>(
       "select stk_withdrawal_basis($1, '2026-03-01') as basis",
@@ -318,12 +328,12 @@ test('an account is summed before a period and in it; what waits counts apart', 
   expect(await basisOf(await newOwner(db))).toMatchObject([{ basis: { drawn: 0, balance: 0 } }])
 })
 
-const split = (...parts: [string, number][]): ProfitShare[] =>
-  parts.map(([party_id, amount]) => ({ party_id, name: 'X', pct: 50, amount }))
+const split = (...parts: [string, number, number?][]): ProfitShare[] =>
+  parts.map(([party_id, amount, pct = 50]) => ({ party_id, name: 'X', pct, amount }))
 async function draft(shares: ProfitShare[], values: Record<string, unknown> = {}): Promise<string> {
   const row = {
     ...{ id: randomUUID(), kind: 'month', date_from: '2025-12-01', date_to: '2025-12-31', revenue: 1000 },
-    ...{ profit: 1000, distributable: 1000, split: JSON.stringify(shares) },
+    ...{ profit: 1000, distributable: 1000, split: JSON.stringify(shares), source: 'manual' },
     ...values,
   }
   const places = Object.keys(row).map((_, at) => `$${at + 1}`)
@@ -352,7 +362,8 @@ test('a period is shared out once, and no day of it twice', async () => {
   await expect(owner.query("update stk_periods set status = 'closed' where id = $1", [year])).rejects.toThrow(
     'not_allowed',
   )
-  await close(finance, await draft(split([partner, 1]), { date_from: '2026-01-01', date_to: '2026-01-31' }))
+  const free = { date_from: '2026-01-01', date_to: '2026-01-31' }
+  await close(finance, await draft(split([partner, 1], [second, 0]), free))
 })
 
 test.each([
@@ -373,24 +384,57 @@ test("another company's partner gets nothing, and has no account here", async ()
   await expect(move(owner, { party_id: foreign })).rejects.toThrow('foreign key')
 })
 
-test('a year that was closed in the books still has its profit to share', async () => {
+test('a year that was closed in the books still has its profit to share, as it stands by then', async () => {
   const books = async () => {
     const [{ rows }] = await reader.query<{ rows: BookedAccount[] }>(
       "select stk_books('2025-01-01', '2025-12-31') as rows",
     )
     return rows.filter(({ account }) => account > '4')
   }
-  await owner.query("select post_journal_entry('je-' || gen_random_uuid(), '2025-05-01', 'Sale', 'manual', null, $1)", [
-    JSON.stringify([
-      { account: '1100', debit: 1000 },
-      { account: '4000', credit: 1000 },
-    ]),
-  ])
+  const book = (day: string, from: string, to: string, amount: number) =>
+    owner.query("select post_journal_entry('je-' || gen_random_uuid(), $1, '', 'manual', null, $2)", [
+      day,
+      JSON.stringify([
+        { account: from, credit: amount },
+        { account: to, debit: amount },
+      ]),
+    ])
+  const second = await newPartner(owner, 'Omar', 40)
+  await share(partner, 60)
+  const year = { kind: 'year', date_from: '2025-01-01', source: 'books' }
+  const draftOf = (profit: number, pct: number) => {
+    const parts = split([partner, (profit * pct) / 100, pct], [second, (profit * (100 - pct)) / 100, 100 - pct])
+    return draft(parts, { ...year, revenue: profit, profit, distributable: profit })
+  }
+
+  await book('2025-05-01', '4000', '1100', 1000)
+  const early = await draftOf(1000, 60)
+  await book('2025-12-31', '2000', '5200', 900)
+  await expect(close(finance, early)).rejects.toThrow('stk_profit_changed')
   const open = await books()
-  expect(open).toEqual([{ account: '4000', debit: 0, credit: 1000 }])
+  expect(open).toEqual([
+    { account: '4000', debit: 0, credit: 1000 },
+    { account: '5200', debit: 900, credit: 0 },
+  ])
   await owner.query('select year_close_post(2025)')
   expect(await books()).toEqual(open)
-  await close(finance, await draft(split([partner, 1000]), { kind: 'year', date_from: '2025-01-01' }))
+
+  const wrong = await draftOf(100, 60)
+  await share(partner, 70, '2025-07-01')
+  await expect(close(finance, wrong)).rejects.toThrow('stk_shares_changed')
+  await share(second, 30, '2025-07-01')
+  await share(second, 99, '2026-01-01')
+  for (const id of [wrong, await draftOf(100, 50)]) {
+    await expect(close(finance, id)).rejects.toThrow('stk_shares_changed')
+  }
+  await close(finance, await draftOf(100, 70))
+  expect(await owner.query('select party_id, amount::float from stk_ledger order by amount desc')).toEqual([
+    { party_id: partner, amount: 70 },
+    { party_id: second, amount: 30 },
+  ])
   await owner.query("select year_close_reverse(2025, 'Late bill')")
   expect(await books()).toEqual(open)
+
+  const running = { date_from: addDays(0), date_to: addDays(0) }
+  await expect(close(finance, await draft([], running))).rejects.toThrow('stk_period_not_over')
 })
