@@ -314,6 +314,9 @@ begin
     app.official_receipt(p -> 'receipt', invoice), key,
     case when uploaded then p ->> 'provisional_no' end, case when uploaded then p ->> 'device_id' end, made_at)
   returning * into sale;
+  if uploaded then
+    perform app.note_lacking_cash(shift);
+  end if;
   if shift.status = 'closed' then
     perform app.sum_up_shift(shift.id);
   end if;

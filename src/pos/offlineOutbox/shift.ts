@@ -14,6 +14,8 @@ export interface ShiftSummary {
   items: number
   /** In cash. */
   refunds: number
+  /** What the drawer lacked of them, so that somebody put it in. Only the server knows what came first. */
+  put_in?: number
   /** What the drawer should hold. */
   expected: number
   /** Null until it was counted, like the difference. */

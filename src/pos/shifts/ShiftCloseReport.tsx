@@ -136,6 +136,7 @@ function DrawerFigures({ shift, report }: { shift: PosShift; report: ShiftSummar
     ['opening_cash', SAR(shift.opening_cash)],
   ]
   if (report.refunds > 0) rows.push(['cash_refunds', `− ${SAR(report.refunds)}`])
+  if (report.put_in) rows.push(['put_in', SAR(report.put_in)])
   return (
     <dl className="rounded-xl border border-slate-200 bg-slate-50 px-4 py-3 text-sm">
       {rows.map(([label, value]) => (

@@ -141,6 +141,7 @@ test.each([
   ['balanced', { counted: 1650.25, difference: 0 }, 'good', 4],
   ['short', { counted: 1650, difference: -0.25 }, 'bad', 4],
   ['not counted yet', {}, undefined, 2],
+  ['fuller than its sales, for refunds that it lacked cash for', { put_in: 20 }, undefined, 4],
 ])('the printed report of a drawer that is %s', (_, count, tone, rows) => {
   const spec = shiftReport(shift, { ...known, ...count }, { company_name: 'Shop' }, 'en')
   expect(spec.kpis?.[2]?.tone).toBe(tone)

@@ -15,6 +15,7 @@ export const shiftText = moduleTexts({
   card: ['شبكة', 'Card'],
   opening_cash: ['عهدة الافتتاح', 'Opening cash'],
   cash_refunds: ['مرتجعات نقدية', 'Cash refunds'],
+  put_in: ['نقد أُضيف إلى الدرج لردّها', 'Cash put in to pay them'],
   expected: ['المتوقع في الدرج', 'Expected in drawer'],
   counted_label: ['النقد المعدود فعليًا في الدرج', 'Cash actually counted'],
   balanced: ['مطابق تمامًا', 'Balanced'],

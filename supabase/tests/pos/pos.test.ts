@@ -619,6 +619,46 @@ test('a return that was asked for at a register is paid from its drawer, whereve
   expect(await complete(last)).toEqual({ paid_by: null })
 })
 
+test('cash that was put in for a refund is no surplus, and a sale that comes in late was never missing', async () => {
+  const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 10 }]))
+  await closeShift(cashier, 615)
+  shift = await openShift(cashier, 'Sami')
+  const giveBack = async (qty: number) => {
+    const lines = [{ line_id: invoice.items[0].id, qty }]
+    const request = { id: randomUUID(), invoice_id: invoice.id, reason: 'Torn', shift_id: shift.id, lines }
+    await cashier.query('select request_sales_return($1)', [request])
+    await owner.query("select decide_sales_return($1, true, 'Owner')", [request.id])
+    await owner.query("select complete_sales_return($1, 'Owner')", [request.id])
+  }
+  const drawer = () =>
+    one(
+      owner,
+      `select array_agg(drawer_lacked::float order by created_at) as lacked, (pos_shift_summary($1) ->> 'put_in')::float as put_in,
+         (pos_shift_summary($1) ->> 'expected')::float as expected
+       from pos_returns where shift_id = $1`,
+      [shift.id],
+    )
+
+  const opened = new Date()
+  await giveBack(2)
+  await send(cashier, await basket([{ code: 'BAG', qty: 2 }]))
+  await giveBack(1)
+  expect(await drawer()).toEqual({ lacked: [23, 0], put_in: 23, expected: 11.5 })
+  await giveBack(2)
+  await giveBack(2)
+  expect(await drawer()).toEqual({ lacked: [23, 0, 11.5, 23], put_in: 57.5, expected: 0 })
+
+  // The drawer held the cash of what a device had sold meanwhile without the network.
+  await send(cashier, offline(await basket([{ code: 'BAG', qty: 3 }]), opened))
+  expect(await drawer()).toEqual({ lacked: [0, 0, 0, 23], put_in: 23, expected: 0 })
+  expect(await closeShift(cashier, 0)).toMatchObject({ expected_cash: 0, difference: 0 })
+  const last = { ...offline(await basket([{ code: 'BAG', qty: 1 }]), opened), provisional_no: 'OFF-D1-0002' }
+  await send(cashier, last)
+  expect(await one(owner, 'select difference::float from pos_shifts where id = $1', [shift.id])).toEqual({
+    difference: 0,
+  })
+})
+
 test('part returns give each way back what it brought in, to the halala', async () => {
   const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 7 }], {}, 10))
   const [line] = (await one<{ items: { id: string }[] }>(owner, 'select items from invoices')).items
