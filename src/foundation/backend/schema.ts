@@ -4331,7 +4331,7 @@ export type Procedures = {
   ecom_overview_figures: { Args: Record<string, never>; Returns: JsonColumns['ecom_overview_figures'] }
   ecom_pieces_outside: { Args: { p_order: string | null }; Returns: number }
   ecom_record_settlement: { Args: { p_gateway: string | null; p_date: string | null; p_gross: number | null; p_fee: number | null; p_fee_vat: number | null; p_ref: string | null; p_orders: string[] | null }; Returns: JsonColumns['ecom_record_settlement'] }
-  ecom_refund_order: { Args: { p_id: string | null; p_order: string | null; p_amount: number | null; p_reason: string | null; p_restock: boolean | null }; Returns: JsonColumns['ecom_refund_order'] }
+  ecom_refund_order: { Args: { p_id: string | null; p_order: string | null; p_amount: number | null; p_reason: string | null; p_restock: boolean | null; p_by_bank?: boolean | null }; Returns: JsonColumns['ecom_refund_order'] }
   ecom_reject_order: { Args: { p_order: string | null; p_reason: string | null }; Returns: JsonColumns['ecom_reject_order'] }
   ecom_reject_price: { Args: { p_id: string | null; p_reason: string | null }; Returns: JsonColumns['ecom_reject_price'] }
   ecom_reports: { Args: { p_from?: string | null; p_to?: string | null; p_store?: string | null }; Returns: JsonColumns['ecom_reports'] }
@@ -4512,7 +4512,7 @@ export type Procedures = {
   pos_checkout: { Args: { p: JsonColumns['pos_checkout.p'] | null }; Returns: JsonColumns['pos_checkout'] }
   pos_close_shift: { Args: { p_shift_id: string | null; p_counted_cash: number | null; p_notes?: string | null }; Returns: PosShift }
   pos_complete_return: { Args: { p_id: string | null; p_by: string | null; p_shift_id: string | null }; Returns: JsonColumns['pos_complete_return'] }
-  pos_decide_deposit: { Args: { p_id: string | null; p_verified: boolean | null; p_by: string | null }; Returns: PosDeposit }
+  pos_decide_deposit: { Args: { p_id: string | null; p_verified: boolean | null; p_by: string | null; p_seen?: string | null }; Returns: PosDeposit }
   pos_open_shift: { Args: { p_id: string | null; p_cashier: string | null; p_opening_cash?: number | null; p_register_id?: string | null }; Returns: PosShift }
   pos_report: { Args: { p_from: string | null; p_to: string | null; p_branch?: string | null; p_register?: string | null }; Returns: JsonColumns['pos_report'] }
   pos_shift_summary: { Args: { p_shift_id: string | null }; Returns: JsonColumns['pos_shift_summary'] }
