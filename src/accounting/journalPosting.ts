@@ -1,4 +1,5 @@
 import { supabase } from '../foundation/backend/client'
+import { untilMade } from '../foundation/backend/lostAnswers'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { failureReason, messageOf } from '../foundation/forms/saveMessages'
 import { showToast } from '../foundation/kit/notices/toasts'
@@ -53,13 +54,10 @@ export async function postJournalEntry(draft: JournalEntryDraft, t: Translate): 
 
 /** Posted entries are never changed: a second one takes the first back. */
 export async function reverseJournalEntry(entry: { id: string; memo?: string | null }, t: Translate): Promise<boolean> {
-  const { error } = await supabase.rpc('reverse_journal_entry', {
-    p_id: entry.id,
-    p_new_id: newJournalEntryId(),
-    p_date: todayISO(),
-    // Its kind says that it takes this one back, in the language of whoever reads it.
-    p_memo: entry.memo || entry.id,
-  })
+  // Its kind says that it takes this one back, in the language of whoever reads it.
+  const sent = { p_id: entry.id, p_date: todayISO(), p_memo: entry.memo || entry.id }
+  const reverse = (p_new_id: string) => supabase.rpc('reverse_journal_entry', { ...sent, p_new_id })
+  const { error } = await untilMade(entry.id, reverse, newJournalEntryId)
   if (error) {
     showToast(journalErrorText(error, t))
     return false

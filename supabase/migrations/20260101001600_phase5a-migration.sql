@@ -101,8 +101,31 @@ begin
   where account in ('1000', '1010');
 end $$;
 
+-- Whether an entry typed by hand is stored just as it is sent now. Its lines can have been filled in any order.
+create function app.is_posted(p_id text, p_date date, p_memo text, p_source_id text, p_lines jsonb) returns boolean
+language sql stable set search_path = '' as $$
+  with sent as (
+    select account, round(coalesce(debit, 0), 2) as debit, round(coalesce(credit, 0), 2) as credit, cost_center_id,
+      case when account in ('1100', '2000') then (
+        select app.account_of(found.p_id, nullif(found.p_name, ''))
+        from app.find_party(app.tenant_id(), case account when '1100' then 'customer' else 'supplier' end, party_id,
+          party_name) as found
+      ) end as party
+    from jsonb_to_recordset(p_lines) as line (
+      account text, debit numeric, credit numeric, cost_center_id text, party_id text, party_name text)
+  ), stored as (
+    select account, debit, credit, cost_center_id, app.account_of(party_id, party_name) as party
+    from public.journal_lines where tenant_id = app.tenant_id() and entry_id = p_id
+  )
+  select exists (
+    select from public.journal_entries
+    where id = p_id and tenant_id = app.tenant_id() and source = 'manual' and source_id is not distinct from p_source_id
+      and (entry_date, memo) = (p_date, coalesce(p_memo, '')))
+    and not exists (table sent except all table stored) and not exists (table stored except all table sent)
+$$;
+
 -- Posts what somebody typed, or what a movement of a stakeholder comes to. The callers look for 'unbalanced', and for the
--- 'duplicate key' of a second posting.
+-- 'duplicate key' of a second posting that says anything else.
 create function public.post_journal_entry(
   p_id text, p_date date, p_memo text, p_source text, p_source_id text, p_lines jsonb
 ) returns void
@@ -114,6 +137,10 @@ begin
   end if;
   if exists (select from jsonb_to_recordset(p_lines) as line (account text) where not app.is_account(account)) then
     raise exception 'unknown_account';
+  end if;
+  perform app.lock_id(p_id);
+  if coalesce(p_source, 'manual') = 'manual' and app.is_posted(p_id, p_date, p_memo, p_source_id, p_lines) then
+    return; -- sent again by a page that got no answer
   end if;
   perform pg_advisory_xact_lock(hashtextextended(p_source_id, 0));
   if exists (
@@ -141,7 +168,12 @@ declare
     where id = p_id and tenant_id = app.tenant_id() and app.is_reversible(source));
 begin
   perform app.demand('approve:finance');
-  if day is null then
+  perform app.lock_id(p_new_id);
+  if exists (
+    select from public.journal_entries where id = p_new_id and tenant_id = app.tenant_id() and reversal_of = p_id)
+  then
+    return; -- asked again by a page that got no answer
+  elsif day is null then
     raise exception 'not_reversible';
   elsif day <= (select locked_through from public.period_locks where tenant_id = app.tenant_id()) then
     day := p_date;

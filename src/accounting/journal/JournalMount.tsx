@@ -1,3 +1,4 @@
+import { thenShow } from '../../foundation/backend/lostAnswers'
 import { useCostCentres } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -30,12 +31,6 @@ export function JournalMount({ focus }: HubScreenProps) {
     balances.retry()
     openings.retry()
   }
-  /** Also after a refusal: the entry may be there already, or taken back by somebody else. */
-  const andShow = async (posting: Promise<boolean>) => {
-    const posted = await posting
-    readAgain()
-    return posted
-  }
   return (
     <JournalLedgerScreen
       journal={journal}
@@ -45,8 +40,8 @@ export function JournalMount({ focus }: HubScreenProps) {
       ready={exists !== false}
       canPost={canPost}
       {...chart}
-      onPost={draft => andShow(postJournalEntry(draft, t))}
-      onReverse={entry => andShow(reverseJournalEntry(entry, t))}
+      onPost={draft => thenShow(postJournalEntry(draft, t), readAgain)}
+      onReverse={entry => thenShow(reverseJournalEntry(entry, t), readAgain)}
     >
       <LedgerTools canPost={canPost} nameOf={chart.nameOf} onDone={readAgain} />
     </JournalLedgerScreen>

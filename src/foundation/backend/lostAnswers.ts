@@ -1,4 +1,5 @@
 import { isOutage } from '../forms/saveMessages'
+import { uid } from '../text/uid'
 
 /** How often the user was left without an answer. */
 let lost = 0
@@ -23,6 +24,22 @@ export async function untilAnswered<Answer extends { error: unknown }>(
     answer = await send()
   }
   noteAnswer(answer.error)
+  return answer
+}
+
+/** Under which id a step makes something of a record, as long as no answer told that it did. */
+const made = new Map<string, string>()
+
+/** Has a step make something of a record. Another press after a lost answer asks for the same one. */
+export async function untilMade<Answer extends { error: unknown }>(
+  record: string,
+  send: (id: string) => PromiseLike<Answer>,
+  newId = uid,
+): Promise<Answer> {
+  const id = made.get(record) ?? newId()
+  made.set(record, id)
+  const answer = await untilAnswered(() => send(id))
+  if (!answer.error || !isOutage(answer.error)) made.delete(record)
   return answer
 }
 

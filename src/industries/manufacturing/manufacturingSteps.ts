@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered, untilMade } from '../../foundation/backend/lostAnswers'
 import type { MfgBom, MfgOrder } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
@@ -6,7 +7,6 @@ import type { Found } from '../../foundation/forms/FindInput'
 import { typingPause } from '../../foundation/forms/typingPause'
 import type { ListQuestion } from '../../foundation/lists/pages/useRegisterPages'
 import { apart, ltr } from '../../foundation/text/ltr'
-import { uid } from '../../foundation/text/uid'
 import { takeStep } from '../frame/stockSteps'
 import type { BomHead, BomLine } from './bomCost'
 
@@ -39,22 +39,14 @@ export const saveBom = async (bom: SentBom, activate: boolean) =>
   takeStep(await supabase.rpc('save_bom', { p_bom: { ...bom }, p_activate: activate }))
 
 export const moveBom = async ({ id }: MfgBom, status: MfgBom['status']) =>
-  takeStep(await supabase.rpc('move_bom', { p_id: id, p_status: status }))
+  takeStep(await untilAnswered(() => supabase.rpc('move_bom', { p_id: id, p_status: status })))
 
-/** The ids of copies whose answer was lost, by the bill: another press asks for the same one. */
-const copies = new Map<string, string>()
-
-export async function copyBom({ id }: MfgBom): Promise<MfgBom | null> {
-  const copy = copies.get(id) ?? uid()
-  copies.set(id, copy)
-  const stored = takeStep(await supabase.rpc('copy_bom', { p_id: id, p_copy: copy }))
-  if (stored) copies.delete(id)
-  return stored
-}
+export const copyBom = async ({ id }: MfgBom) =>
+  takeStep(await untilMade(id, p_copy => supabase.rpc('copy_bom', { p_id: id, p_copy })))
 
 /** False when it is still there, as by the same for orders. */
 export async function deleteBom({ id }: MfgBom): Promise<boolean> {
-  const answer = await supabase.rpc('delete_bom', { p_id: id })
+  const answer = await untilAnswered(() => supabase.rpc('delete_bom', { p_id: id }))
   takeStep(answer)
   return !answer.error
 }
@@ -68,16 +60,20 @@ export const saveProductionOrder = async (order: SentOrder) =>
   takeStep(await supabase.rpc('save_production_order', { p_order: { ...order } }))
 
 export const startProduction = async ({ id }: MfgOrder) =>
-  takeStep(await supabase.rpc('start_production', { p_id: id }))
+  takeStep(await untilAnswered(() => supabase.rpc('start_production', { p_id: id })))
 
 export const finishProduction = async ({ id }: MfgOrder, good: number, scrap: number, hours: number) =>
-  takeStep(await supabase.rpc('finish_production', { p_id: id, p_good: good, p_scrap: scrap, p_hours: hours }))
+  takeStep(
+    await untilAnswered(() =>
+      supabase.rpc('finish_production', { p_id: id, p_good: good, p_scrap: scrap, p_hours: hours }),
+    ),
+  )
 
 export const cancelProduction = async ({ id }: MfgOrder) =>
-  takeStep(await supabase.rpc('cancel_production', { p_id: id }))
+  takeStep(await untilAnswered(() => supabase.rpc('cancel_production', { p_id: id })))
 
 export async function deleteProductionOrder({ id }: MfgOrder): Promise<boolean> {
-  const answer = await supabase.rpc('delete_production_order', { p_id: id })
+  const answer = await untilAnswered(() => supabase.rpc('delete_production_order', { p_id: id }))
   takeStep(answer)
   return !answer.error
 }

@@ -44,6 +44,38 @@ test('an entry is posted once, answered once, and never otherwise changed', asyn
   await expect(owner.query("update journal_entries set memo = ''")).rejects.toMatchObject({ code: '42501' })
 })
 
+test('an entry that was typed is posted once, however often a page that got no answer sends it', async () => {
+  const company = await newOwner(db)
+  await company.query("insert into customers (id, name) values ('noor ' || app.tenant_id(), 'Noor')")
+  const owed = { account: '1100', debit: 0.1, party_id: `noor ${company.id}`, party_name: 'Noor' }
+  const other = { account: '1100', debit: 0.2, party_name: 'Huda' }
+  const bank = { account: '1010', credit: 0.3 }
+  const typed = (lines: object[], memo = 'Rent', date = '2026-05-01', source: string | null = null) =>
+    company.query("select post_journal_entry($1, $2, $3, 'manual', $4, $5)", [
+      ...[`typed ${company.id}`, date, memo, source],
+      lines,
+    ])
+  for (const lines of [
+    [owed, other, bank],
+    [bank, other, owed],
+  ])
+    await typed(lines)
+  const changed: Parameters<typeof typed>[] = [
+    [[owed, other, { ...bank, account: '1000' }]],
+    [[owed, { ...other, party_name: 'Omar' }, bank]],
+    [[owed, { ...other, cost_center_id: 'c' }, bank]],
+    [[{ ...owed, debit: 0.3 }, bank]],
+    [[owed, other, bank], 'Rent of May'],
+    [[owed, other, bank], 'Rent', '2026-05-02'],
+    [[owed, other, bank], 'Rent', '2026-05-01', 'doc'],
+  ]
+  for (const sent of changed) await expect(typed(...sent), JSON.stringify(sent)).rejects.toThrow('duplicate key')
+
+  const back = [`typed ${company.id}`, `back ${company.id}`] as const
+  for (const _ of ['lost', 'answered']) await reverse(company, ...back)
+  expect(await company.query('select from journal_entries')).toHaveLength(2)
+})
+
 test.each([
   ['sides that differ by a halala', [{ account: '5000', debit: 0.31 }, CASH], 'unbalanced'],
   ['a single line', [CASH], 'unbalanced'],
