@@ -98,7 +98,10 @@ const KINDS: Kind[] = [
     table: 'pos_deposits',
     statuses: DEPOSIT_STATUSES,
     row: () => ({ register_id: 'till', for_date: day, amount: 5, deposited_on: day }),
-    move: to => (to === 'recorded' ? null : `pos_decide_deposit($1, ${to === 'verified'}, '')`),
+    move: to =>
+      to === 'recorded'
+        ? null
+        : `pos_decide_deposit($1, ${to === 'verified'}, '', (select status from pos_deposits where id = $1))`,
   },
   {
     table: 'inventory_transfers',

@@ -778,8 +778,8 @@ test('cash of a register is due until its slip is recorded, and again when that 
   expect(slip).toMatchObject({ branch_id: shift.branch_id, verified_by: null })
   expect(await due()).toEqual([40])
 
-  const decide = (user: User, verified: boolean) =>
-    one(user, "select status from pos_decide_deposit($1, $2, 'Owner')", [slip.id, verified])
+  const decide = (user: User, verified: boolean, seen = 'recorded') =>
+    one(user, "select status from pos_decide_deposit($1, $2, 'Owner', $3)", [slip.id, verified, seen])
   await expect(decide(cashier, true)).rejects.toThrow('not_allowed')
   for (const _ of 'ab') expect(await decide(owner, false)).toEqual({ status: 'rejected' })
   await expect(decide(owner, true)).rejects.toThrow('deposit_decided')
@@ -800,6 +800,21 @@ test('cash of a register is due until its slip is recorded, and again when that 
     { amount: -90, method: 'cash', terminal: null },
     { amount: 90, method: 'bank', terminal: 'Rajhi' },
   ])
+
+  // It was 9. Whoever rejects it has seen that it was verified, and its money goes back on a day that is open.
+  await expect(decide(owner, false)).rejects.toThrow('deposit_decided')
+  await owner.query("insert into period_locks (locked_through) values ('2026-05-31')")
+  for (const _ of 'ab') expect(await decide(owner, false, 'verified')).toEqual({ status: 'rejected' })
+  await expect(decide(owner, true, 'rejected')).rejects.toThrow('deposit_decided')
+  expect(await due()).toEqual([100])
+  const left = `select date::text, method, terminal, sum(amount)::float as amount from cashbox
+    where document_id = $1 and id like '%/void' group by 1, 2, 3 order by method`
+  expect(await owner.query(left, [slip.id])).toEqual([
+    { date: todayISO(), method: 'bank', terminal: 'Rajhi', amount: -90 },
+    { date: todayISO(), method: 'cash', terminal: null, amount: 90 },
+  ])
+  const booked = "select sum(debit - credit)::float as amount from journal_lines where account = '1010'"
+  expect(await one(owner, booked)).toEqual({ amount: 15 })
 })
 
 test('the report of the tills agrees with the drawer, the invoices and the journal', async () => {

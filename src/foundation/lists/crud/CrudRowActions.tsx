@@ -10,6 +10,8 @@ import { pickLang } from '../../text/pickLang'
 import { ActionsFolded } from '../table/actionsFolded'
 import { reportText } from '../texts'
 
+type Question = boolean | string
+
 export interface CrudRowAction<Row> {
   key: string
   label: string | Bilingual
@@ -23,7 +25,7 @@ export interface CrudRowAction<Row> {
   /** Stands in a menu, where a row has no room for all. */
   more?: boolean
   /** Can't be taken back, and asks first: by its label, or by a question that says what comes of it. */
-  asks?: boolean | string | ((row: Row) => string)
+  asks?: Question | ((row: Row) => Question)
   onClick: (row: Row, form: { edit: () => void }) => unknown
 }
 
@@ -44,11 +46,6 @@ interface CrudRowActionsProps<Row> {
 }
 
 const nothing = () => {}
-
-function questionOf<Row>({ asks }: CrudRowAction<Row>, row: Row): string | undefined {
-  const question = typeof asks === 'function' ? asks(row) : asks
-  return typeof question === 'string' ? question : undefined
-}
 
 /** What can be done with one record. While one of them runs, none can start. */
 export function CrudRowActions<Row extends { id: string }>(props: CrudRowActionsProps<Row>) {
@@ -109,20 +106,24 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
     </button>
   )
   /** Its question lies over the table: in the row it would make that wider, and columns would leave for it. */
-  const asking = (action: CrudRowAction<Row>, look: string, face: ReactNode = pickLang(action.label, lang)) => (
+  const asking = (question: Question, action: CrudRowAction<Row>, look: string, face: ReactNode) => (
     <PopupMenu
       key={action.key}
       testId={testIdOf(action)}
       label={pickLang(action.label, lang)}
       disabled={busy || action.disabled?.(row)}
       asks
-      note={questionOf(action, row)}
+      note={typeof question === 'string' ? question : undefined}
       face={face}
       look={look}
     >
       {button(sureOf(action), `${menuItemCls} text-rose-700!`)}
     </PopupMenu>
   )
+  function draw(action: CrudRowAction<Row>, look: string, face: ReactNode = pickLang(action.label, lang)) {
+    const question = typeof action.asks === 'function' ? action.asks(row) : (action.asks ?? false)
+    return question === false ? button(action, look, face) : asking(question, action, look, face)
+  }
 
   return (
     <div className="flex items-center justify-end gap-1.5">
@@ -132,11 +133,11 @@ export function CrudRowActions<Row extends { id: string }>(props: CrudRowActions
           const Icon = action.icon ?? (action.key === 'edit' ? Pencil : undefined)
           const look = Icon ? iconBtnCls : `${secondaryBtnCls} ${compactBtnCls}`
           const face = Icon ? <Icon aria-hidden className="size-4" /> : pickLang(action.label, lang)
-          return (action.asks ? asking : button)(action, look, face)
+          return draw(action, look, face)
         })}
       {menu.length > 0 && (
         <PopupMenu testId={`${id}-more-${row.id}`} label={t('ss_more')}>
-          {menu.map(action => (action.asks ? asking : button)(action, menuItemCls))}
+          {menu.map(action => draw(action, menuItemCls))}
         </PopupMenu>
       )}
     </div>

@@ -75,6 +75,30 @@ test('of several registers the user chooses one', async () => {
   expect([field('pos-dep-f-register_id').value, field('pos-dep-f-amount').value]).toEqual(['', ''])
 })
 
+test('a point that was left out is asked about, before it is stored and before it moves money', async () => {
+  slips = [
+    { ...SLIP, id: 'typo', status: 'recorded', amount: 1001 },
+    { ...SLIP, id: 'right', status: 'recorded', register_id: 'r2' },
+    { ...SLIP, id: 'moved', status: 'verified' },
+  ]
+  position = [balance('r1', 10.01 - 1001), balance('r2', 0)]
+  show(<RegisterDeposits canVerify />)
+  await screen.findByText(/above what is due at this register .*10\.01/)
+  const asked = ['verify-typo', 'reject-typo', 'verify-right', 'reject-moved'].filter(name =>
+    screen.queryByTestId(`pos-dep-${name}-sure`),
+  )
+  expect(asked).toEqual(['verify-typo', 'reject-moved'])
+
+  click('pos-dep-new')
+  type('pos-dep-f-register_id', 'r2')
+  type('pos-dep-f-amount', '5')
+  click('pos-dep-save')
+  await screen.findByText(/above what is due at this register .*0\.00/)
+  expect(stored).toEqual([])
+  click('pos-dep-save-sure')
+  await waitFor(() => expect(stored).toHaveLength(1))
+})
+
 test('only an approver decides, once for each slip', async () => {
   slips = [
     { ...SLIP, id: 'new', status: 'recorded' },

@@ -1,5 +1,5 @@
 import { CircleCheck, Hourglass } from 'lucide-react'
-import { useMemo } from 'react'
+import { useCallback, useMemo } from 'react'
 import { supabase } from '../../../foundation/backend/client'
 import type { BankAccount, PosDeposit, PosRegister } from '../../../foundation/backend/schema'
 import { useSharedTable } from '../../../foundation/backend/sharedTables'
@@ -8,15 +8,15 @@ import { useOptionalTenantTable } from '../../../foundation/backend/useOptionalT
 import { listState } from '../../../foundation/backend/useTenantTable'
 import { showToast } from '../../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../../foundation/lists/crud/CrudListScreen'
-import type { CrudRowAction } from '../../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, FormValues } from '../../../foundation/lists/crud/crudSpec'
 import { optionsOf } from '../../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { canMove, statusColumn } from '../../../foundation/records/statuses'
 import { todayISO } from '../../../foundation/text/dates'
+import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { coded } from '../../../foundation/text/ltr'
-import { formatInt, SAR } from '../../../foundation/text/numbers'
+import { formatInt, num, SAR } from '../../../foundation/text/numbers'
 import { SQL_REGISTERS } from '../flags'
 import { CashPosition } from './CashPosition'
 import { depositError, isDue } from './depositError'
@@ -50,8 +50,17 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
     const known = position.failed ? null : position.figures
     return known ? known.map(row => ({ ...row, code: codeOf.get(row.register_id ?? '') ?? '—' })) : null
   }, [position.figures, position.failed, codeOf])
+  /** Asks about more than a register has yet to bring, as soon as that is known: somebody left out a point. */
+  const askAbove = useCallback(
+    (amount: number, register: unknown, counted = 0) => {
+      const balance = cash?.find(({ register_id }) => register_id === register)?.balance
+      const due = Math.max(0, num(balance) + counted)
+      return cash && isDue(amount - due) ? fillTemplate(depositText(lang, 'above_due'), { due: SAR(due) }) : null
+    },
+    [cash, lang],
+  )
   const { rows: accounts } = useSharedTable('bank_accounts')
-  const fields = useMemo(() => depositFields(registers, accounts), [registers, accounts])
+  const fields = useMemo(() => depositFields(registers, accounts, askAbove), [registers, accounts, askAbove])
   const columns = useMemo(() => depositColumns(lang), [lang])
 
   function prefill(): FormValues {
@@ -60,9 +69,10 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
     return due?.length === 1 ? { ...today, register_id: due[0].register_id, amount: due[0].balance } : today
   }
 
-  async function decide({ id }: ListedDeposit, verified: boolean) {
+  async function decide({ id, status }: ListedDeposit, verified: boolean) {
     const decided = await source.changeRow(async () => {
-      const { data, error } = await supabase.rpc('pos_decide_deposit', { p_id: id, p_verified: verified, p_by: actor })
+      const decision = { p_id: id, p_verified: verified, p_by: actor, p_seen: status }
+      const { data, error } = await supabase.rpc('pos_decide_deposit', decision)
       if (error) throw error
       return data
     })
@@ -70,6 +80,8 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
     position.retry()
     showToast(depositText(lang, verified ? 'verified' : 'rejected'), 'success')
   }
+  const canBecome = (slip: ListedDeposit, status: PosDeposit['status']) =>
+    canVerify && canMove(DEPOSIT_STATUSES, slip.status, status)
   const count = (status: PosDeposit['status']) => formatInt(deposits.filter(row => row.status === status).length)
 
   return (
@@ -102,14 +114,23 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
         statusOptions={optionsOf(DEPOSIT_STATUSES)}
         exportName="pos-deposits"
         prefill={prefill}
-        rowActions={([true, false] as const).map(
-          (verified): CrudRowAction<ListedDeposit> => ({
-            key: verified ? 'verify' : 'reject',
-            label: verified ? { ar: 'اعتماد', en: 'Verify' } : { ar: 'رفض', en: 'Reject' },
-            show: ({ status }) => canVerify && canMove(DEPOSIT_STATUSES, status, verified ? 'verified' : 'rejected'),
-            onClick: row => decide(row, verified),
-          }),
-        )}
+        rowActions={[
+          {
+            key: 'verify',
+            label: { ar: 'اعتماد', en: 'Verify' },
+            show: row => canBecome(row, 'verified'),
+            // What is recorded counts as brought already.
+            asks: ({ amount, register_id }) => askAbove(amount, register_id, amount) ?? false,
+            onClick: row => decide(row, true),
+          },
+          {
+            key: 'reject',
+            label: { ar: 'رفض', en: 'Reject' },
+            show: row => canBecome(row, 'rejected'),
+            asks: ({ status }) => status === 'verified' && depositText(lang, 'takes_back'),
+            onClick: row => decide(row, false),
+          },
+        ]}
         onSave={async record => {
           const saved = await source.insertRow({
             ...record,
@@ -125,7 +146,11 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
   )
 }
 
-const depositFields = (registers: PosRegister[], accounts: BankAccount[]) =>
+const depositFields = (
+  registers: PosRegister[],
+  accounts: BankAccount[],
+  askAbove: (amount: number, register: unknown) => string | null,
+) =>
   [
     {
       key: 'register_id',
@@ -135,7 +160,13 @@ const depositFields = (registers: PosRegister[], accounts: BankAccount[]) =>
       options: registers.map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
     },
     { key: 'for_date', label: { ar: 'عن مبيعات يوم', en: 'For sales of' }, type: 'date', required: true },
-    { key: 'amount', label: { ar: 'المبلغ المودع', en: 'Amount deposited' }, type: 'number', required: true },
+    {
+      key: 'amount',
+      label: { ar: 'المبلغ المودع', en: 'Amount deposited' },
+      type: 'number',
+      required: true,
+      asks: ({ amount, register_id }) => (register_id ? askAbove(num(amount), register_id) : null),
+    },
     {
       key: 'bank_name',
       label: { ar: 'البنك', en: 'Bank' },

@@ -10,12 +10,20 @@ export const depositText = moduleTexts({
   waiting: ['إيداعات بانتظار الاعتماد', 'Awaiting verification'],
   decided: ['إيداعات معتمدة', 'Verified'],
   verified: ['اعتُمد الإيداع.', 'Deposit verified.'],
+  above_due: [
+    'المبلغ أكبر من المستحق على هذه النقطة ({due}). هل هو صحيح؟',
+    'The amount is above what is due at this register ({due}). Is it right?',
+  ],
+  takes_back: [
+    'هذا الإيداع معتمد. رفضه يعيد المبلغ من البنك إلى الصندوق في الدفاتر.',
+    'This deposit is verified. Rejecting it moves the amount from the bank back to the cash box in the books.',
+  ],
   rejected: ['رُفض الإيداع وعاد المبلغ إلى الرصيد المستحق.', 'Deposit rejected; the amount is due again.'],
 })
 
 export const DEPOSIT_STATUSES: StatusTable<PosDeposit['status']> = {
   recorded: { ar: 'مسجّل', en: 'Recorded', tone: 'warn', next: ['verified', 'rejected'] },
-  verified: { ar: 'معتمد', en: 'Verified', tone: 'good', next: [] },
+  verified: { ar: 'معتمد', en: 'Verified', tone: 'good', next: ['rejected'] },
   rejected: { ar: 'مرفوض', en: 'Rejected', tone: 'risk', next: [] },
 }
 
