@@ -47,7 +47,8 @@ afterAll(() => db.close())
 async function figures() {
   const [answer] = await owner.query(
     `select vat_return() - '{trend}'::text[] as vat, payables() as payables,
-       cash_position() -> 'categories' as categories, cash_position() -> 'cash' as cash, cash_position() -> 'bank' as bank,
+       -- Of one year: what is taken back in January stands there alone.
+       case when $1 then cash_position() -> 'categories' end as categories, cash_position() -> 'cash' as cash, cash_position() -> 'bank' as bank,
        (select jsonb_object_agg(account, balance) from (
          select account, sum(debit - credit) as balance from journal_lines group by 1 having sum(debit - credit) <> 0) as trial) as trial,
        (select jsonb_object_agg(account, inflow - outflow)
@@ -55,6 +56,7 @@ async function figures() {
         where inflow <> outflow) as flows, -- cash that was handed out and came back went both ways
        (select jsonb_agg(jsonb_build_array(customer, outstanding)) from app.debts()) as debts,
        (select jsonb_agg(jsonb_build_array(qty, round(cost_price, 4), app.placed_stock(item))) from inventory as item) as stock`,
+    [DAY.slice(0, 4) === today.slice(0, 4)],
   )
   const { rows } = await db.query<Record<string, unknown>>(
     'select app.stock_value($1) as value, (select jsonb_agg(owed) from app.open_items($1)) as owed',
