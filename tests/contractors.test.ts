@@ -48,8 +48,6 @@ test('a unit is let, and its rent is collected once although the answer was lost
   await page.getByTestId('ls-preview').getByText('13,800.00').waitFor()
   await loseAnswer(page, 'create_lease')
   await page.getByTestId('ls-save').click()
-  await page.getByText('No connection').waitFor()
-  await page.getByTestId('ls-save').click()
   await page.getByTestId('ls-form').waitFor({ state: 'detached' })
 
   await openTab(page, 'realestate-workspace-tab-collect')
@@ -59,8 +57,6 @@ test('a unit is let, and its rent is collected once although the answer was lost
     .click()
   await page.getByTestId('co-amount').fill('500')
   await loseAnswer(page, 'collect_rent')
-  await page.getByTestId('co-confirm').click()
-  await page.getByText('No connection').first().waitFor()
   await page.getByTestId('co-confirm').click()
   await page.getByTestId('co-pay-form').waitFor({ state: 'detached' })
   await page.getByText('Part-paid').waitFor()

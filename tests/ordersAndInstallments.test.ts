@@ -31,8 +31,6 @@ test('an order is written, confirmed and delivered in two parts, one of them sen
   await page.getByTestId('delivery-qty').fill('2')
   await loseAnswer(page, 'deliver_order')
   await page.getByTestId('delivery-save').click()
-  await page.getByText('No connection').waitFor()
-  await page.getByTestId('delivery-save').click()
   await page.getByTestId('delivery-form').waitFor({ state: 'detached' })
   await page.getByText('Partially delivered').waitFor()
 

@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { thenShow } from '../../foundation/backend/lostAnswers'
 import type { Customer, PriceList, Quotation } from '../../foundation/backend/schema'
 import { useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -71,9 +72,8 @@ export function QuotationsTab({ ready, customers, items, priceLists, canOverride
   }
 
   async function move(quote: Quotation, status: Quotation['status'], reason?: string) {
-    const outcome = await moveQuote({ quote, status, by: actor, reason })
+    const outcome = await thenShow(moveQuote({ quote, status, by: actor, reason }), showChanges)
     if (outcome === 'over_limit') setDialog({ shows: 'exception', quote })
-    else showChanges()
     return outcome === 'moved'
   }
 

@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { Appointment, Patient } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
@@ -28,7 +29,7 @@ export const appointmentPages = (day: string) =>
 
 /** Null when it wasn't booked, which the user was told. */
 export async function bookAppointment(booking: Booking): Promise<Appointment | null> {
-  const { data, error } = await supabase.rpc('book_appointment', { p_appointment: booking })
+  const { data, error } = await untilAnswered(() => supabase.rpc('book_appointment', { p_appointment: booking }))
   if (error) tellFailure(error)
   return data
 }
@@ -38,13 +39,15 @@ export async function moveAppointment(
   status: Appointment['status'],
   method: Appointment['payment_method'] = null,
 ): Promise<Appointment | null> {
-  const { data, error } = await supabase.rpc('move_appointment', { p_id: id, p_status: status, p_method: method })
+  const { data, error } = await untilAnswered(() =>
+    supabase.rpc('move_appointment', { p_id: id, p_status: status, p_method: method }),
+  )
   if (error) tellFailure(error)
   return data
 }
 
 export async function deleteAppointment({ id }: Appointment): Promise<boolean> {
-  const { error } = await supabase.rpc('delete_appointment', { p_id: id })
+  const { error } = await untilAnswered(() => supabase.rpc('delete_appointment', { p_id: id }))
   if (error) tellFailure(error)
   return !error
 }

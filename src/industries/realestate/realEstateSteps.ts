@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { Lease, LeaseInstalment, Renter } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
@@ -41,18 +42,18 @@ export const renterName = ({ name }: Renter): string => name
 
 /** Lets a unit, with its rent schedule. Null when it wasn't saved, which the user was told. */
 export async function createLease(lease: EnteredLease): Promise<Lease | null> {
-  const { data, error } = await supabase.rpc('create_lease', { p_lease: lease })
+  const { data, error } = await untilAnswered(() => supabase.rpc('create_lease', { p_lease: lease }))
   if (error) tellFailure(error)
   return data
 }
 
 export async function moveLease({ id }: Lease, status: Lease['status']): Promise<void> {
-  const { error } = await supabase.rpc('move_lease', { p_id: id, p_status: status })
+  const { error } = await untilAnswered(() => supabase.rpc('move_lease', { p_id: id, p_status: status }))
   if (error) tellFailure(error)
 }
 
 export async function deleteLease({ id }: Lease): Promise<boolean> {
-  const { error } = await supabase.rpc('delete_lease', { p_id: id })
+  const { error } = await untilAnswered(() => supabase.rpc('delete_lease', { p_id: id }))
   if (error) tellFailure(error)
   return !error
 }
@@ -65,12 +66,14 @@ export interface RentPayment {
 }
 
 export async function collectRent(instalment: string, payment: RentPayment): Promise<LeaseInstalment | null> {
-  const { data, error } = await supabase.rpc('collect_rent', {
-    p_receipt: payment.id,
-    p_installment: instalment,
-    p_amount: payment.amount,
-    p_method: payment.method,
-  })
+  const { data, error } = await untilAnswered(() =>
+    supabase.rpc('collect_rent', {
+      p_receipt: payment.id,
+      p_installment: instalment,
+      p_amount: payment.amount,
+      p_method: payment.method,
+    }),
+  )
   if (error) tellFailure(error)
   return data
 }

@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { RestOrder } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { createTableSource } from '../../foundation/backend/tableSource'
@@ -23,25 +24,27 @@ export interface SentRestaurantOrder extends Partial<Pick<RestOrder, 'kind' | 't
 }
 
 export const saveRestaurantOrder = async (order: SentRestaurantOrder) =>
-  takeStep(await supabase.rpc('save_restaurant_order', { p_order: { ...order } }))
+  takeStep(await untilAnswered(() => supabase.rpc('save_restaurant_order', { p_order: { ...order } })))
 
 /** Gives the order still open where it came to another total by then. */
 export const payRestaurantOrder = async ({ id, total }: RestOrder, method: string, warehouse: string) =>
   takeStep(
-    await supabase.rpc('pay_restaurant_order', {
-      p_id: id,
-      p_method: method,
-      p_warehouse: warehouse,
-      p_total: total,
-    }),
+    await untilAnswered(() =>
+      supabase.rpc('pay_restaurant_order', {
+        p_id: id,
+        p_method: method,
+        p_warehouse: warehouse,
+        p_total: total,
+      }),
+    ),
   )
 
 export const cancelRestaurantOrder = async ({ id }: RestOrder) =>
-  takeStep(await supabase.rpc('cancel_restaurant_order', { p_id: id }))
+  takeStep(await untilAnswered(() => supabase.rpc('cancel_restaurant_order', { p_id: id })))
 
 /** False when it is still there. */
 export async function deleteRestaurantOrder({ id }: RestOrder): Promise<boolean> {
-  const answer = await supabase.rpc('delete_restaurant_order', { p_id: id })
+  const answer = await untilAnswered(() => supabase.rpc('delete_restaurant_order', { p_id: id }))
   takeStep(answer)
   return !answer.error
 }

@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { thenShow } from '../../foundation/backend/lostAnswers'
 import { useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
@@ -53,12 +54,7 @@ export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPa
   }
 
   const close = () => setDialog(undefined)
-  /** Shows what came of a step. One that was refused may have been taken by somebody else. */
-  async function take<Saved>(step: Promise<Saved>): Promise<Saved> {
-    const saved = await step
-    orders.retry()
-    return saved
-  }
+  const take = <Saved,>(step: Promise<Saved>): Promise<Saved> => thenShow(step, orders.retry)
 
   const actions: CrudRowAction<ListedOrder>[] = [
     {

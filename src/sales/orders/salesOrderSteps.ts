@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { SalesDelivery, SalesOrder } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { tellFailure } from '../../foundation/forms/saveMessages'
@@ -14,14 +15,14 @@ export type NewDelivery = Pick<SalesDelivery, 'id' | 'order_id' | 'lines' | 'del
 
 /** Stores a draft. Null when it wasn't saved, which the user was told, as by the next two. */
 export async function saveOrder(order: NewOrder): Promise<SalesOrder | null> {
-  const { data, error } = await supabase.rpc('save_sales_order', { p_order: order })
+  const { data, error } = await untilAnswered(() => supabase.rpc('save_sales_order', { p_order: order }))
   if (error) tellFailure(error)
   return data
 }
 
 /** Takes the last delivery of an order back. */
 export async function takeBackDelivery({ id, number }: SalesDelivery): Promise<boolean> {
-  const { error } = await supabase.rpc('take_back_delivery', { p_id: id })
+  const { error } = await untilAnswered(() => supabase.rpc('take_back_delivery', { p_id: id }))
   if (error) tellFailure(error)
   else showToast(`${orderText(storedLang(), 'taken_back')}: ${ltr(number)}`, 'success')
   return !error
@@ -29,11 +30,13 @@ export async function takeBackDelivery({ id, number }: SalesDelivery): Promise<b
 
 /** Confirms an order or cancels it. */
 export async function decideOrder({ id, status }: SalesOrder, confirmed: boolean): Promise<SalesOrder | null> {
-  const { data, error } = await supabase.rpc('decide_sales_order', {
-    p_id: id,
-    p_confirmed: confirmed,
-    p_seen: status,
-  })
+  const { data, error } = await untilAnswered(() =>
+    supabase.rpc('decide_sales_order', {
+      p_id: id,
+      p_confirmed: confirmed,
+      p_seen: status,
+    }),
+  )
   if (error) tellFailure(error)
   if (data) tellSaved(data.number)
   return data
@@ -41,7 +44,7 @@ export async function decideOrder({ id, status }: SalesOrder, confirmed: boolean
 
 /** Records what was handed over. */
 export async function saveDelivery(delivery: NewDelivery): Promise<SalesDelivery | null> {
-  const { data, error } = await supabase.rpc('deliver_order', { p_delivery: delivery })
+  const { data, error } = await untilAnswered(() => supabase.rpc('deliver_order', { p_delivery: delivery }))
   if (error) tellFailure(error)
   if (data) showToast(`✅ ${orderText(storedLang(), 'delivered_ok')}`, 'success')
   return data
