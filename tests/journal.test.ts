@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { todayISO } from '../src/foundation/text/dates'
 import { type App, openTab, openView, startApp } from './app'
 
 let app: App
@@ -47,4 +48,54 @@ test('a company adds an account, an entry is typed on it without the mouse, and 
   expect(await page.getByTestId(/^je-reverse-/).count()).toBe(0)
   expect(await page.getByTestId('tb-total-credit').textContent()).toBe('501.50')
   expect(await page.getByTestId('tb-status').getAttribute('data-balanced')).toBe('true')
+})
+
+test('a company that moves in pastes the sheet of its customers, and 1100 is the total of that', async () => {
+  const { id, email, client } = await app.user('moves.in')
+  await client.from('settings').insert({ company_name: 'Najd' }).throwOnError()
+  await client
+    .from('customers')
+    .insert([...'ab'].map(name => ({ id: name, name: 'Ali', code: `C-${name}` })))
+    .throwOnError()
+  const year = todayISO().slice(0, 4)
+  await app.backend.db.query('update settings set created_at = $1 where tenant_id = $2', [`${year}-01-02T09:00Z`, id])
+
+  const owing = Array.from({ length: 60 }, (_, at) => (at % 3 ? (at + 1) * 100.25 : 0))
+  const rows = owing.map((sum, at) => [
+    at + 1,
+    at === 1 ? 'Ali' : `شركة ${at}`,
+    `05${50000000 + at}`,
+    sum || '-',
+    at === 7 ? 50 : '',
+  ])
+  const total = owing.reduce((sum, owed) => sum + owed, 0)
+  const sheet = [
+    ['أرصدة العملاء'],
+    ['م', 'العميل', 'الجوال', 'مدين', 'دائن'],
+    ...rows,
+    ['الإجمالي', '', '', total.toLocaleString('en'), 50],
+  ]
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_finance', 'journal')
+  await openTab(page, 'ledger-tab-journal')
+  await page.getByTestId('jt-ob-1100-name-0').evaluate(
+    (field, text) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text/plain', text)
+      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+    },
+    sheet.map(cells => cells.join('\t')).join('\r\n'),
+  )
+  await page.getByTestId('jt-ob-1100-who-0').selectOption('b')
+  expect(await page.getByTestId('jt-ob-1100-unread').count()).toBe(0)
+  expect(await page.getByTestId('jt-ob-date').inputValue()).toBe(`${year}-01-02`)
+  await page.getByTestId('jt-ob-run').click()
+  await page.getByTestId('jt-ob-posted').waitFor()
+
+  const { data: accounts } = await client.rpc('journal_balances').throwOnError()
+  const [{ debit, credit }] = accounts.filter(({ account }: { account: string }) => account === '1100')
+  expect(debit - credit).toBeCloseTo(total - 50, 2)
+  const { data: customers } = await client.rpc('customer_balances').throwOnError()
+  const owed = Object.fromEntries(customers.map(({ id, closing }: { id: string; closing: number }) => [id, closing]))
+  expect(owed).toMatchObject({ a: 0, b: 200.5 })
 })

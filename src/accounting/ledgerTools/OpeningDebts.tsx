@@ -60,7 +60,7 @@ export function OpeningDebts({ account, debts, onChange }: OpeningDebtsProps) {
     <div data-testid={`jt-ob-${account}-debts`} className="grid gap-1.5">
       {rows.map((debt, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: they have no id, and nothing but their values
-        <div key={at} className="flex items-center gap-1.5">
+        <div key={at} className="flex items-start gap-1.5">
           <div className="min-w-0 grow">
             <DebtPartyInput
               account={account}

@@ -78,7 +78,7 @@ test.each([
 
 test('what can’t be read is named with its line', () => {
   const rows = ['Name | Balance', 'Noor | 12 or 13', 'Huda | 7', ' | ', ' | 20', 'Ali | paid']
-  expect(read(sheet(...rows))).toEqual({ debts: ['Huda 7'], unread: ['2: 12 or 13', '5: 20', '6: paid'] })
+  expect(read(sheet(...rows))).toEqual({ debts: ['Huda 7'], unread: ['2: Noor — 12 or 13', '5: 20', '6: Ali — paid'] })
 })
 
 test.each([

@@ -133,7 +133,7 @@ export function debtsIn({ rows, name }: DebtSheet, { more, less }: DebtColumns) 
     const owed = added === null || taken === null ? null : roundMoney(added - Math.abs(taken))
     if (owed === 0) continue
     if (owed !== null && cells[name]) debts.push({ name: cells[name], amount: String(owed), line })
-    else unread.push({ line, text: texts.filter(Boolean).join(' / ') })
+    else unread.push({ line, text: [cells[name], ...texts].filter(Boolean).join(' — ') })
   }
   return { debts, unread }
 }
