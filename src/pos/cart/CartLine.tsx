@@ -7,7 +7,7 @@ import { priceWithVat } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatAmount, SAR } from '../../foundation/text/numbers'
-import type { PosCartLine } from '../offlineOutbox/cart'
+import { type PosCartLine, shownDiscount, storedDiscount } from '../offlineOutbox/cart'
 import { DiscountType } from './DiscountType'
 import { FigureInput } from './FigureInput'
 import { ItemName } from './ItemName'
@@ -91,8 +91,8 @@ export const CartLine = memo(function CartLine({ line, isOpen, onToggle, canPric
   )
 })
 
-const discountText = ({ discount_type, discount_value }: PosCartLine): string =>
-  ltr(`−${discount_type === 'percent' ? `${discount_value}%` : SAR(discount_value)}`)
+const discountText = (line: PosCartLine): string =>
+  ltr(`−${line.discount_type === 'percent' ? `${line.discount_value}%` : SAR(shownDiscount(line))}`)
 
 function LineEditor({ line, canPrice, actions }: Pick<CartLineProps, 'line' | 'canPrice' | 'actions'>) {
   const { lang } = useLanguage()
@@ -127,12 +127,15 @@ function LineEditor({ line, canPrice, actions }: Pick<CartLineProps, 'line' | 'c
         <FigureInput
           data-testid={`pos-disc-${line.item_code}`}
           aria-label={cartText(lang, 'line_discount')}
-          value={line.discount_value}
-          onFigure={discount_value => actions.onLine(line, { discount_value })}
+          value={shownDiscount(line)}
+          onFigure={shown => actions.onLine(line, storedDiscount(line.discount_type, shown))}
           className={`${inputCls} min-h-11`}
         />
       </div>
-      <DiscountType value={line.discount_type} onChange={discount_type => actions.onLine(line, { discount_type })} />
+      <DiscountType
+        value={line.discount_type}
+        onChange={type => actions.onLine(line, storedDiscount(type, shownDiscount(line)))}
+      />
       <StepButton
         name={cartText(lang, 'remove')}
         onStep={() => actions.onRemove(line)}

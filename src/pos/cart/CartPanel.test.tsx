@@ -83,14 +83,19 @@ test('a price is changed where its reason is asked for, and only by whoever may'
   expect(onPrice).toHaveBeenCalledExactlyOnceWith(cart().lines[0])
 })
 
-test('whoever may not change prices still gives discounts', () => {
+test('whoever may not change prices still gives discounts, which take off as many riyals as are typed', () => {
   const { cart } = open(cartOf(item('A')), { canPrice: false, maxDiscount: 10 })
   edit('A')
   expect(field('pos-price-A').readOnly).toBe(true)
-  for (const typed of ['0', '0.', '0.5']) type('pos-disc-A', typed)
-  expect([field('pos-disc-A').value, cart().lines[0].discount_value]).toEqual(['0.5', 0.5])
+  for (const typed of ['0', '0.', '2.5']) type('pos-disc-A', typed)
+  expect(field('pos-disc-A').value).toBe('2.5')
+  expect(field('pos-line-A').textContent).toContain('2.50 SAR')
+  expect(field('pos-total').textContent).toContain('9.00')
   type('pos-inv-disc', '١')
-  expect(field('pos-total').textContent).toContain('9.78')
+  expect(field('pos-total').textContent).toContain('8.00')
+  // What was typed is a percentage now.
+  fireEvent.change(screen.getAllByLabelText('Discount type').at(-1)!, { target: { value: 'percent' } })
+  expect(cart()).toMatchObject({ discount_type: 'percent', discount_value: 1 })
   expect(field('pos-cart').textContent).toContain('max \u206610%')
 })
 

@@ -10,7 +10,14 @@ import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import type { PosHotkeys } from '../devices/hotkeys'
-import { cartTotals, type PosCart, type PosCartLine, WALK_IN_CUSTOMER } from '../offlineOutbox/cart'
+import {
+  cartTotals,
+  type PosCart,
+  type PosCartLine,
+  shownDiscount,
+  storedDiscount,
+  WALK_IN_CUSTOMER,
+} from '../offlineOutbox/cart'
 import { POS_SURE, POS_TOUCH_BUTTON, PosSummaryLine } from '../pieces/tiles'
 import { CartLine, type LineActions } from './CartLine'
 import { DiscountType } from './DiscountType'
@@ -120,11 +127,14 @@ export function CartPanel(props: CartPanelProps) {
           <FigureInput
             data-testid="pos-inv-disc"
             aria-label={cartText(lang, 'discount_value')}
-            value={cart.discount_value}
-            onFigure={discount_value => onDiscount({ discount_value })}
+            value={shownDiscount(cart)}
+            onFigure={shown => onDiscount(storedDiscount(cart.discount_type, shown))}
             className={`${inputCls} min-h-11 w-24!`}
           />
-          <DiscountType value={cart.discount_type} onChange={discount_type => onDiscount({ discount_type })} />
+          <DiscountType
+            value={cart.discount_type}
+            onChange={type => onDiscount(storedDiscount(type, shownDiscount(cart)))}
+          />
         </div>
         <div data-testid="pos-totals">
           <PosSummaryLine label={cartText(lang, 'subtotal')} v={SAR(totals.subtotal)} />

@@ -11,6 +11,8 @@ import {
   type SaleItem,
   setCartLineQty,
   settlePayment,
+  shownDiscount,
+  storedDiscount,
   updateCartLine,
 } from './cart'
 
@@ -76,6 +78,16 @@ test.each([
   ['an empty cart', emptyCart(), 0, false],
 ])('discounts: %s', (_, cart, cap, exceeds) => {
   expect(exceedsDiscountCap(cart, cap)).toBe(exceeds)
+})
+
+test.each([
+  ['one item', [100], 5, 110],
+  ['items whose VAT is rounded one by one', [40, 6], 5, 47.9],
+  ['all that there is to pay', [10.05], 11.56, 0],
+])('riyals off %s come off what the customer pays', (_, prices, off, total) => {
+  const cart = cartOf(...prices.map((sale_price): [SaleItem] => [item(`${sale_price}`, { sale_price })]))
+  const discounted = { ...cart, ...storedDiscount('amount', off) }
+  expect([shownDiscount(discounted), cartTotals(discounted).total]).toEqual([off, total])
 })
 
 const paid = (cashBooked: number, cardBooked: number, tendered: number, change: number, method: string) => ({

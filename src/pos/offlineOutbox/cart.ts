@@ -1,12 +1,12 @@
 import type { InventoryItem } from '../../foundation/backend/schema'
 import {
-  computeInvoiceTotals,
   fromHalalas,
   type InvoiceLine,
   type InvoiceTotals,
+  invoiceTotals,
   toHalalas,
 } from '../../foundation/tax/invoiceMaths'
-import { VAT_PERCENT } from '../../foundation/tax/vatRate'
+import { VAT_FRACTION, VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
 
 /** Stands for customers who leave no name; stored, so the same in both languages. */
@@ -99,8 +99,36 @@ export function setCartLineQty(cart: PosCart, id: string, qty: number | string):
 export const updateCartLine = (cart: PosCart, id: string, patch: Partial<PosCartLine>): PosCart =>
   changeLine(cart, id, line => ({ ...line, ...patch }))
 
-export const cartTotals = (cart: PosCart): InvoiceTotals['totals'] =>
-  computeInvoiceTotals(cart.lines, cart.discount_type, cart.discount_value).totals
+type Discount = Pick<PosCart, 'discount_type' | 'discount_value'>
+
+/** A discount as cashiers type and read it: one in riyals takes as much off what the customer pays. */
+export const shownDiscount = ({ discount_type, discount_value }: Discount): number =>
+  discount_type === 'percent' ? discount_value : fromHalalas(toHalalas(discount_value * (1 + VAT_FRACTION)))
+
+/** The same as it is stored: one in riyals without VAT, like prices. */
+export const storedDiscount = (discount_type: Discount['discount_type'], shown: number): Discount => ({
+  discount_type,
+  discount_value: discount_type === 'percent' ? shown : Number((shown / (1 + VAT_FRACTION)).toFixed(6)),
+})
+
+export function cartTotals(cart: PosCart): InvoiceTotals['totals'] {
+  const { lines, discount_type, discount_value } = cart
+  const totalsWith = (discount: number) => invoiceTotals(lines, discount_type, discount)
+  const halalas = toHalalas(discount_value)
+  if (discount_type === 'percent' || fromHalalas(halalas) === discount_value) return totalsWith(discount_value)
+
+  // Without VAT few discounts come to whole halalas, and the VAT of each line is rounded too. So it is rounded to where the
+  // customer pays just as much less, or next to it.
+  const due = toHalalas(totalsWith(0).total) - toHalalas(shownDiscount(cart))
+  const missed = ({ total }: InvoiceTotals['totals']) => Math.abs(toHalalas(total) - due)
+  let closest = totalsWith(fromHalalas(halalas))
+  for (const step of [1, -1, 2, -2, 3, -3]) {
+    if (missed(closest) === 0) break
+    const other = totalsWith(fromHalalas(halalas + step))
+    if (missed(other) < missed(closest)) closest = other
+  }
+  return closest
+}
 
 export const cartItemCount = (cart: PosCart): number =>
   quantity(cart.lines.reduce((count, line) => count + num(line.qty), 0))

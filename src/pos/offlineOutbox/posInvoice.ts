@@ -61,7 +61,8 @@ export function buildPosInvoice(parts: InvoiceParts): PosInvoice {
       unit_price: num(line.unit_price),
     })),
     discount_type: cart.discount_type,
-    discount_value: num(cart.discount_value),
+    // As it was rounded, and never more than there is to pay.
+    discount_value: cart.discount_type === 'percent' ? num(cart.discount_value) : totals.invoiceDiscount,
     subtotal: totals.subtotal,
     discount_total: totals.invoiceDiscount,
     vat_total: totals.vat,

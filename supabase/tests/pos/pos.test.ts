@@ -13,6 +13,7 @@ import {
   type PosCartLine,
   type SaleItem,
   settlePayment,
+  storedDiscount,
 } from '../../../src/pos/offlineOutbox/cart'
 import { buildSale, type PosCheckoutPayload } from '../../../src/pos/offlineOutbox/posInvoice'
 import { receiptMinute } from '../../../src/pos/offlineOutbox/receipt'
@@ -279,6 +280,15 @@ test('a cashier sells only where he was granted it, in his own shift, and within
 
   await owner.query('update pos_register_access set active = false')
   await refused(cashier, await basket([{ code: 'BAG' }]), 'register_not_allowed')
+})
+
+test.each([
+  ['5 riyals', 5, { total: 110, discount_value: 4.35, discount_total: 4.35 }],
+  ['everything', 115, { total: 0, discount_value: 100 }],
+  ['more than there is to pay', 500, { total: 0, discount_value: 100 }],
+])('%s off a sale are booked as the till shows them', async (_, off, invoice) => {
+  const sale = await basket([{ code: 'BAG', qty: 10 }], storedDiscount('amount', off))
+  expect(await send(cashier, sale)).toMatchObject({ invoice })
 })
 
 test('another price than the list needs the right and a reason, unless it is the one that was scanned', async () => {
