@@ -180,7 +180,7 @@ create table public.employee_offboardings (
   final_wage numeric,
   eosb_amount numeric, -- end-of-service award
   net_amount numeric, -- award less deductions
-  dues numeric, -- what he owed, by our own records, when the case was saved
+  dues numeric, -- what it had to bear, by our own records, when the deductions were entered
   clearance jsonb,
   status text not null default 'open' check (status in ('open', 'cleared', 'settled', 'cancelled')),
   settled_at timestamptz,
