@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { todayISO } from '../src/foundation/text/dates'
-import { type App, openTab, openView, startApp } from './app'
+import { type App, loseAnswer, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -66,15 +66,11 @@ test('a draft is approved within the limit, its goods come in once, and the bill
   await next().filter({ hasText: 'Items Dispatched' }).click()
   expect(await page.getByTestId(/^po-edit-/).count()).toBe(0)
 
-  // The goods come in, but the answer is lost. What happened is seen at once, and can't happen again.
-  const receiving = '**/rpc/advance_purchase_order'
-  await page.route(receiving, async route => {
-    await route.fetch()
-    await route.abort()
-  })
+  // The goods come in, but the answer is lost: they come in once, and nobody hears of it.
+  await loseAnswer(page, 'advance_purchase_order')
   await next().filter({ hasText: 'Fully Received' }).click()
   await next().waitFor({ state: 'detached' })
-  await page.getByTestId(/^po-bill-/).click()
+  await page.getByTestId('pur-form').waitFor()
   const received = [
     ['A1', 20, 6.1],
     ['NEW', 5, 9.6],

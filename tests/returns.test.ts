@@ -138,9 +138,11 @@ test('what a customer brings back is paid back once, also when the answer gets l
     await route.abort()
   })
   await page.getByTestId(/^sreturns-issue-/).click()
-  // What happened is seen at once, and can't happen again.
-  await page.getByTestId('sreturns-msg').waitFor()
-  await page.getByText('CN-000001').waitFor()
+  // Nothing moves as long as nobody knows: who presses there again gives nothing back twice.
+  await page.getByTestId('sreturns-msg').getByText('No connection').waitFor()
+  await page.unroute('**/rpc/complete_sales_return')
+  await page.getByTestId(/^sreturns-issue-/).click()
+  await page.getByTestId('sreturns-msg').getByText('CN-000001').waitFor()
   expect(await page.getByTestId(/^sreturns-(issue|approve|del)-/).count()).toBe(0)
   const { data: notes } = await client.from('invoice_notes').select('total, reason')
   expect(notes).toEqual([{ total: 207, reason: 'Too dark' }])

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { supabase } from '../foundation/backend/client'
+import { thenShow, untilAnswered } from '../foundation/backend/lostAnswers'
 import { sharedTables } from '../foundation/backend/sharedTables'
 import { addRefusals, failureReason, messageOf, tellFailure } from '../foundation/forms/saveMessages'
 import { showToast } from '../foundation/kit/notices/toasts'
@@ -36,10 +37,9 @@ interface Answer<Data> {
   error: { code?: string; message: string } | null
 }
 
-/** What the server answered, or null once the user was told why it refused. Either way the lists may have changed. */
-async function tried<Data>(asked: PromiseLike<Answer<Data>>): Promise<Data | null> {
-  const { data, error } = await asked
-  written()
+/** What the server answered, or null once the user was told why it refused: somebody else may have been first. */
+async function tried<Data>(ask: () => PromiseLike<Answer<Data>>): Promise<Data | null> {
+  const { data, error } = await thenShow(untilAnswered(ask), written)
   if (!error) return data
   tellFailure(error)
   return null
@@ -56,7 +56,7 @@ const actionsOf = (actorName: string): RequestActions => ({
       return null
     }
     const p_request = { ...values, requester_name: actorName }
-    const filed = await tried(supabase.rpc('create_request', { p_request, p_submit: submit }))
+    const filed = await tried(() => supabase.rpc('create_request', { p_request, p_submit: submit }))
     if (!filed) return null
     if (filed.refusal) showToast(`⚠️ ${failureReason(new Error(filed.refusal))}`)
     const submitted = filed.request.status !== 'draft'
@@ -65,7 +65,7 @@ const actionsOf = (actorName: string): RequestActions => ({
   },
 
   async submit({ id, type_code }) {
-    const sent = await tried(supabase.rpc('submit_request', { p_request_id: id }))
+    const sent = await tried(() => supabase.rpc('submit_request', { p_request_id: id }))
     if (sent && type_code === 'leave') tellLeaveOverlap(id)
     return sent !== null
   },
@@ -74,7 +74,7 @@ const actionsOf = (actorName: string): RequestActions => ({
     const pays = type_code === 'advance' && decision === 'approved' && current_stage === stages_snapshot.length - 1
     const payout = pays && num(amount) > 0 ? await askPayout(num(amount)) : undefined
     if (payout === null) return null
-    const decided = await tried(
+    const decided = await tried(() =>
       supabase.rpc('act_on_request', {
         p_request_id: id,
         p_decision: decision,
@@ -89,7 +89,7 @@ const actionsOf = (actorName: string): RequestActions => ({
   },
 
   cancel: async ({ id }, reason) =>
-    (await tried(supabase.rpc('cancel_request', { p_request_id: id, p_reason: reason || null }))) !== null,
+    (await tried(() => supabase.rpc('cancel_request', { p_request_id: id, p_reason: reason || null }))) !== null,
 
   async verify(code) {
     const { data, error } = await supabase.rpc('verify_request_approval', { p_code: code })
@@ -98,8 +98,8 @@ const actionsOf = (actorName: string): RequestActions => ({
 
   async fulfill({ id }, outcome, note) {
     const row = { request_id: id, outcome, note: note.trim() || null, done_by: actorName }
-    const { error } = await supabase.from('request_fulfillments').insert(row)
-    written()
+    const filing = untilAnswered(() => supabase.from('request_fulfillments').insert(row))
+    const { error } = await thenShow(filing, written)
     if (!error) return true
     if (isStored(error)) {
       // The first answer got lost, or a colleague was first, perhaps with the other outcome.
@@ -110,7 +110,8 @@ const actionsOf = (actorName: string): RequestActions => ({
     return false
   },
 
-  drop: async ({ id }) => (await tried(supabase.rpc('drop_fulfilled', { p_request_id: id, p_by: actorName }))) !== null,
+  drop: async ({ id }) =>
+    (await tried(() => supabase.rpc('drop_fulfilled', { p_request_id: id, p_by: actorName }))) !== null,
 
   async addNote({ id }, { body, ...note }) {
     const text = body.trim().slice(0, 2000)

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { thenShow } from '../../foundation/backend/lostAnswers'
 import type { PurchaseOrder } from '../../foundation/backend/schema'
 import { useServerPage } from '../../foundation/backend/serverPages'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -21,14 +22,10 @@ export function PurchaseOrdersMount({ focus }: Pick<HubScreenProps, 'focus'>) {
   const inventory = useItems()
   const opened = useOrder(focus)
 
-  /** Shows what came of a step. One that was refused may have been taken by somebody else. */
   const take =
     <Args extends unknown[], Done>(step: (...args: Args) => Promise<Done>) =>
-    async (...args: Args): Promise<Done> => {
-      const done = await step(...args)
-      orders.retry()
-      return done
-    }
+    (...args: Args): Promise<Done> =>
+      thenShow(step(...args), orders.retry)
   const total = orders.count ?? 0
   const before = orders.page * ORDERS_A_PAGE
   return (

@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import { takePosted } from '../../foundation/backend/postedDocument'
 import type { NewRow, PurchaseBill, PurchaseOrder } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
@@ -39,20 +40,24 @@ export const billRegister = createTableSource('purchases', { from: periodRange('
 
 /** Stores a draft, new or changed. */
 export async function saveOrder(order: NewOrder): Promise<PurchaseOrder | null> {
-  const { data, error } = await supabase.rpc('save_purchase_order', { p_order: blankDatesToNull(order) })
+  const { data, error } = await untilAnswered(() =>
+    supabase.rpc('save_purchase_order', { p_order: blankDatesToNull(order) }),
+  )
   if (error) tellFailure(error)
   return data
 }
 
 export async function cancelOrder({ id }: PurchaseOrder): Promise<boolean> {
-  const { error } = await supabase.rpc('cancel_purchase_order', { p_id: id })
+  const { error } = await untilAnswered(() => supabase.rpc('cancel_purchase_order', { p_id: id }))
   if (error) tellFailure(error)
   return !error
 }
 
 /** Takes the next step of an order. With the last one its goods come into stock. */
 export async function advanceOrder({ id, status }: PurchaseOrder): Promise<PurchaseOrder | null> {
-  const { data, error } = await supabase.rpc('advance_purchase_order', { p_id: id, p_from: status })
+  const { data, error } = await untilAnswered(() =>
+    supabase.rpc('advance_purchase_order', { p_id: id, p_from: status }),
+  )
   if (error) tellFailure(error)
   if (!data) return null
   inventory.actions.takeRows(data.items)
@@ -77,7 +82,7 @@ export const addPurchase: AddPurchase = async (bill, knowing) => {
  * sold since leave the stock only once that is known.
  */
 export async function cancelBill({ id }: PurchaseBill, knowing: boolean): Promise<boolean | AskedAgain> {
-  const answer = await supabase.rpc('cancel_bill', { p_id: id, p_force: knowing })
+  const answer = await untilAnswered(() => supabase.rpc('cancel_bill', { p_id: id, p_force: knowing }))
   if (answer.error) {
     if (messageOf(answer.error).startsWith('below_zero')) return { asks: failureReason(answer.error) }
     tellFailure(answer.error)

@@ -4,7 +4,7 @@ import { editionOf } from '../../foundation/backend/edition'
 import type { CompanySettings, PurchaseReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { failureReason } from '../../foundation/forms/saveMessages'
+import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
 import { suggestNames } from '../../foundation/forms/suggestNames'
 import { StepNotice, type Told } from '../../foundation/kit/notices/StepNotice'
 import { showToast } from '../../foundation/kit/notices/toasts'
@@ -77,7 +77,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
     } catch (error) {
       setTold({ tone: 'risk', text: stockFailure(error, lang) })
       // Somebody else may have been first.
-      source.refresh()
+      if (!isOutage(error)) source.refresh()
     }
   }
 
@@ -87,7 +87,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
       setTold({ tone: 'good', text: purchaseReturnText(lang, row.moved?.length ? 'taken_back' : 'taken_back_missing') })
     } catch (error) {
       setTold({ tone: 'risk', text: stockFailure(error, lang) })
-      source.refresh()
+      if (!isOutage(error)) source.refresh()
     }
   }
 

@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { PurchaseReturn } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { Find } from '../../foundation/forms/FindInput'
@@ -31,7 +32,7 @@ export async function savePurchaseReturn(draft: Record<string, unknown>): Promis
 
 /** Takes the goods out of the stock, once. Fails with the reason when nothing was done. */
 export async function completePurchaseReturn({ id }: PurchaseReturn): Promise<PurchaseReturn> {
-  const { data, error } = await supabase.rpc('complete_purchase_return', { p_id: id })
+  const { data, error } = await untilAnswered(() => supabase.rpc('complete_purchase_return', { p_id: id }))
   if (error) throw error
   sharedTables.inventory.actions.takeRows(data.items)
   return data.returned
@@ -39,7 +40,7 @@ export async function completePurchaseReturn({ id }: PurchaseReturn): Promise<Pu
 
 /** Brings the goods of a completed return back, once. Gives it, and in a closed period what makes up for it. */
 export async function takeBackPurchaseReturn({ id }: PurchaseReturn): Promise<PurchaseReturn[]> {
-  const { data, error } = await supabase.rpc('take_back_purchase_return', { p_id: id })
+  const { data, error } = await untilAnswered(() => supabase.rpc('take_back_purchase_return', { p_id: id }))
   if (error) throw error
   sharedTables.inventory.actions.takeRows(data.items)
   return data.reversal ? [data.returned, data.reversal] : [data.returned]

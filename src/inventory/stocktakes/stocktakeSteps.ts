@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { storedLang } from '../../foundation/text/language'
 import { stockFailure } from '../stockOperations'
@@ -34,7 +35,7 @@ export const stocktakeSteps = {
 
   /** How many items had more or less than they should; fails with the reason when nothing was approved. */
   async approve(id: string, by: string): Promise<number> {
-    const { data, error } = await supabase.rpc('approve_stocktake', { p_id: id, p_by: by })
+    const { data, error } = await untilAnswered(() => supabase.rpc('approve_stocktake', { p_id: id, p_by: by }))
     if (error) throw error
     return data
   },

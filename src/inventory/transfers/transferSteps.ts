@@ -1,5 +1,6 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js'
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { StockTransfer } from '../../foundation/backend/schema'
 import type { ServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
@@ -21,9 +22,9 @@ export async function readInTransit(_: unknown, limit: number): Promise<ServerPa
 export type NewTransfer = Pick<StockTransfer, 'id' | 'item_id' | 'from_warehouse' | 'to_warehouse' | 'qty' | 'note'>
 
 /** Shows what became of the goods. */
-async function carryOut(step: PromiseLike<PostgrestSingleResponse<MovedStock>>): Promise<StockTransfer> {
+async function carryOut(step: () => PromiseLike<PostgrestSingleResponse<MovedStock>>): Promise<StockTransfer> {
   const { inventory } = sharedTables
-  const { data, error } = await step
+  const { data, error } = await untilAnswered(step)
   if (error) {
     // Somebody else may have been first. Without an answer, the step may have been taken: the form sends the same again.
     if (!isOutage(error)) {
@@ -40,11 +41,11 @@ async function carryOut(step: PromiseLike<PostgrestSingleResponse<MovedStock>>):
 /** Each step is taken once and whole, by the stock as the server holds it. All of them fail with the server's reason. */
 export const transferSteps = {
   send: (transfer: NewTransfer, user: string) =>
-    carryOut(supabase.rpc('transfer_stock', { p_transfer: { ...transfer, dispatched_by: user } })),
+    carryOut(() => supabase.rpc('transfer_stock', { p_transfer: { ...transfer, dispatched_by: user } })),
   receive: ({ id }: StockTransfer, user: string) =>
-    carryOut(supabase.rpc('end_transfer', { p_id: id, p_received: true, p_by: user })),
+    carryOut(() => supabase.rpc('end_transfer', { p_id: id, p_received: true, p_by: user })),
   cancel: ({ id }: StockTransfer, user: string) =>
-    carryOut(supabase.rpc('end_transfer', { p_id: id, p_received: false, p_by: user })),
+    carryOut(() => supabase.rpc('end_transfer', { p_id: id, p_received: false, p_by: user })),
 }
 
 export type TransferSteps = typeof transferSteps

@@ -64,8 +64,8 @@ export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
       const outcome = lacks > 0 ? 'drawer_short' : paidBy ? 'drawer_pays' : 'issued'
       setTold({ tone: lacks > 0 ? 'warn' : 'good', text: fillTemplate(salesReturnText(lang, outcome), values) })
     } catch (error) {
-      // Without an answer nobody knows, and the list tells. Somebody else may have been first, too.
-      source.refresh()
+      // Somebody else may have been first.
+      if (!isOutage(error)) source.refresh()
       const refusal = isOutage(error) ? '' : `${salesReturnText(lang, 'not_issued')} `
       setTold({ tone: 'risk', text: refusal + stockFailure(error, lang) })
     }

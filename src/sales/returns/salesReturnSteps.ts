@@ -1,5 +1,6 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js'
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import { takePosted } from '../../foundation/backend/postedDocument'
 import type { InvoiceNote, Procedures, SalesInvoice, SalesReturn } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
@@ -81,4 +82,4 @@ export function takeCompleted(
 
 /** Issues the credit note of an approved return, once. Fails with the reason when nothing was done. */
 export const completeReturn = async ({ id }: SalesReturn, by: string): Promise<CompletedReturn> =>
-  takeCompleted(await supabase.rpc('complete_sales_return', { p_id: id, p_by: by }))
+  takeCompleted(await untilAnswered(() => supabase.rpc('complete_sales_return', { p_id: id, p_by: by })))
