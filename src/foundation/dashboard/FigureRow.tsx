@@ -34,9 +34,10 @@ export function FigureRow({ items, charts }: FigureRowProps) {
       if (!(first instanceof HTMLElement && last instanceof HTMLElement)) return
       setHasMore(last.offsetTop > first.offsetTop || figures.scrollWidth > figures.clientWidth)
     })
-    observer.observe(figures)
+    // A row as wide as before has no room for figures that came later, or for longer ones.
+    for (const one of [figures, ...figures.children]) observer.observe(one)
     return () => observer.disconnect()
-  }, [])
+  })
 
   const toggleCls =
     'inline-flex shrink-0 cursor-pointer items-center gap-1 border-s border-slate-200 px-2.5 text-slate-600 text-xs ' +

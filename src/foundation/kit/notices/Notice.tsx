@@ -39,7 +39,7 @@ export function Notice({ tone, title, children, action, role = 'note', testId, c
     const observer = new ResizeObserver(() => setHasMore(shown.scrollHeight > shown.clientHeight + 4))
     observer.observe(shown)
     return () => observer.disconnect()
-  }, [brief])
+  }) // other words make its one line no higher
   return (
     <div
       role={role}
