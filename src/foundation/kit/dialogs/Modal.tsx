@@ -88,7 +88,7 @@ function OpenModal({ onClose, title, children, wide, size, testId }: Omit<ModalP
           </button>
         </div>
         {/* Headings of tables stick to its edge, not to its padding. */}
-        <div className="min-h-0 grow overflow-y-auto overscroll-contain p-5 [--page-top:-1.25rem]">
+        <div className="min-h-0 grow overflow-y-auto overscroll-contain p-5 [--page-top:-1.25rem] [scrollbar-gutter:stable]">
           <DialogContext value={dialog}>
             <RecordAround value={undefined}>
               <PageBody>{children}</PageBody>
