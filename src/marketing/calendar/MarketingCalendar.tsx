@@ -120,7 +120,10 @@ function Pages({ mode, anchor, today, days, onAnchor }: PagesProps) {
   return (
     <span className="ms-auto flex items-center gap-1">
       {step('prev', -1, ChevronLeft)}
-      <span data-testid="cal-title" className="min-w-36 text-center font-semibold text-slate-900">
+      <span
+        data-testid="cal-title"
+        className="min-w-36 whitespace-nowrap text-center font-semibold text-slate-900 max-sm:text-sm"
+      >
         {mode === 'week' ? (
           <bdi dir="ltr">
             {days[0]} → {days.at(-1)}

@@ -113,7 +113,7 @@ export function ModuleWorkspace({
     />
   )
   const tabBar = (
-    <div className="min-w-0 grow basis-44">
+    <div className="min-w-0 grow basis-44 lg:basis-40">
       <TabBar label={branch?.label} tabs={branch?.tabs ?? []} selected={tab} onSelect={open} testId={`${testId}-tab`} />
     </div>
   )
