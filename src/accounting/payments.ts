@@ -92,7 +92,7 @@ export async function paySupplier(
 
 /** Takes back a payment to a supplier, or by a customer, that was a mistake. */
 export async function takeBackPayment(id: string): Promise<boolean> {
-  const { data, error } = await supabase.rpc('take_back_payment', { p_id: id })
+  const { data, error } = await untilAnswered(() => supabase.rpc('take_back_payment', { p_id: id }))
   if (error) {
     tellFailure(error)
     return false

@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { CashVoucher, NewRow } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { tellFailure } from '../../foundation/forms/saveMessages'
@@ -24,7 +25,7 @@ export const issueVoucher = ({ settles, ...voucher }: NewVoucher): Promise<CashV
 
 /** Takes back all that a voucher made. False when it stands as it was, which the user was told. */
 export async function voidVoucher(id: string, reason: string): Promise<boolean> {
-  const { data, error } = await supabase.rpc('void_voucher', { p_id: id, p_reason: reason })
+  const { data, error } = await untilAnswered(() => supabase.rpc('void_voucher', { p_id: id, p_reason: reason }))
   if (error) {
     tellFailure(error)
     return false

@@ -1,11 +1,12 @@
 import { CalendarClock, CalendarX, FileSignature, UserX } from 'lucide-react'
 import { useMemo } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { Employee, EmploymentContract } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { tellFailure } from '../../foundation/forms/saveMessages'
+import { isOutage, tellFailure } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
@@ -48,14 +49,15 @@ export function ContractsTab() {
   const text = (key: Parameters<typeof contractText>[1]) => contractText(lang, key)
 
   async function renew({ id, employee_name }: EmploymentContract) {
-    try {
-      const { data } = await supabase.rpc('renew_contract', { p_id: id, p_by: actorName }).throwOnError()
+    const { data, error } = await untilAnswered(() => supabase.rpc('renew_contract', { p_id: id, p_by: actorName }))
+    if (data) {
       source.takeRows(data)
       tellSaved(employee_name ?? '')
-    } catch (error) {
-      tellFailure(error)
-      source.refresh()
+      return
     }
+    tellFailure(error)
+    // Somebody else may have been first.
+    if (!isOutage(error)) source.refresh()
   }
 
   async function terminate({ id, employee_name }: EmploymentContract) {

@@ -1,4 +1,5 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { PayrollRun } from '../../foundation/backend/schema'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import type { Doubt } from './ApprovalQuestion'
@@ -8,13 +9,13 @@ type NewRun = Pick<PayrollRun, 'id' | 'month' | 'gosi_deducted' | 'details' | 'a
 
 /** True once it is approved. `accepted` names what the user was asked about. */
 export async function approvePayroll(run: NewRun, accepted: Doubt['code'][]): Promise<boolean> {
-  const { error } = await supabase.rpc('approve_payroll', { p_run: run, p_accepted: accepted })
+  const { error } = await untilAnswered(() => supabase.rpc('approve_payroll', { p_run: run, p_accepted: accepted }))
   if (error) tellFailure(error)
   return !error
 }
 
 export async function takeBackPayroll(id: string): Promise<boolean> {
-  const { error } = await supabase.rpc('take_back_payroll', { p_id: id })
+  const { error } = await untilAnswered(() => supabase.rpc('take_back_payroll', { p_id: id }))
   if (error) tellFailure(error)
   return !error
 }

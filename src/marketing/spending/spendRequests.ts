@@ -1,8 +1,9 @@
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 
-async function isDone(call: PromiseLike<{ error: unknown }>): Promise<boolean> {
-  const { error } = await call
+async function isDone(call: () => PromiseLike<{ error: unknown }>): Promise<boolean> {
+  const { error } = await untilAnswered(call)
   if (error) tellFailure(error)
   return !error
 }
@@ -17,7 +18,7 @@ interface Settlement {
 
 /** Files a receipt against the custody of a request. */
 export const submitSettlement = (request: string, { id, amount, description, receipt }: Settlement) =>
-  isDone(
+  isDone(() =>
     supabase.rpc('mkt_submit_settlement', {
       p_request: request,
       p_amount: amount,
@@ -38,7 +39,7 @@ export interface Decision {
 
 /** Accounting's word on a request; an approval pays it in the same step. */
 export const decideRequest = (id: string, { decision, note, custodian, vatRate }: Decision) =>
-  isDone(
+  isDone(() =>
     supabase.rpc('mkt_decide_request', {
       p_id: id,
       p_decision: decision,
