@@ -1,4 +1,4 @@
-import type { PGlite } from '../backend/database'
+import { migrationFiles, type PGlite } from '../backend/database'
 
 export interface Table {
   name: string
@@ -72,6 +72,15 @@ export async function withoutTriggers<Result>(
   const result = await work()
   await switchTriggers('enable')
   return result
+}
+
+/** Faults that begin with the name of a table or a procedure, behind the migration that makes it. */
+export async function withFiles(faults: Iterable<string>): Promise<string[]> {
+  const files = await migrationFiles()
+  return Array.from(faults, fault => {
+    const making = new RegExp(`^create (or replace )?(table|function) (public|app)\\.${/\w+/.exec(fault)}\\b`, 'm')
+    return `${files.findLast(({ sql }) => making.test(sql))?.name}: ${fault}`
+  })
 }
 
 export const insert = (table: string, row: Record<string, unknown>) =>

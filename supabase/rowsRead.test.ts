@@ -7,6 +7,7 @@ import { type Database, openDatabase, type PGlite, type Transaction } from '../b
 import { resetClock } from '../scripts/bench/company/clock'
 import { companyOfYears, OWNER, SHORT } from '../scripts/bench/company/companyOfYears'
 import { workForDays } from '../scripts/bench/company/lastQuarter'
+import { withFiles } from './companyTables'
 
 // A company that has worked for years saves as quickly as a new one: nothing that is saved goes through whole tables.
 
@@ -58,7 +59,7 @@ test('no procedure that a company calls all day reads a table of many rows whole
       }),
   }
   await workForDays(watched, OWNER, 1)
-  expect([...whole]).toEqual([])
+  expect(await withFiles(whole), 'they lack an index or a narrower question').toEqual([])
 }, 120_000)
 
 // On a real server Postgres compiles what it expects to take long, and that takes as long again.
@@ -91,5 +92,5 @@ test('no figure over years of documents waits for its query to be compiled', asy
       })
   }
   await db.exec('reset all')
-  expect([...compiled]).toEqual([])
+  expect(await withFiles(compiled), 'they lack a quicker query or "set jit = off"').toEqual([])
 }, 120_000)

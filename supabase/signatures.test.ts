@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../backend/database'
 import { testDatabase } from '../backend/testing'
 import { newOwner, newStaff, serverOf } from './callers'
-import { companyTables, insert, withoutTriggers } from './companyTables'
+import { companyTables, insert, withFiles, withoutTriggers } from './companyTables'
 
 let db: PGlite
 beforeAll(async () => {
@@ -71,7 +71,7 @@ test('nobody signs for a colleague, dates a row or gives it another id, in any t
       }
     }
   })
-  expect(faults).toEqual([])
+  expect(await withFiles(faults), 'columns that a migration adds later need app.cover_columns').toEqual([])
 }, 120_000)
 
 test('on a shared login whoever gave a PIN at the screen signs, and on an own one its employee', async () => {

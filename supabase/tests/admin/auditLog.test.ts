@@ -58,7 +58,7 @@ test('the log has Arabic words for every column that changes, and for whatever i
     for (const choice of choices)
       if (valueInWords(choice, 'ar') === valueInWords(choice, 'en')) found.add(`${column}: ${choice}`)
   }
-  expect([...found]).toEqual([])
+  expect([...found], 'without an Arabic name in src/admin/audit/auditWordsAr.ts').toEqual([])
 })
 
 test('every table of companies is logged, but for named exceptions, and without what is secret', async () => {
@@ -78,7 +78,7 @@ test('every table of companies is logged, but for named exceptions, and without 
 
   for (const { name, stored, full } of tables) {
     if (exceptions.some(({ table_name }) => table_name === name)) continue
-    if (!AUDIT_TABLE_LABELS[name]) found.push(`${name}: no name in the log`)
+    if (!AUDIT_TABLE_LABELS[name]) found.push(`${name}: no name in src/admin/audit/auditLabels.ts`)
     const row = { ...full, id: '1', tenant_id: company }
     // That something was used changes nothing.
     const columns = Object.keys(full).filter(column => !['id', 'tenant_id', 'last_used_at'].includes(column))
@@ -102,7 +102,7 @@ test('every table of companies is logged, but for named exceptions, and without 
     }
   }
   await own.close()
-  expect(found).toEqual([])
+  expect(found, 'supabase/migrations/…_audit_log.sql says what is logged, and what of it is secret').toEqual([])
 }, 60_000)
 
 test('a price tells who changed it, from what to what', async () => {

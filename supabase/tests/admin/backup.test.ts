@@ -17,7 +17,10 @@ test('a backup has a sheet for every table of a company, or a reason why not', a
   expect(new Set(known).size).toBe(known.length)
   const tables = (await companyTables(db)).map(({ name }) => name)
   expect(tables.length).toBeGreaterThan(100)
-  expect(tables.filter(table => !known.includes(table))).toEqual([])
+  expect(
+    tables.filter(table => !known.includes(table)),
+    'without a sheet, or a reason why not, in src/admin/backup/tables.ts',
+  ).toEqual([])
 })
 
 test('whoever takes a backup reads all of its tables', async () => {
