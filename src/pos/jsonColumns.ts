@@ -3,6 +3,7 @@ import type { PosReport } from './backOffice/report/registerReport'
 import type { PosCheckoutPayload } from './offlineOutbox/posInvoice'
 import type { ShiftSummary } from './offlineOutbox/shift'
 import type { PosCheckoutResult } from './offlineOutbox/syncOutbox'
+import type { AwaitedReturn } from './returns/useAwaitedReturns'
 
 declare module '../foundation/backend/jsonColumns' {
   interface JsonColumns {
@@ -10,6 +11,7 @@ declare module '../foundation/backend/jsonColumns' {
     /** Null for the shift of another company. */
     pos_shift_summary: ShiftSummary | null
     pos_complete_return: JsonColumns['complete_sales_return']
+    pos_awaited_returns: AwaitedReturn[]
     pos_report: PosReport
     pos_till_days: { shifts: PosShift[]; events: PosEvent[] }
     /** A refused sale, with the manager's reason to give it up. */

@@ -340,6 +340,24 @@ begin
   return public.complete_sales_return(p_id, p_by);
 end $$;
 
+-- How the returns stand whose customers wait at the register of a shift: all that are neither completed nor refused, and what
+-- became of those that the till waited for, with what it pays back for them.
+create function public.pos_awaited_returns(p_shift_id text, p_waited text[] default '{}') returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(jsonb_build_object(
+    'id', request.id, 'invoice', request.invoice_number, 'status', request.status, 'note', credit_note_number,
+    'cash', cash_refund, 'card', card_refund, 'lacks', drawer_lacked, 'paid_at', paid.created_at) order by request.created_at, request.id), '[]')
+  from public.sales_returns as request
+  join public.pos_shifts as asked on asked.tenant_id = request.tenant_id and asked.id = request.shift_id
+  join public.pos_shifts as shift on shift.tenant_id = request.tenant_id and shift.id = p_shift_id
+    -- Without registers each cashier has a till of his own.
+    and (shift.register_id = asked.register_id
+      or coalesce(shift.register_id, asked.register_id) is null and shift.cashier_name = asked.cashier_name)
+  left join public.pos_returns as paid on paid.tenant_id = request.tenant_id and paid.id = request.id
+  where request.tenant_id = (select app.tenant_id())
+    and (request.status in ('requested', 'approved') or request.id = any (p_waited))
+$$;
+
 -- Cash on its way to the bank -----------------------------------------------------------------------------------------
 
 -- What is recorded of a slip is that somebody brought it; an accountant says whether it is right.

@@ -1,5 +1,5 @@
 import { readLocalJson, recall, remember, writeLocalJson } from '../../foundation/remember'
-import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { fromHalalas, sumMoney, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 import { oldestFirst } from '../../foundation/text/order'
 import { uid } from '../../foundation/text/uid'
@@ -268,6 +268,13 @@ export function outboxSummary(tenant: string, shiftId?: string): OutboxSummary {
     total: fromHalalas(entries.reduce((total, entry) => total + toHalalas(entry.total), 0)),
   }
 }
+
+/** The cash in a shift's drawer that the server doesn't know of: sales that wait on this device brought it until then. */
+export const cashWaiting = (tenant: string, shiftId: string, until: string): number =>
+  sumMoney(
+    readOutbox(tenant).filter(sale => sale.shift_id === shiftId && Date.parse(sale.queued_at) <= Date.parse(until)),
+    ({ payload }) => payload.settle.cashBooked,
+  )
 
 function qtyByItem(sales: readonly PosCheckoutPayload[]): Map<string, number> {
   const sold = new Map<string, number>()

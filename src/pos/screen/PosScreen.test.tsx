@@ -23,7 +23,7 @@ let stopToasts: () => void
 
 beforeEach(() => {
   localStorage.clear()
-  rows = { pos_shifts: [shift as Partial<PosShift>] }
+  rows = { pos_shifts: [shift as Partial<PosShift>], pos_awaited_returns: [[]] }
   refuses = []
   missing = []
   written = {}
@@ -203,7 +203,7 @@ test('what is scanned before the shift is there waits for it', async () => {
 })
 
 test('what is scanned over the form that opens a shift is neither its cash nor sold', async () => {
-  rows = { pos_open_shift: [shift] }
+  rows = { pos_open_shift: [shift], pos_awaited_returns: [[]] }
   show(<PosScreen tenant="t" items={items} customers={[]} branches={[]} settings={{}} user="Sami" />)
   await screen.findByTestId('open-cash')
   scan(items[0].barcode!)

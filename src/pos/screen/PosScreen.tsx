@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Branch, CompanySettings, Customer, InventoryItem, PosShift } from '../../foundation/backend/schema'
-import { sharedTables } from '../../foundation/backend/sharedTables'
+import { renewTables, sharedTables } from '../../foundation/backend/sharedTables'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/notices/toasts'
@@ -15,6 +15,8 @@ import { RefusedSalesDialog } from '../offlineOutbox/review/RefusedSalesDialog'
 import { SignInToUpload } from '../offlineOutbox/SignInToUpload'
 import { forgetTillSnapshot } from '../offlineOutbox/tillSnapshot'
 import { useOutbox } from '../offlineOutbox/useOutbox'
+import { TillFoot } from '../pieces/TillFoot'
+import { ReturnNews } from '../returns/ReturnNews'
 import { CloseShiftDialog } from '../shifts/CloseShiftDialog'
 import { OfflineSalesBar } from '../shifts/OfflineSalesBar'
 import type { ClosingCount } from '../shifts/ShiftCloseReport'
@@ -90,6 +92,7 @@ export function PosScreen(props: PosScreenProps) {
   const [closedHere, setClosedHere] = useState('')
   const [isReviewing, setReviewing] = useState(false)
   const [interrupted, setInterrupted] = useState<ReceiptModel[]>([])
+  const [isReturning, setReturning] = useState(false)
   const [isDesk, setDesk] = useState(false)
   const fullScreen = useFullScreen()
   // Until something can be sold, scans wait for it.
@@ -183,6 +186,7 @@ export function PosScreen(props: PosScreenProps) {
           customers,
           settings,
           returnsSlot,
+          onReturns: setReturning,
           outbox,
         }}
         paused={interrupted.length > 0 || props.itemsComing === true}
@@ -230,13 +234,16 @@ export function PosScreen(props: PosScreenProps) {
           onClose={() => setReviewing(false)}
         />
       )}
-      <OfflineSalesBar
-        online={outbox.online}
-        sum={outbox.summary}
-        syncing={outbox.uploading}
-        onSync={outbox.uploadNow}
-        onReview={() => setReviewing(true)}
-      />
+      <TillFoot>
+        {shift && <ReturnNews tenant={tenant} shiftId={shift.id} filing={isReturning} onNews={renewTables} />}
+        <OfflineSalesBar
+          online={outbox.online}
+          sum={outbox.summary}
+          syncing={outbox.uploading}
+          onSync={outbox.uploadNow}
+          onReview={() => setReviewing(true)}
+        />
+      </TillFoot>
     </div>
   )
 }

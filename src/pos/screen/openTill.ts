@@ -37,6 +37,8 @@ export interface OpenTill {
   settings: Partial<CompanySettings> | null
   /** Without one the till takes no returns. */
   returnsSlot?: ReturnsSlot
+  /** Hears when it is opened and closed. */
+  onReturns: (open: boolean) => void
   outbox: OutboxState
 }
 

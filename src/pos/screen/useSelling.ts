@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
@@ -44,7 +44,7 @@ interface SellingOptions {
 
 /** What a cashier does with a cart, from the first scan to the receipt. */
 export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOptions) {
-  const { tenant, cashier, label, limits, items, early, settings, outbox } = till
+  const { tenant, cashier, label, limits, items, early, settings, outbox, onReturns } = till
   const { lang } = useLanguage()
   const { cart, ...basket } = useTillCart()
   const held = useHeldSales(tenant, label, cashier)
@@ -68,6 +68,11 @@ export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOp
   const isEmpty = cart.lines.length === 0
 
   useDirtyForm(!isEmpty, screenText(lang, 'cart_lost'))
+  const isReturning = dialog === 'returns'
+  useEffect(() => {
+    onReturns(isReturning)
+    return () => onReturns(false)
+  }, [onReturns, isReturning])
   useTillSnapshot({ ...till, user: cashier, maxDiscount: limits.maxDiscount }, outbox, cart)
 
   const tell = (

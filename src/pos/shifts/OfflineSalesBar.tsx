@@ -1,6 +1,4 @@
 import { RotateCw, TriangleAlert, WifiOff } from 'lucide-react'
-import { createPortal } from 'react-dom'
-import { tellHeight } from '../../foundation/kit/screens/tellHeight'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -18,14 +16,12 @@ interface OfflineSalesBarProps {
   onReview?: () => void
 }
 
-const makeRoom = tellHeight('--foot-bar')
-
 const buttonCls =
   '-my-1 inline-flex min-h-9 shrink-0 cursor-pointer items-center gap-1.5 rounded-lg bg-white px-3 font-semibold text-slate-900 disabled:cursor-wait disabled:opacity-70'
 
-/** Tells that the network is gone or sales wait for it, over whatever the cashier is doing. */
+/** Tells that the network is gone or sales wait for it. */
 export function OfflineSalesBar({ online, sum, syncing, onSync, onReview }: OfflineSalesBarProps) {
-  const { lang, dir } = useLanguage()
+  const { lang } = useLanguage()
   const { count, pending, attention } = sum
   if (online && count === 0) return null
 
@@ -34,46 +30,34 @@ export function OfflineSalesBar({ online, sum, syncing, onSync, onReview }: Offl
   const Icon = attention > 0 ? TriangleAlert : WifiOff
   const waiting = fillCounts(shiftText(lang, 'sales'), { count })
   const refused = attention > 0 ? fillTemplate(shiftText(lang, 'need_review'), { count: attention }) : ''
-  return createPortal(
+  return (
     <div
-      ref={makeRoom}
       data-testid="pos-offline-bar"
       role="status"
-      dir={dir}
-      className="fixed bottom-0 left-1/2 z-[110] w-max max-w-[96vw] -translate-x-1/2 py-2"
+      className={`flex items-center gap-2.5 rounded-xl px-3.5 py-2 text-sm shadow-lg ${look}`}
     >
-      <div className={`flex items-center gap-2.5 rounded-xl px-3.5 py-2 text-sm shadow-lg ${look}`}>
-        <Icon aria-hidden className="size-4 shrink-0" />
-        <span className="min-w-0">
-          {!online ? shiftText(lang, 'offline') : pending > 0 && shiftText(lang, 'waiting')}
-          {count > 0 && (
-            <b data-testid="pos-offline-count">
-              {' ('}
-              {waiting}
-              {refused})
-            </b>
-          )}
-        </span>
-        {attention > 0 && onReview && (
-          <button type="button" data-testid="pos-offline-review" onClick={onReview} className={buttonCls}>
-            {reviewText(lang, 'review')}
-          </button>
+      <Icon aria-hidden className="size-4 shrink-0" />
+      <span className="min-w-0">
+        {!online ? shiftText(lang, 'offline') : pending > 0 && shiftText(lang, 'waiting')}
+        {count > 0 && (
+          <b data-testid="pos-offline-count">
+            {' ('}
+            {waiting}
+            {refused})
+          </b>
         )}
-        {online && count > 0 && (
-          <button
-            type="button"
-            data-testid="pos-offline-sync"
-            disabled={syncing}
-            onClick={onSync}
-            className={buttonCls}
-          >
-            <RotateCw aria-hidden className={`size-4 ${syncing ? 'animate-spin' : ''}`} />
-            {shiftText(lang, 'upload')}
-          </button>
-        )}
-      </div>
-    </div>,
-    // No part of the screen around, and no dialog, can cover it there.
-    document.body,
+      </span>
+      {attention > 0 && onReview && (
+        <button type="button" data-testid="pos-offline-review" onClick={onReview} className={buttonCls}>
+          {reviewText(lang, 'review')}
+        </button>
+      )}
+      {online && count > 0 && (
+        <button type="button" data-testid="pos-offline-sync" disabled={syncing} onClick={onSync} className={buttonCls}>
+          <RotateCw aria-hidden className={`size-4 ${syncing ? 'animate-spin' : ''}`} />
+          {shiftText(lang, 'upload')}
+        </button>
+      )}
+    </div>
   )
 }

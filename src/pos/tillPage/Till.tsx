@@ -27,6 +27,8 @@ import { SignInToUpload } from '../offlineOutbox/SignInToUpload'
 import type { TillSnapshot } from '../offlineOutbox/tillSnapshot'
 import type { OutboxState } from '../offlineOutbox/useOutbox'
 import { LastAdded } from '../pieces/LastAdded'
+import { ReturnNews } from '../returns/ReturnNews'
+import { awaitsReturns } from '../returns/useAwaitedReturns'
 import { TillBar } from './TillBar'
 import { TillCart } from './TillCart'
 import { TillPayment } from './TillPayment'
@@ -139,6 +141,7 @@ export function Till(props: TillProps) {
       <TillBar tenant={tenant} snapshot={snapshot} outbox={outbox} />
       <div className="grid gap-2 px-2 pt-2 empty:hidden">
         {outbox.signedOut && <SignInToUpload lang={lang} />}
+        {snapshot.shift && awaitsReturns(tenant) && <ReturnNews tenant={tenant} shiftId={snapshot.shift.id} />}
         {isClosed && (
           <Notice tone="risk" role="alert" testId="till-closed">
             {tillText(lang, 'shift_closed')}

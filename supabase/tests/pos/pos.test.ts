@@ -557,13 +557,27 @@ test('a customer who waits at the till for his return is in the bell of whoever 
     ])
     return request.id
   }
+  /** What the till hears of the returns that it waits for. */
+  const heard = async (user = cashier, waited: string[] = []) =>
+    (
+      await one<{ list: { status: string; cash: number | null }[] }>(
+        user,
+        'select pos_awaited_returns($1, $2) as list',
+        [shift.id, waited],
+      )
+    ).list.map(({ status, cash }) => [status, cash])
   const [atTill] = [await ask(shift.id), await ask(null)]
   expect([await waiting(owner), await waiting(cashier), await waiting(await newOwner(db))]).toEqual([[atTill], [], []])
   expect(await news()).not.toBe(before)
+  expect([await heard(), await heard(await newOwner(db))]).toEqual([[['requested', null]], []])
   await owner.query("select decide_sales_return($1, true, 'Owner')", [atTill])
   expect(await waiting(owner)).toEqual([atTill])
+  // The customer stays over the end of the shift.
+  await closeShift(cashier, 511.5)
+  shift = await openShift(cashier, 'Sami', 500)
+  expect(await heard()).toEqual([['approved', null]])
   await owner.query("select complete_sales_return($1, 'Owner')", [atTill])
-  expect(await waiting(owner)).toEqual([])
+  expect([await waiting(owner), await heard(), await heard(cashier, [atTill])]).toEqual([[], [], [['completed', 11.5]]])
 })
 
 test('the office is told whose drawer its credit notes leave as it is', async () => {

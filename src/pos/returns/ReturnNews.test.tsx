@@ -1,0 +1,66 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { click, show } from '../../../tests/screen'
+import { withoutMarks } from '../../foundation/text/ltr'
+import { addCartLine, emptyCart, settlePayment } from '../offlineOutbox/cart'
+import { keepSale } from '../offlineOutbox/outbox'
+import { buildSale } from '../offlineOutbox/posInvoice'
+import { ReturnNews } from './ReturnNews'
+import type { AwaitedReturn } from './useAwaitedReturns'
+
+const NOTHING_YET = { note: null, cash: null, card: null, lacks: null, paid_at: null }
+let answer: AwaitedReturn[]
+let asked: unknown[]
+
+beforeEach(() => {
+  localStorage.clear()
+  answer = []
+  asked = []
+  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+    asked.push(JSON.parse(body).p_waited)
+    return Response.json(answer)
+  })
+})
+afterEach(() => vi.unstubAllGlobals())
+
+/** Who comes back to the page doesn't wait for the next question. */
+function becomes(status: AwaitedReturn['status'], paid: Partial<AwaitedReturn> = {}) {
+  answer = [{ id: 'r', invoice: 'INV-7', status, ...NOTHING_YET, ...paid }]
+  fireEvent(document, new Event('visibilitychange'))
+}
+const told = () => withoutMarks(screen.queryByTestId('pos-return-news')?.textContent ?? '').replaceAll('\u00a0', ' ')
+
+test('a cashier whose customer waits hears that his return was approved, and what to pay out', async () => {
+  // The server doesn't know yet what a sale without the network brought into the drawer.
+  const bag = { id: 'a', code: 'A', name: 'Bag', barcode: null, sale_price: 10, qty: 1, tracking: null }
+  const paid = settlePayment({ total: 11.5, cash: 20 })
+  if (!paid.ok) throw new Error(paid.error)
+  const place = { shift: { id: 's', number: 'SH-1' }, cashier: 'Sara', customers: [], settings: null, numbering: true }
+  await keepSale('t', buildSale(addCartLine(emptyCart(), { ...bag, asset_category: null }), paid, place, 'key'))
+
+  const { unmount } = show(<ReturnNews tenant="t" shiftId="s" />)
+  await waitFor(() => expect(asked).toEqual([[]]))
+  // None is open, so nobody asks until another may be filed.
+  becomes('requested')
+  expect(asked).toHaveLength(1)
+  unmount()
+
+  show(<ReturnNews tenant="t" shiftId="s" />)
+  await waitFor(() => expect(asked).toHaveLength(2))
+  expect(told()).toBe('')
+  becomes('approved')
+  await waitFor(() => expect(told()).toBe('The return of INV-7 is approved. Its credit note comes next.'))
+  click('pos-return-seen')
+  expect(told()).toBe('')
+  const paid_at = new Date(Date.now() + 1000).toISOString()
+  becomes('completed', { note: 'CN-3', cash: 23, card: 11.5, lacks: 15, paid_at })
+  await waitFor(() =>
+    expect(told()).toBe(
+      'Credit note CN-3 for INV-7 is issued. The drawer lacks 3.50 SAR: put it in first. ' +
+        'Pay the customer 23.00 SAR in cash. Give 11.50 SAR back to the card.',
+    ),
+  )
+  expect(asked.at(-1)).toEqual(['r'])
+  click('pos-return-seen')
+  expect(told()).toBe('')
+})
