@@ -178,7 +178,7 @@ async function sellOnline() {
     ),
     ['ecom_set_fulfilment', cancelled, 'cancelled'],
     ['ecom_refund_order', 'online 1', paid, 20.01, 'Broken', false],
-    ['ecom_refund_order', 'online 2', transferred, 33.35, 'Too late', true],
+    ['ecom_refund_order', 'online 2', transferred, 33.35, 'Too late', true, true],
     ['ecom_refund_order', 'online 3', cancelled, 100, 'Cancelled', false],
     ['ecom_set_payment', unpaid, 10.1, 'card', 'Gateway', 0, 'e'],
     ['ecom_cod_collected', atDoor, 'Carrier'],

@@ -50,6 +50,10 @@ const refusals = moduleTexts({
   bad_amount: ['المبلغ غير صحيح', 'Invalid amount'],
   exceeds_total: ['المبلغ أكبر من المتبقي على الطلب', 'Amount is more than the order balance'],
   exceeds_paid: ['المبلغ المسترد أكبر من المدفوع', 'Refund is more than was paid'],
+  exceeds_gateway: [
+    'رُدّ الباقي من حساب المنشأة: أخذت البوابة أو شركة الشحن أقل من ذلك',
+    'Refund the rest from the company’s bank: the gateway or carrier took less than that',
+  ],
   cod_use_collect: [
     'الدفع عند الاستلام يُسجَّل بزر استلام النقد بعد التسليم',
     'Cash on delivery is recorded with the cash-received button after delivery',
@@ -71,7 +75,10 @@ const refusals = moduleTexts({
   already_approved: ['سُجّل هذا الاعتماد من قبل', 'This approval was already recorded'],
   duplicate_reference: ['مرجع التسوية مسجل من قبل', 'This settlement reference is already recorded'],
   fees_exceed_gross: ['الرسوم أكبر من المبلغ', 'Fees are larger than the amount'],
-  already_settled: ['لا مبلغ لدى البوابة لهذا الطلب', 'The gateway holds no money of this order'],
+  already_settled: [
+    'لا مبلغ لدى البوابة لهذا الطلب، وقد تكون تسوية أخرى شملته. ألغِ تحديده وسجّل هذه التسوية بدونه',
+    'The gateway holds no money of this order; another payout may have covered it. Untick it and record this one without it',
+  ],
   payout_first: ['هذه الدفعة ضمن تسوية. ألغِ التسوية أولًا', 'A settlement holds this payment. Take that back first'],
   refund_first: [
     'رُدّ جزء من هذه الدفعة. ألغِ الاسترداد أولًا',

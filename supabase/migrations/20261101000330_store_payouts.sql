@@ -302,15 +302,17 @@ begin
   money.paid_amount := money.paid_amount - paid.amount;
   holder := money.gateway;
   select payment into told from public.ecom_orders_in where id = paid.order_id;
-  select method, gateway into money.payment_method, money.gateway
+  select
+    (array_agg(method order by created_at desc))[1],
+    (array_agg(gateway order by created_at desc) filter (where method is distinct from 'bank_transfer'))[1]
+  into money.payment_method, money.gateway
   from (
     select method, gateway, created_at from public.ecom_order_payments as other
     where tenant_id = company and order_id = paid.order_id and amount > 0 and reference <> '' and method <> 'cod'
       and held_on = money.accounts ->> 'clearing' and held_on <> owed_on and not app.is_taken_back(other)
     union all
     select told ->> 'method', told ->> 'gateway', '-infinity'
-  ) as ways
-  order by created_at desc limit 1;
+  ) as ways;
   if told ->> 'method' = 'cod' and money.paid_amount < money.total then
     money.payment_method := 'cod';
   end if;

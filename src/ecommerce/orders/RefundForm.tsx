@@ -4,15 +4,19 @@ import type { EcomOrderFin } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
+import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { formText } from '../../foundation/forms/formTexts'
 import { inputCls } from '../../foundation/kit/theme'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { fillCounts } from '../../foundation/text/fillCounts'
+import { unbroken } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
 import { callEcomRpc } from '../callEcomRpc'
+import { ecomRefusal } from '../refusals'
+import { refundable } from './orderOffers'
 import { sendRefund } from './refundKey'
 import { useOrderText } from './texts'
 
@@ -30,6 +34,10 @@ export function RefundForm({ money, take, onClose }: RefundFormProps) {
   const [reason, setReason] = useState('')
   const [restock, setRestock] = useState(false)
   const [refunded] = useState(money.refunded_amount)
+  const most = refundable(money)
+  const [way, setWay] = useState<keyof typeof most>(most.gateway > 0 ? 'gateway' : 'bank')
+  const typed = fromHalalas(toHalalas(amount))
+  const isTooMuch = typed > most[way]
   const { figures: pieces } = useFigures('ecom_pieces_outside', { p_order: money.order_id })
 
   const refund = () =>
@@ -37,9 +45,10 @@ export function RefundForm({ money, take, onClose }: RefundFormProps) {
       sendRefund(
         {
           p_order: money.order_id,
-          p_amount: fromHalalas(toHalalas(amount)),
+          p_amount: typed,
           p_reason: reason.trim(),
           p_restock: restock,
+          p_by_bank: way === 'bank',
         },
         refunded,
         sent => callEcomRpc('ecom_refund_order', sent),
@@ -50,19 +59,33 @@ export function RefundForm({ money, take, onClose }: RefundFormProps) {
     <Form
       id="eco-refund"
       danger
-      question={fillCounts(text('refund_asks'), { amount: SAR(fromHalalas(toHalalas(amount))) })}
+      question={fillCounts(text(`${way}_refunds`), { amount: SAR(typed) })}
       recordName={null}
       saveLabel={text('refund')}
-      incomplete={!amount || reason.trim().length < 3}
+      incomplete={!amount || isTooMuch || reason.trim().length < 3}
       onSave={refund}
       onClose={onClose}
     >
-      <div className="grid gap-x-4 sm:grid-cols-2">
-        <FieldLabel label={text('refund_amount')}>
+      <div className="grid gap-x-4 sm:grid-cols-3">
+        <FieldLabel label={text('refund_way')}>
+          <ChoiceSelect
+            data-testid="eco-refund-way"
+            choices={{ gateway: text('gateway_or_carrier'), bank: text('own_bank') }}
+            value={way}
+            onChoose={setWay}
+          />
+        </FieldLabel>
+        <FieldLabel
+          label={text('refund_amount')}
+          error={
+            isTooMuch &&
+            ecomRefusal(lang, way === 'bank' ? 'exceeds_paid' : 'exceeds_gateway', unbroken(SAR(most[way])))
+          }
+        >
           <AmountInput
             required
             data-testid="eco-refund-amount"
-            placeholder={formatAmount(money.paid_amount - money.refunded_amount)}
+            placeholder={formatAmount(most[way])}
             value={amount}
             onText={setAmount}
           />

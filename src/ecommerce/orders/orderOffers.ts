@@ -22,6 +22,15 @@ export const stillDue = ({ total, credited, paid_amount, refunded_amount }: Offe
     ),
   )
 
+/** How much the buyer can still get back from the company's bank, and from gateways, which give back no more than they took. */
+export function refundable(money: Pick<EcomOrderFin, 'paid_amount' | 'refunded_amount' | 'banked'>) {
+  const paid = toHalalas(money.paid_amount) - toHalalas(money.refunded_amount)
+  return {
+    bank: fromHalalas(paid),
+    gateway: fromHalalas(Math.max(0, Math.min(paid, paid - toHalalas(money.banked)))),
+  }
+}
+
 /** What can be done now with the money of an accepted order. */
 export function orderOffers(money: OfferedMoney, canRefund: boolean) {
   const isClosed = money.fulfil_status === 'cancelled' || money.fulfil_status === 'returned'

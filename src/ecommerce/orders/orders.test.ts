@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { orderOffers } from './orderOffers'
+import { orderOffers, refundable } from './orderOffers'
 import { sendRefund } from './refundKey'
 
 const order = {
@@ -38,12 +38,26 @@ test.each<[string, Partial<Parameters<typeof orderOffers>[0]>, string[]]>([
   expect(orderOffers({ ...order, ...money }, false)).toMatchObject({ refund: false, cancelDelivered: false })
 })
 
+test.each([
+  ['by card', { paid_amount: 115.1, refunded_amount: 15, banked: 0 }, { gateway: 100.1, bank: 100.1 }],
+  ['by a transfer', { paid_amount: 115, refunded_amount: 0, banked: 115 }, { gateway: 0, bank: 115 }],
+  ['by both', { paid_amount: 300, refunded_amount: 100, banked: 50 }, { gateway: 150, bank: 200 }],
+  [
+    'by card, and the bank gave some back',
+    { paid_amount: 115, refunded_amount: 23, banked: -23 },
+    { gateway: 92, bank: 92 },
+  ],
+])('what was paid %s goes back by whoever has it', (_, money, most) => {
+  expect(refundable(money)).toEqual(most)
+})
+
 test('a refund keeps its key until it succeeds or its entries change', async () => {
   vi.useFakeTimers()
   const keys: (string | null)[] = []
   const send = (answer: true | null, p_amount = 30, refunded = 0) => {
     vi.advanceTimersByTime(1)
-    return sendRefund({ p_order: 'o1', p_amount, p_reason: 'Scratched', p_restock: false }, refunded, async sent => {
+    const entries = { p_order: 'o1', p_amount, p_reason: 'Scratched', p_restock: false, p_by_bank: false }
+    return sendRefund(entries, refunded, async sent => {
       keys.push(sent.p_id)
       return answer
     })

@@ -78,8 +78,15 @@ export const ORDER_TEXTS = moduleTexts({
 
   refund: ['استرداد', 'Refund'],
   refund_amount: ['مبلغ الاسترداد', 'Refund amount'],
+  refund_way: ['يُرد المبلغ من', 'Money goes back from'],
+  gateway_or_carrier: ['بوابة الدفع أو شركة الشحن', 'The gateway or carrier'],
+  own_bank: ['حساب المنشأة البنكي', 'The company’s own bank'],
   refund_reason: ['سبب الاسترداد', 'Reason for refund'],
-  refund_asks: ['يُرد {amount} إلى المشتري.', '{amount} goes back to the buyer.'],
+  gateway_refunds: [
+    'تردّ البوابة أو شركة الشحن {amount} إلى المشتري.',
+    'The gateway or carrier gives {amount} back to the buyer.',
+  ],
+  bank_refunds: ['يُحوَّل {amount} من حساب المنشأة إلى المشتري.', '{amount} goes from the company’s bank to the buyer.'],
   restock: ['إعادة البضاعة إلى المخزون', 'Return goods to stock'],
   restock_pieces: [
     'كل ما لم يرجع بعد من بضاعة الطلب: {pieces:قطعة واحدة|قطعتان|# قطع|# قطعة}',

@@ -94,7 +94,7 @@ test('goods leave with the acceptance, out of the store’s own warehouse, and c
 
 const DELIVER = ['ecom_set_fulfilment', 'delivered']
 const pay = (amount: number, ref = 'p', method = 'card') => ['ecom_set_payment', amount, method, 'tap', 1, ref]
-const refund = (amount: number, id = 'r') => ['ecom_refund_order', amount, 'Too late', id]
+const refund = (amount: number, id = 'r', byBank = false) => ['ecom_refund_order', amount, 'Too late', id, byBank]
 
 /** Each order comes to 115 riyals, 15 of them VAT. */
 test.each<[string, object | null, unknown[][], Record<string, number>, Record<string, unknown>]>([
@@ -148,9 +148,23 @@ test.each<[string, object | null, unknown[][], Record<string, number>, Record<st
   [
     'a refund by the bank',
     null,
-    [pay(115, 'b', 'bank_transfer'), DELIVER, refund(23)],
+    [pay(115, 'b', 'bank_transfer'), DELIVER, refund(23, 'r', true)],
     { bank: 92, revenue: -80, vat: -12 },
     {},
+  ],
+  [
+    'paid in two ways, and given back in both',
+    null,
+    [pay(60), pay(55, 'b', 'bank_transfer'), DELIVER, refund(46), refund(46, 's', true)],
+    { clearing: 14, bank: 9, revenue: -20, vat: -3 },
+    { unsettled: 14, gateway: 'tap' },
+  ],
+  [
+    'paid by card, and given back by the bank',
+    null,
+    [pay(115), DELIVER, refund(23, 'r', true)],
+    { clearing: 115, bank: -23, revenue: -80, vat: -12 },
+    { unsettled: 115 },
   ],
   [
     'paid with the order, and told again',
@@ -171,10 +185,10 @@ test.each<[string, object | null, unknown[][], Record<string, number>, Record<st
   const order = await shop.receive({ [(await shop.offer(115)).id]: 1 }, { payment })
   await shop.steps(['ecom_accept_order', order])
   for (const [name, ...values] of steps) {
-    const [amount, reason, id] = values
+    const [amount, reason, id, byBank] = values
     await shop.steps(
       name === 'ecom_refund_order'
-        ? [name as string, `${id} ${owner.id}`, order, amount, reason, false]
+        ? [name as string, `${id} ${owner.id}`, order, amount, reason, false, byBank]
         : [name as string, order, ...values],
     )
   }

@@ -76,6 +76,30 @@ test('a payout is money in the bank, and its fee an expense with VAT; taken back
     ],
   })
   expect(await shop.payout('P/1', [paid, atDoor], { gross: 500 })).toEqual({ ok: true })
+
+  // Of what came in two ways each gives its own back, and nothing is left open once the bank's statement has it all.
+  const both = await shop.receive({ [(await shop.offer(300)).id]: 1 })
+  const refund = (id: string, amount: number, byBank: boolean) =>
+    shop.call('ecom_refund_order', [`${id} ${both}`, both, amount, 'Broken', false, byBank])
+  await shop.steps(
+    ['ecom_accept_order', both],
+    ['ecom_set_payment', both, 250, 'card', 'Tap', 0, 'a'],
+    ['ecom_set_payment', both, 50, 'bank_transfer', null, 0, 'b'],
+    ['ecom_set_fulfilment', both, 'delivered'],
+  )
+  expect(await refund('all', 300, false)).toMatchObject({ error: 'exceeds_gateway' })
+  expect([await refund('card', 100, false), await refund('bank', 50, true)]).toEqual([{ ok: true }, { ok: true }])
+  expect(await shop.summary()).toMatchObject({ unsettled: [{ gateway: 'Tap', orders: 1, amount: 150 }] })
+  expect(await shop.payout('P/2', [both], { gross: 150 })).toEqual({ ok: true })
+  const statement = [50, -50, 150]
+  const [{ matched }] = await owner.query<{ matched: number }>(
+    `select cardinality(reconcile_movements(array_agg(id))) as matched from cashbox
+     where method = 'bank' and amount = any ($1) and reconciled is not true`,
+    [statement],
+  )
+  expect(matched).toBe(statement.length)
+  expect(await shop.books()).not.toHaveProperty('clearing')
+  expect(await shop.summary()).toMatchObject({ unsettled: [], advances_open: 0, sales: { total: 650 } })
 })
 
 test('what can’t be so is refused, and changes nothing', async () => {
@@ -302,10 +326,10 @@ test('a payment that was paid out or refunded is taken back after its payout or 
 const pay = (amount: number, method = 'card'): Steps[number] => ['ecom_set_payment', amount, method, 'Tap', 0, 'P']
 const DELIVER: Steps[number] = ['ecom_set_fulfilment', 'delivered']
 
-test.each<[string, object | null, Steps, [amount: number, withGoods: boolean], Steps]>([
+test.each<[string, object | null, Steps, [amount: number, withGoods: boolean, byBank?: boolean], Steps]>([
   ['of a part', null, [pay(230), DELIVER], [50, false], []],
   ['of all, with the goods', null, [pay(230), DELIVER], [230, true], []],
-  ['by the bank', null, [pay(230, 'bank_transfer'), DELIVER], [50, true], []],
+  ['by the bank', null, [pay(230, 'bank_transfer'), DELIVER], [50, true, true], []],
   ['before the delivery', null, [pay(230), ['ecom_set_fulfilment', 'packed']], [230, true], []],
   ['that was let off at the delivery', null, [pay(230)], [50, false], [DELIVER]],
   ['before the rest was owed', null, [pay(100)], [50, false], [DELIVER]],
@@ -314,7 +338,7 @@ test.each<[string, object | null, Steps, [amount: number, withGoods: boolean], S
   ['of cash', { method: 'cod' }, [DELIVER, ['ecom_cod_collected', 'Aramex']], [230, true], []],
 ])(
   'a refund %s is taken back, and all is as if it had never been',
-  async (_, payment, before, [amount, goods], after) => {
+  async (_, payment, before, [amount, goods, byBank = false], after) => {
     const orderOf = async (refunded: boolean) => {
       const company = await newOwner(db)
       const shop = await openShelf(db, company)
@@ -324,7 +348,7 @@ test.each<[string, object | null, Steps, [amount: number, withGoods: boolean], S
         shop.steps(...steps.map(([name, ...values]): Steps[number] => [name, order, ...values]))
       await shop.steps(['ecom_accept_order', order])
       await take(before)
-      if (refunded) await shop.steps(['ecom_refund_order', `rf ${order}`, order, amount, 'Mistyped', goods])
+      if (refunded) await shop.steps(['ecom_refund_order', `rf ${order}`, order, amount, 'Mistyped', goods, byBank])
       await take(after)
       if (refunded) {
         const id = `rf ${order}`
@@ -348,7 +372,7 @@ test.each<[string, object | null, Steps, [amount: number, withGoods: boolean], S
       const first = await state()
       // Later credits count what is left of the invoice.
       const { paid_amount } = await shop.money(order)
-      await shop.steps(['ecom_refund_order', `all ${order}`, order, paid_amount, 'Returned', true])
+      await shop.steps(['ecom_refund_order', `all ${order}`, order, paid_amount, 'Returned', true, byBank])
       return [first, await state()]
     }
     expect(await orderOf(true)).toEqual(await orderOf(false))
