@@ -395,15 +395,14 @@ begin
     if p_verified then
       perform app.book_own_money(
         jsonb_populate_record(null::public.cashbox, jsonb_build_object(
-          'id', slip.id, 'tenant_id', slip.tenant_id, 'created_at', now(), 'date', slip.deposited_on, 'amount', slip.amount,
-          'method', 'bank', 'terminal', app.bank_account(slip.bank_name), 'ref', coalesce(slip.reference, ''),
-          'reconciled', false,
+          'id', slip.id, 'tenant_id', slip.tenant_id, 'created_at', now(), 'amount', slip.amount, 'method', 'bank',
+          'date', app.day_to_undo(slip.tenant_id, slip.deposited_on),
+          'terminal', app.bank_account(slip.bank_name), 'ref', coalesce(slip.reference, ''), 'reconciled', false,
           'document_kind', 'pos_deposits', 'document_id', slip.id, 'description', concat('إيداع نقد نقطة البيع ', (
             select code from public.pos_registers where id = slip.register_id and tenant_id = slip.tenant_id)))),
         'cash', null);
     elsif p_seen = 'verified' then
-      perform app.return_payment(slip.tenant_id, half, app.day_to_undo(slip.tenant_id, slip.deposited_on))
-      from unnest(array[slip.id, slip.id || '/own']) as half;
+      perform app.return_payment(slip.tenant_id, half) from unnest(array[slip.id, slip.id || '/own']) as half;
     end if;
   elsif slip.status <> decision then
     raise exception 'deposit_decided: سبق البتّ في هذا الإيداع';

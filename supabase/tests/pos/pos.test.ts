@@ -839,6 +839,14 @@ test('cash of a register is due until its slip is recorded, and again when that 
   ])
   const booked = "select sum(debit - credit)::float as amount from journal_lines where account = '1010'"
   expect(await one(owner, booked)).toEqual({ amount: 15 })
+
+  // One that waited until its month was closed reaches the bank today.
+  const late = `insert into pos_deposits (${Object.keys(deposit)}) values ($1, $2, $3, $4) returning id`
+  slip.id = (await one<{ id: string }>(cashier, late, Object.values(deposit))).id
+  await decide(owner, true)
+  expect(await owner.query('select distinct date::text from cashbox where document_id = $1', [slip.id])).toEqual([
+    { date: todayISO() },
+  ])
 })
 
 test('the report of the tills agrees with the drawer, the invoices and the journal', async () => {
