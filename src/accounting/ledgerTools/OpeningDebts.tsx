@@ -60,41 +60,43 @@ export function OpeningDebts({ account, debts, onChange }: OpeningDebtsProps) {
     <div data-testid={`jt-ob-${account}-debts`} className="grid gap-1.5">
       {rows.map((debt, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: they have no id, and nothing but their values
-        <div key={at} className="flex items-start gap-1.5">
-          <div className="min-w-0 grow">
-            <DebtPartyInput
-              account={account}
-              data-testid={`jt-ob-${account}-name-${at}`}
-              value={debt.name}
-              onText={(name, _, id) => change(at, { name, id })}
-              onPaste={event => paste(at, event)}
+        <div key={at} className="grid gap-1.5">
+          <div className="flex items-center gap-1.5">
+            <div className="min-w-0 grow">
+              <DebtPartyInput
+                account={account}
+                data-testid={`jt-ob-${account}-name-${at}`}
+                value={debt.name}
+                onText={(name, _, id) => change(at, { name, id })}
+                onPaste={event => paste(at, event)}
+              />
+            </div>
+            <AmountInput
+              data-testid={`jt-ob-${account}-amount-${at}`}
+              aria-label={`${howMuch}: ${debt.name}`}
+              placeholder={howMuch}
+              required={debt.name !== ''}
+              signed
+              value={debt.amount}
+              onText={amount => change(at, { amount })}
+              className={`${inputCls} w-28! px-2! sm:w-36!`}
             />
-            <NamesakeSelect
-              testId={`jt-ob-${account}-who-${at}`}
-              name={debt.name}
-              namesakes={namesakes[debt.name.trim()]}
-              value={debt.id}
-              onChoose={id => change(at, { id })}
-            />
+            <button
+              type="button"
+              aria-label={`${ledgerToolText(lang, 'ob_remove')}: ${debt.name}`}
+              onClick={() => onChange(debts.filter((_, place) => place !== at))}
+              className={`${iconBtnCls} ${at === debts.length ? 'invisible' : ''}`}
+            >
+              <X aria-hidden className="size-4" />
+            </button>
           </div>
-          <AmountInput
-            data-testid={`jt-ob-${account}-amount-${at}`}
-            aria-label={`${howMuch}: ${debt.name}`}
-            placeholder={howMuch}
-            required={debt.name !== ''}
-            signed
-            value={debt.amount}
-            onText={amount => change(at, { amount })}
-            className={`${inputCls} w-28! px-2! sm:w-36!`}
+          <NamesakeSelect
+            testId={`jt-ob-${account}-who-${at}`}
+            name={debt.name}
+            namesakes={namesakes[debt.name.trim()]}
+            value={debt.id}
+            onChoose={id => change(at, { id })}
           />
-          <button
-            type="button"
-            aria-label={`${ledgerToolText(lang, 'ob_remove')}: ${debt.name}`}
-            onClick={() => onChange(debts.filter((_, place) => place !== at))}
-            className={`${iconBtnCls} ${at === debts.length ? 'invisible' : ''}`}
-          >
-            <X aria-hidden className="size-4" />
-          </button>
         </div>
       ))}
       {debts.length === 0 && <p className="text-slate-600 text-xs leading-5">{ledgerToolText(lang, 'ob_paste')}</p>}
@@ -177,7 +179,7 @@ function NamesakeSelect({ testId, name, namesakes, value = '', onChoose }: Names
       aria-label={fillTemplate(ledgerToolText(lang, 'ob_which'), { name: apart(name) })}
       value={value}
       onChange={({ target }) => onChoose(target.value)}
-      className={`${inputCls} mt-1.5`}
+      className={`${inputCls} max-w-80`}
     >
       <option value="">{fillTemplate(ledgerToolText(lang, 'ob_which'), { name: apart(name) })}</option>
       {namesakes.map(({ id, code, phone }) => (
