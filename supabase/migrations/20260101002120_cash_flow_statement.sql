@@ -37,6 +37,7 @@ declare
     select id from public.journal_entries
     where tenant_id = company and source = 'fixed_assets' and source_id <> all (cancelled));
   undone constant text[] := cancelled || array(
+    select id from public.cashbox where tenant_id = company and document_id = any (cancelled)) || array(
     select id from public.purchases where tenant_id = company and status = 'cancelled') || array(
     select left(source_id, -5) from public.journal_entries
     where tenant_id = company and source_id like '%/void' and source <> 'fixed_assets');

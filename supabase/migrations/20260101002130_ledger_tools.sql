@@ -63,7 +63,7 @@ $$;
 create function app.open_assets() returns void
 language sql set search_path = '' as $$
   update public.fixed_assets as asset set opened_on = app.opened_on(asset)
-  where tenant_id = app.tenant_id() and opened_on is distinct from app.opened_on(asset);
+  where tenant_id = app.tenant_id() and status <> 'cancelled' and opened_on is distinct from app.opened_on(asset);
   -- What these lost until then was posted from their price, and stands among the balances now.
   with held as (
     delete from public.depreciation_runs as run using public.fixed_assets as asset

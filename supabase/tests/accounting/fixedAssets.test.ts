@@ -164,6 +164,12 @@ test('an asset moves its money and its VAT when it is bought, sold and taken bac
   expect(await balances()).toEqual({ 1500: 1000, 3000: -1000 })
   expect(await flows()).toEqual([])
   expect(await vat()).toMatchObject({ salesTotal: 0, outputVat: 0, purchaseTotal: 0, inputVat: 0 })
+
+  await buy('Car')
+  await dispose('Car', [500, 'bank'])
+  await owner.query("select reconcile_movements(array[$1], '2026-01-22')", [`${idOf('Car')}/sale`])
+  await keeper.query('select cancel_asset($1)', [idOf('Car')])
+  expect(await flows()).toEqual([])
 })
 
 test.each(['2062-01-20', '0226-01-20'])('no asset was bought on %s', async acquisition_date => {
