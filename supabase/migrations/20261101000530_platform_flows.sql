@@ -1,6 +1,7 @@
 -- What came in and went out in each month from one to another ("2026-03"), for the operator's cockpit. Amounts below 0 count
--- as if they were above, credit notes are taken off since their invoice was paid, and costs outside the four kinds of the cockpit as operating ones; both are counted, so that he
--- hears of them. How many companies paid takes longer, and is counted only for who asks.
+-- as if they were above, credit notes are taken off since their invoice was paid, and costs outside the four kinds of the
+-- cockpit as operating ones; both are counted, so that he hears of them. How many companies paid takes longer, and is counted
+-- only for who asks; whose payment was credited whole paid nothing.
 create function public.platform_flows(p_from text, p_to text, p_payers boolean default false) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
@@ -14,7 +15,7 @@ begin
     group by date
   ), payers as (
     select date_trunc('month', date::timestamp) as began, count(distinct nullif(lower(trim(tenant_email)), '')) as payers
-    from public.platform_revenue where p_payers and date between first_day and last_day
+    from public.platform_revenue where p_payers and date between first_day and last_day and credited < abs(amount)
     group by 1
   ), flows as (
     select date_trunc('month', date::timestamp) as began, sum(paid) as revenue, 0 as opex, 0 as liabilities, 0 as cloud,

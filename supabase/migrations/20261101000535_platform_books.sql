@@ -210,7 +210,7 @@ end $$;
 create index on public.platform_invoices (lower(customer_email));
 
 -- Payments of a period by plan or by customer, the largest first: how many, net of VAT, and as they came in. `p_credited`
--- takes off what credit notes took back of them in that period.
+-- takes off what credit notes took back of them in that period, and doesn't count those that were credited whole.
 create function public.platform_revenue_split(
   p_key text, p_from date, p_to date, p_vat_effective text, p_credited boolean default false
 ) returns jsonb
@@ -223,7 +223,8 @@ begin
     select coalesce(jsonb_agg(split order by net desc, key), '[]') from (
       select coalesce(nullif(key, ''), '—') as key, sum(count) as count, sum(net) as net, sum(gross) as gross
       from (
-        select case p_key when 'customer' then tenant_email else plan end as key, count(*) as count,
+        select case p_key when 'customer' then tenant_email else plan end as key,
+          count(*) filter (where not p_credited or credited < abs(amount)) as count,
           sum(app.payment_net(amount, invoice_net, date, percent, p_vat_effective)) as net, sum(amount) as gross
         from public.platform_revenue
         where date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')

@@ -77,9 +77,9 @@ test('a year with mistakes and their corrections comes to what is worked out by 
   // VAT goes by the documents: 150 in January until February, 150 less 15, and so on.
   expect([1, 2, 3, 4].map(quarter => quarterVat(months, 2025, quarter).payable)).toEqual([135, 225, -45, 15])
 
-  const flows = await ask<MonthFlow[]>("platform_flows('2025-01', '2025-12')")
-  expect(flows.map(({ month, revenue }) => `${month} ${revenue}`)).toEqual([
-    ...['2025-04 1035', '2025-05 575', '2025-06 1150', '2025-07 0', '2025-09 -230'],
+  const flows = await ask<MonthFlow[]>("platform_flows('2025-01', '2025-12', true)")
+  expect(flows.map(({ month, revenue, paying_tenants }) => `${month} ${revenue} by ${paying_tenants}`)).toEqual([
+    ...['2025-04 1035 by 1', '2025-05 575 by 1', '2025-06 1150 by 1', '2025-07 0 by 0', '2025-09 -230 by 0'],
   ])
   const journal = trialBalance(await ask<CashSum[]>(`platform_journal_sums(${year}, '2025-01-01')`), {}, 'en')
   const bank = journal.rows.find(({ account }) => account === '1110')
@@ -89,8 +89,8 @@ test('a year with mistakes and their corrections comes to what is worked out by 
   expect([totals.unpaid, totals.unpaidCount, totals.paid]).toEqual([115, 1, 1035 + 575 + 920])
   expect(totals.issued).toBe(totals.paid + totals.unpaid)
   const customers = await ask<RevenueGroup[]>(`platform_revenue_split('customer', ${year}, '2025-01-01', true)`)
-  expect(customers.map(({ key, gross }) => `${key} ${gross}`)).toEqual([
-    ...['ali@najd.test 1955', 'right@asir.test 575', 'wrong@asir.test 0'],
+  expect(customers.map(({ key, count, gross }) => `${key} ${count} ${gross}`)).toEqual([
+    ...['ali@najd.test 2 1955', 'right@asir.test 1 575', 'wrong@asir.test 0 0'],
   ])
 
   const account = await ask<CustomerAccount>("platform_customer_account('ALI@najd.test ', '2025-04-01', '2025-12-31')")
