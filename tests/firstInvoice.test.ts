@@ -43,6 +43,15 @@ test('a new operator issues a right first invoice, and no wrong one on the way',
   for (const [field, value] of Object.entries(DETAILS)) await fill(`publisher-${field}`, value)
   await page.getByTestId('publisher-save').click()
   await page.getByTestId('publisher-error').filter({ hasText: 'Enter the VAT number' }).waitFor()
+  // With the number of the examples he is asked again, for that alone.
+  await fill('publisher-vat_number', '300000000000003')
+  await page.getByTestId('publisher-save').click()
+  await page.getByTestId('publisher-form').waitFor({ state: 'detached' })
+  await page.getByTestId('seller-details').click()
+  await expect.poll(() => page.getByTestId('publisher-vat_number').inputValue()).toBe('')
+  for (const [field, value] of Object.entries(DETAILS)) {
+    expect(await page.getByTestId(`publisher-${field}`).inputValue()).toBe(value)
+  }
   await fill('publisher-vat_number', '310000000000003')
   await page.getByTestId('publisher-save').click()
   await page.getByTestId('seller-problem').waitFor({ state: 'detached' })

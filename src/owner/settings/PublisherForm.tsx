@@ -23,14 +23,19 @@ export interface PublisherFormProps {
   save: ReturnType<typeof useOperatorSettings>['save']
 }
 
-/** Who runs the service. As long as that is made up nothing of it is offered, so that nobody takes a part of it for his own. */
+/**
+ * Who runs the service. As long as that is made up nothing of it is offered, so that nobody takes a part of it for his own. Of
+ * his own details only the numbers are asked for again that aren't his.
+ */
 export function PublisherForm({ settings, save, minor }: PublisherFormProps & { minor?: boolean }) {
   const { lang } = useLanguage()
   const [typed, setTyped] = useState<Partial<PublisherInfo>>({})
   const isMadeUp = useStore(sellerStore, ({ problem }) => problem === 'seller_is_made_up')
   const stored = publisherOf(settings.publisher_info)
+  const differs = (field: Field) => stored[field] !== PUBLISHER_DEFAULTS[field]
+  const isOwn = PUBLISHER_FIELDS.some(differs)
   const isOffered = (field: Field) =>
-    !isMadeUp || field.startsWith('country') || stored[field] !== PUBLISHER_DEFAULTS[field]
+    !isMadeUp || field.startsWith('country') || differs(field) || (isOwn && !/^(cr|vat)_number$/.test(field))
   const shown = (field: Field) => typed[field] ?? (isOffered(field) ? stored[field] : '')
 
   async function savePublisher() {
