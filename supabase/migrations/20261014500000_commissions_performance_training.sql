@@ -13,6 +13,7 @@ create table public.commission_statements (
   status text not null default 'draft' check (status in ('draft', 'approved', 'paid', 'cancelled')),
   created_by text,
   approved_by text,
+  paid_by text,
   paid_date date
 );
 select app.tenant_table('commission_statements', writers => '{procedures}', readers => '{view:sales,approve:finance}');

@@ -115,8 +115,11 @@ begin
     perform app.refuse();
   end if;
   perform app.demand_other(null, statement.owner_name);
-  if statement.status = p_status and p_status in ('approved', 'cancelled') then
-    return statement; -- Sent again by a page that got no answer, or by a colleague.
+  -- Sent again by a page that got no answer, or by a colleague. Two who pay hand the money out twice, and the second hears.
+  if statement.status = p_status and p_status <> 'draft'
+    and (p_status <> 'paid' or statement.paid_by = app.signer(p_by))
+  then
+    return statement;
   elsif (statement.status, p_status) not in (
     ('draft', 'approved'), ('approved', 'paid'), ('draft', 'cancelled'), ('approved', 'cancelled')) then
     raise exception 'commission_decided';
@@ -124,6 +127,7 @@ begin
   update public.commission_statements
   set status = p_status,
     approved_by = case p_status when 'approved' then app.signer(p_by) else approved_by end,
+    paid_by = case p_status when 'paid' then app.signer(p_by) end,
     paid_date = case p_status when 'paid' then app.riyadh_day() end
   where id = p_id returning * into statement;
   return statement;

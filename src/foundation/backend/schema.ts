@@ -394,6 +394,7 @@ export type CommissionStatement = {
   status: 'draft' | 'approved' | 'paid' | 'cancelled'
   created_by: string | null
   approved_by: string | null
+  paid_by: string | null
   paid_date: string | null
 }
 

@@ -1,6 +1,7 @@
 import { Copy, Download, LoaderCircle, Printer } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { untilMade } from '../../foundation/backend/lostAnswers'
 import { usePortrait } from '../../foundation/backend/portraits'
 import type { CompanySettings, Employee } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
@@ -188,8 +189,12 @@ function SecretPanel({ employeeId, issued, active, onIssued }: SecretPanelProps)
   async function issue() {
     setBusy(true)
     setFault('')
-    const secret = newBadgeSecret()
-    const { error } = await supabase.rpc('issue_employee_badge', { p_employee_id: employeeId, p_secret: secret })
+    let secret = ''
+    const send = (p_secret: string) => {
+      secret = p_secret
+      return supabase.rpc('issue_employee_badge', { p_employee_id: employeeId, p_secret })
+    }
+    const { error } = await untilMade(employeeId, send, newBadgeSecret)
     setBusy(false)
     if (error) return setFault(failureReason(error))
     setConfirming(false)

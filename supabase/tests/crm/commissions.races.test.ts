@@ -26,8 +26,11 @@ test('colleagues at the same moment draft a commission, take a return back and p
   ).toEqual([{ back: 20, given: 20 + 60 + 60 - 20 }])
 
   const [{ id }] = await owner.query<{ id: string }>("select id from commission_statements where period = '2026-04'")
-  const decide = (status: string) => owner.query('select decide_commission($1, $2, $3)', [id, status, 'Mona'])
-  await decide('approved')
-  const paid = await Promise.allSettled([decide('paid'), decide('paid'), decide('cancelled'), decide('paid')])
+  const decide = (status: string, by: string) => owner.query('select decide_commission($1, $2, $3)', [id, status, by])
+  await decide('approved', 'Mona')
+  const paid = await Promise.allSettled([
+    ...['Mona', 'Huda', 'Omar'].map(by => decide('paid', by)),
+    decide('cancelled', 'Mona'),
+  ])
   expect(paid.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
 })

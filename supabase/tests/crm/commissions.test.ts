@@ -30,8 +30,8 @@ async function draft(period: string, by = owner) {
   const drafts = await by.query<CommissionStatement>('select * from draft_commissions($1, $2)', [period, 'Mona'])
   return drafts.map(({ owner_name, amount, taken_back }) => [owner_name, Number(amount), Number(taken_back)])
 }
-const decide = (id: string, status: string, by = owner) =>
-  by.query<CommissionStatement>('select * from decide_commission($1, $2, $3)', [id, status, 'Mona'])
+const decide = (id: string, status: string, by = owner, name = 'Mona') =>
+  by.query<CommissionStatement>('select * from decide_commission($1, $2, $3)', [id, status, name])
 const statementOf = async (period: string) => {
   const [{ id }] = await owner.query<{ id: string }>(
     "select id from commission_statements where period = $1 and status <> 'cancelled'",
@@ -123,9 +123,11 @@ test('a statement is paid once, after it was approved', async () => {
   for (const _ of ['first', 'again']) {
     expect(await decide(id, 'approved')).toMatchObject([{ approved_by: 'Mona', paid_date: null }])
   }
-  expect(await decide(id, 'paid')).toMatchObject([{ status: 'paid', approved_by: 'Mona' }])
-  for (const status of ['paid', 'approved', 'cancelled', 'draft']) {
-    await expect(decide(id, status)).rejects.toThrow('commission_decided')
+  for (const _ of ['first', 'again']) {
+    expect(await decide(id, 'paid')).toMatchObject([{ status: 'paid', approved_by: 'Mona', paid_by: 'Mona' }])
+  }
+  for (const [status, by] of [['paid', 'Huda'], ['approved'], ['cancelled'], ['draft']]) {
+    await expect(decide(id, status, owner, by)).rejects.toThrow('commission_decided')
   }
   expect(await draft('2026-04')).toEqual([])
 })
