@@ -146,11 +146,13 @@ end $$;
 -- what the server books beside a document, under its id and "/": no page can choose such an id for one.
 create function app.check_sample() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  kind constant text := tg_table_name;
 begin
   if new.id is distinct from old.id
     and to_jsonb(new) ->> 'document_id' is distinct from app.paid_document(new.id::text)
     and current_setting('app.handed_on', true) is distinct from app.paid_document(new.id::text)
-    and not (new.id::text like '%/%' and exists (select from app.documents where name = tg_table_name))
+    and not (new.id::text like '%/%' and exists (select from app.documents where name = kind))
     and not exists (select from public.companies where id = new.tenant_id and sample_data = 'loading')
   then
     perform app.refuse();
