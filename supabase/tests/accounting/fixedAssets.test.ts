@@ -244,9 +244,9 @@ test('an asset that was entered by mistake is taken back with its depreciation, 
   await buy('Truck')
   await post(['Van', 'Truck'], '2026-01')
   await dispose('Van', [500, 'bank'])
-  await expect(cancel(await newStaff(db, owner, { permissions: { views: ['journal'] } }))).rejects.toThrow(
-    'not_allowed',
-  )
+  await expect(
+    cancel(await newStaff(db, owner, { permissions: { views: ['journal'], approvals: ['finance'] } })),
+  ).rejects.toThrow('not_allowed')
   await cancel(await newOwner(db))
   expect(await balances()).toMatchObject({ 2000: -1000 })
 
@@ -333,9 +333,9 @@ test.each([
   await db.query("update cashbox set date = '2026-03-10' where id = $1", [`${idOf('Van')}/sale`])
   if (closed) await owner.query('update period_locks set locked_through = $1', [closed])
 
-  await expect(takeBack(await newStaff(db, owner, { permissions: { views: ['journal'] } }))).rejects.toThrow(
-    'not_allowed',
-  )
+  await expect(
+    takeBack(await newStaff(db, owner, { permissions: { views: ['journal'], approvals: ['finance'] } })),
+  ).rejects.toThrow('not_allowed')
   await takeBack()
   await takeBack()
   expect([await balances(), await flows()]).toEqual(before)
