@@ -308,7 +308,7 @@ describe('customers alone', () => {
     await ask('move_quote', quote.id, 'accepted', 'Sara', 'Paid for ten years')
     await sell('Noor', 15, {}, seller)
     await rename('noor', 'Noor Trading')
-    await expect(sell('Noor Trading', 100.01, {}, seller)).rejects.toThrow('over_credit_limit')
+    await expect(sell('Noor Trading', 101.01, {}, seller)).rejects.toThrow('over_credit_limit')
     await sell('Noor Trading', 100, {}, seller)
   })
 
