@@ -233,7 +233,7 @@ begin
   perform app.demand('view:pos', 'view:inventory');
   update public.inventory set barcode = p_barcode
   where id = p_item and tenant_id = app.tenant_id() and p_barcode ~ '^2[0-9]{12}$'
-    and coalesce(trim(barcode), '') !~ '^[ -~]{1,40}$'
+    and (barcode = p_barcode or coalesce(trim(barcode), '') !~ '^[ -~]{1,40}$') -- or asked again without an answer
   returning * into item;
   if item.id is null then
     raise exception 'has_barcode: للصنف باركود من قبل';

@@ -116,7 +116,7 @@ test('a custody is handed out, and what accounting approves of its receipts is w
   await settle(id, 400, { claim }) // once more, because the answer was lost
   expect(await figures(id)).toEqual([0, 400, 600])
   await expect(settle(id, 600.01)).rejects.toThrow('mkt_settle:exceeds_custody')
-  await decideClaim(claim, true)
+  for (const _ of ['lost', 'answered']) await decideClaim(claim, true)
   expect(await figures(id)).toEqual([400, 0, 600])
 
   const refused = crypto.randomUUID()

@@ -745,7 +745,8 @@ test('a cashier gives items barcodes for their labels, and changes nothing else 
   )
   const give = (user: User, id: string, code: string) =>
     one(user, 'select barcode from give_barcode($1, $2)', [id, code])
-  expect(await give(cashier, bag.id, '2000000000015')).toEqual({ barcode: '2000000000015' })
+  for (const _ of ['lost', 'answered'])
+    expect(await give(cashier, bag.id, '2000000000015')).toEqual({ barcode: '2000000000015' })
   await expect(give(cashier, milk.id, '2000000000015')).rejects.toThrow('inventory_barcode_taken')
   await expect(give(cashier, bag.id, '2000000000022')).rejects.toThrow('has_barcode')
   await expect(give(cashier, milk.id, '6281000000017')).rejects.toThrow('has_barcode')
