@@ -390,7 +390,8 @@ begin
   perform app.owner_audit('invoice_paid', invoice.number, jsonb_build_object('amount', invoice.total, 'method', p_method));
 end $$;
 
--- Voids an invoice that nothing followed. What was paid or credited is taken back by a credit note.
+-- Voids an invoice that nothing followed. What was paid or credited is taken back by a credit note, and so is one whose VAT
+-- was declared: that of its quarter is no longer asked about, and no later return would give it back.
 create function public.platform_void_invoice(p_invoice text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -402,6 +403,8 @@ begin
     raise exception 'paid_invoice_stays';
   elsif (app.credited(p_invoice)).total > 0 then
     raise exception 'credited_invoice_stays';
+  elsif invoice.vat <> 0 and date_trunc('quarter', invoice.issue_date) < date_trunc('quarter', app.riyadh_day(now())) then
+    raise exception 'declared_invoice_stays';
   end if;
   update public.platform_invoices set status = 'void' where id = p_invoice;
   perform app.owner_audit('invoice_void', invoice.number);

@@ -55,7 +55,7 @@ async function liveThroughTheYear() {
   await issue('unpaid', '2025-06-01', 500)
   await credit('n1', 'unpaid', '2025-06-15', 100.01)
   await issue('void', '2025-07-01', 9000)
-  await ask("platform_void_invoice('void')")
+  await db.exec("update platform_invoices set status = 'void' where id = 'void'") // within its quarter
   await issue('credited', '2025-08-01', 333.33)
   await ask("platform_record_invoice_payment('credited', '2025-08-09', 'other', 'T-1')")
   await credit('n2', 'credited', '2025-12-31', 383.33)

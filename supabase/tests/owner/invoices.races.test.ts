@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { realPostgres } from '../../../backend/realPostgres'
+import { todayISO } from '../../../src/foundation/text/dates'
 import { newOperator, type User } from '../../callers'
 
 // The operator works at two consoles, and presses twice.
@@ -42,13 +43,14 @@ test('each payment gets one invoice, and no number is left out, while one of the
 })
 
 test('an invoice is paid, credited or voided, never all of it at the same moment', async () => {
+  const today = todayISO()
   for (let round = 0; round < 8; round++) {
     const id = `invoice ${round}`
-    await operator.query('select platform_issue_invoice($1, 100, true, $2)', [{ id, issue_date: '2026-03-01' }, SELLER])
-    const settle = () => operator.query("select platform_record_invoice_payment($1, '2026-03-02', 'cash', null)", [id])
+    await operator.query('select platform_issue_invoice($1, 100, true, $2)', [{ id, issue_date: today }, SELLER])
+    const settle = () => operator.query("select platform_record_invoice_payment($1, $2, 'cash', null)", [id, today])
     const cancel = () => operator.query('select platform_void_invoice($1)', [id])
     const credit = (note: number) => () =>
-      operator.query("select platform_credit_invoice($1, $2, '2026-03-02', 60, '')", [`note ${round} ${note}`, id])
+      operator.query("select platform_credit_invoice($1, $2, $3, 60, '')", [`note ${round} ${note}`, id, today])
     const results = await atOnce([settle, cancel, credit(1), settle, credit(2)])
     const [{ status, notes, payments }] = (
       await db.query<Record<string, unknown>>(

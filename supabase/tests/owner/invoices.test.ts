@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
-import { addDays } from '../../../src/foundation/text/dates'
+import { addDays, todayISO } from '../../../src/foundation/text/dates'
 import { newOperator, newOwner, type User } from '../../callers'
 
 let db: PGlite
@@ -203,13 +203,21 @@ test('no more is credited than an invoice holds, and the last note takes the res
 })
 
 test('an invoice is paid once, as a whole, and voided only before anything followed', async () => {
-  const [paid, credited, open] = [await issue({}, 1000), await issue({}, 1000), await issue({}, 1000)]
+  const [paid, credited, open] = [
+    await issue({}, 1000),
+    await issue({}, 1000),
+    await issue({ issue_date: todayISO() }, 1000),
+  ]
   await settle(paid)
   await expect(settle(paid)).rejects.toThrow('invoice_is_paid')
   await expect(cancel(paid)).rejects.toThrow('paid_invoice_stays')
   await credit(credited, 150)
   await expect(cancel(credited)).rejects.toThrow('credited_invoice_stays')
   await settle(credited)
+  const declared = await issue({}, 1000)
+  await expect(cancel(declared)).rejects.toThrow('declared_invoice_stays')
+  await credit(declared, 1150)
+  await cancel(await issue({ issue_date: '2026-01-31' }, 1000)) // before VAT was charged
   await cancel(open)
   await expect(settle(open)).rejects.toThrow('invoice_is_void')
   await expect(credit(open, 1)).rejects.toThrow('invoice_is_void')
@@ -222,7 +230,7 @@ test('an invoice is paid once, as a whole, and voided only before anything follo
   // The payment and the note come to what was really paid.
   const [{ totals }] = await operator.query<{ totals: object }>('select platform_invoice_totals() as totals')
   expect(totals).toEqual({
-    ...{ count: 2, issued: 2150, net: 1869.57, vat: 280.43, paid: 2150, unpaid: 0, unpaidCount: 0, credited: 150 },
+    ...{ count: 3, issued: 2150, net: 1869.57, vat: 280.43, paid: 2150, unpaid: 0, unpaidCount: 0, credited: 1300 },
   })
 })
 
@@ -243,7 +251,7 @@ test('a month earns what came in, net of VAT, and the VAT return goes by documen
   const invoice = await issue({ issue_date: '2026-01-15' }, 115, true)
   await operator.query("select platform_record_invoice_payment($1, '2026-02-05', 'cash', null)", [invoice])
   await credit(invoice, 15)
-  await cancel(await issue({}, 5000))
+  await db.query("update platform_invoices set status = 'void' where id = $1", [await issue({}, 5000)])
   await issue({ issue_date: '2026-03-31' }, 200)
   await db.exec(`insert into platform_expenses (date, category, amount, vat_amount) values
     ('2026-02-28', 'cloud', 115, 15), ('2026-02-01', 'tools', 30, null), ('2026-04-01', 'tools', 7, 0)`)

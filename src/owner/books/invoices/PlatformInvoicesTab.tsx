@@ -9,6 +9,7 @@ import type { CrudRowAction } from '../../../foundation/lists/crud/CrudRowAction
 import { PagedList } from '../../../foundation/lists/pages/PagedList'
 import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { statusColumn } from '../../../foundation/records/statuses'
+import { todayISO } from '../../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { withSeller } from '../../settings/seller'
 import type { ListedInvoice } from '../jsonColumns'
@@ -16,7 +17,7 @@ import { bookText } from '../texts'
 import { booksChanged, useBooksVersion } from '../useBooks'
 import { CreditNoteForm, InvoicePaymentForm, NewInvoiceForm } from './InvoiceForms'
 import { InvoiceQueue } from './InvoiceQueue'
-import { creditableAmount, INVOICE_STATUSES, invoiceDisplayStatus } from './invoiceStatus'
+import { canBeVoid, creditableAmount, INVOICE_STATUSES, invoiceDisplayStatus } from './invoiceStatus'
 import { printPlatformInvoice } from './printPlatformInvoice'
 import { invoiceText } from './texts'
 
@@ -61,7 +62,7 @@ export function PlatformInvoicesTab() {
       show: invoice => creditableAmount(invoice) > 0,
       onClick: invoice => setStep({ kind: 'credit', invoice }),
     },
-    { ...action('void'), show: isUnpaid, asks: true, onClick: voidInvoice },
+    { ...action('void'), show: invoice => canBeVoid(invoice, todayISO()), asks: true, onClick: voidInvoice },
     { ...action('print'), onClick: print },
   ]
   return (

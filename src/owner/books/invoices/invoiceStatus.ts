@@ -1,3 +1,4 @@
+import { periodRange } from '../../../foundation/lists/filters/periods'
 import { CANCELLED_F } from '../../../foundation/records/cancelled'
 import type { StatusTable } from '../../../foundation/records/statuses'
 import { roundCents } from '../../../foundation/text/numbers'
@@ -28,3 +29,9 @@ export function invoiceDisplayStatus(invoice: Credited): InvoiceStatus {
   if (invoice.status === 'issued') return 'unpaid'
   return invoice.credited > 0 ? 'part_credited' : 'paid'
 }
+
+/** Whether an invoice can be as if it had never been: nothing followed it, and its VAT hasn't been declared. */
+export const canBeVoid = (invoice: Credited & Pick<ListedInvoice, 'issue_date' | 'vat'>, today: string): boolean =>
+  invoiceDisplayStatus(invoice) === 'unpaid' &&
+  invoice.credited === 0 &&
+  (invoice.vat === 0 || periodRange('quarter', { today: invoice.issue_date }).to >= today)

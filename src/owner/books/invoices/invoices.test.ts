@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { withoutMarks } from '../../../foundation/text/ltr'
 import type { ListedInvoice } from '../jsonColumns'
-import { creditableAmount, invoiceDisplayStatus } from './invoiceStatus'
+import { canBeVoid, creditableAmount, invoiceDisplayStatus } from './invoiceStatus'
 import { platformInvoiceHtml } from './printPlatformInvoice'
 
 const invoice = (changes: Partial<ListedInvoice>): ListedInvoice => ({
@@ -23,6 +23,16 @@ test.each([
   ['credit_note', 0, { kind: 'credit_note', status: 'issued' }],
 ] as const)('an invoice that is %s, with %d left to credit', (status, rest, changes) => {
   expect([invoiceDisplayStatus(invoice(changes)), creditableAmount(invoice(changes))]).toEqual([status, rest])
+})
+
+test.each([
+  ['on the last day of its quarter', {}, '2026-03-31', true],
+  ['once its VAT was declared', {}, '2026-04-01', false],
+  ['later, when it bears no VAT', { vat: 0 }, '2027-01-01', true],
+  ['credited in part', { credited: 1 }, '2026-03-01', false],
+  ['paid', { status: 'paid' }, '2026-03-01', false],
+] as const)('an invoice can be void or not: %s', (_, changes, today, can) => {
+  expect(canBeVoid(invoice({ status: 'issued', ...changes }), today)).toBe(can)
 })
 
 test('the paper calls itself a tax invoice only with VAT, and takes what customers are called as text', () => {

@@ -93,6 +93,10 @@ export const invoiceText = moduleTexts({
     'الفاتورة المدفوعة لا تُلغى؛ أصدر إشعاراً دائناً',
     "A paid invoice can't be voided. Issue a credit note",
   ],
+  declared_invoice_stays: [
+    'انتهى الربع الضريبي لهذه الفاتورة فلا تُلغى؛ أصدر إشعاراً دائناً',
+    "The VAT quarter of this invoice is over, so it can't be voided. Issue a credit note",
+  ],
   credited_invoice_stays: [
     'لهذه الفاتورة إشعارات دائنة فلا تُلغى؛ سجّل دفعها لتُحتسب الإشعارات منه',
     "This invoice has credit notes, so it can't be voided. Record its payment: they count against it",
@@ -111,4 +115,5 @@ addRefusals(
   'credit_above_rest',
   'paid_invoice_stays',
   'credited_invoice_stays',
+  'declared_invoice_stays',
 )
