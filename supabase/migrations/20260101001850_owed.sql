@@ -99,8 +99,10 @@ begin
   elsif kind = 'loan' then
     account := app.loan_account(new.tenant_id);
   elsif kind <> 'payable' then
-    -- Whoever pays at this moment comes before or after.
+    -- Whoever pays at this moment comes before or after, and is stored in that order: what a payment settled is open to later
+    -- ones when it goes back.
     perform pg_advisory_xact_lock(hashtextextended('owed ' || new.tenant_id, 0));
+    new.created_at := clock_timestamp();
     if kind = 'wages' and exists (
       select from app.employees where tenant_id = new.tenant_id and id = new.employee_id and active is false)
     then

@@ -56,28 +56,40 @@ test('an expense is paid once, by whoever is first', async () => {
   expect(await count('cashbox')).toBe(1)
 })
 
-test('wages are settled once, whoever pays, approves or deletes at the same moment', async () => {
-  const approved = () =>
-    serverOf(db, owner).query(
-      `insert into payroll (month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer)
-       values ('2026-03', '[]', 300, 300, false, 0, 0)`,
+const approveRun = () =>
+  serverOf(db, owner).query(
+    `insert into payroll (month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer)
+     values ('2026-03', '[]', 300, 300, false, 0, 0)`,
+  )
+const payWages = (at: number, amount = 100, by: { query(sql: string, values: unknown[]): Promise<unknown> } = owner) =>
+  by.query('select post_expense($1)', [
+    {
+      ...{ id: `${owner.id}wages${at}`, description: 'March', amount, date: '2026-04-01', method: 'bank' },
+      category: 'Salaries & Wages',
+    },
+  ])
+const removeWages = (at: number) => owner.query('delete from expenses where id = $1', [`${owner.id}wages${at}`])
+const wages = async () =>
+  (
+    await owner.query(
+      "select sum(settled)::int as settled, sum(amount)::int as cost from expenses where category = 'Salaries & Wages'",
     )
-  const pay = (at: number) =>
-    owner.query('select post_expense($1)', [
-      {
-        ...{ id: `${owner.id}wages${at}`, description: 'March', amount: 100, date: '2026-04-01', method: 'bank' },
-        category: 'Salaries & Wages',
-      },
-    ])
-  const sums = async () =>
-    (
-      await owner.query(
-        "select sum(settled)::int as settled, sum(amount)::int as cost from expenses where category = 'Salaries & Wages'",
-      )
-    )[0]
-  expect(await done([...range(4).map(pay), approved(), ...range(4).map(at => pay(at + 4))])).toBe(9)
-  expect(await sums()).toEqual({ settled: 300, cost: 500 })
-  const remove = (at: number) => owner.query('delete from expenses where id = $1', [`${owner.id}wages${at}`])
-  expect(await done(range(4).map(remove))).toBe(4)
-  expect(await sums()).toEqual({ settled: 300, cost: 100 })
+  )[0]
+
+test('wages are settled once, whoever pays, approves or deletes at the same moment', async () => {
+  const pay = (at: number) => payWages(at)
+  expect(await done([...range(4).map(pay), approveRun(), ...range(4).map(at => pay(at + 4))])).toBe(9)
+  expect(await wages()).toEqual({ settled: 300, cost: 500 })
+  expect(await done(range(4).map(removeWages))).toBe(4)
+  expect(await wages()).toEqual({ settled: 300, cost: 100 })
+})
+
+test('wages that were begun first and paid last settle what the others leave when they go back', async () => {
+  await approveRun()
+  await owner.run(async tx => {
+    await payWages(1, 300)
+    await payWages(2, 300, tx)
+  })
+  await removeWages(1)
+  expect(await wages()).toEqual({ settled: 300, cost: 0 })
 })
