@@ -452,9 +452,9 @@ begin
       claim.expense_id := app.spend_claim(claim, p_category);
     end if;
     update public.petty_cash_claims
-    set status = decision, decided_by = p_decided_by, decided_at = now(), expense_id = claim.expense_id
+    set status = decision, decided_by = app.signer(p_decided_by), decided_at = now(), expense_id = claim.expense_id
     where id = p_id returning * into claim;
-  elsif (claim.status, claim.decided_by) is distinct from (decision, nullif(app.signer(p_decided_by), '')) then
+  elsif (claim.status, claim.decided_by) is distinct from (decision, app.signer(p_decided_by)) then
     raise exception 'custody_state: حالة العهدة أو المطالبة لا تسمح بالعملية';
   end if;
   return jsonb_build_object(
