@@ -123,7 +123,8 @@ begin
 end $$;
 
 -- Keeps what an invoice comes to, and passes the cycles that are left out: those of a pause alone. What was due before it
--- began, or made it by its failure, is still to be billed.
+-- began, or made it by its failure, is still to be billed. A template that had ended and goes on has paused since then, where
+-- cycles passed meanwhile: who resumes it says what becomes of them.
 create or replace function app.follow_template() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -157,6 +158,15 @@ begin
   loop
     new.cursor_k := new.cursor_k + 1;
   end loop;
+
+  if (old.status, new.status) = ('active', 'active') and app.next_cycle(old) is null
+    and app.next_cycle(new) < app.riyadh_day()
+  then
+    new.status := 'paused';
+    new.pause_reason := 'template_had_ended: كان القالب منتهيًا قبل تمديده';
+    new.paused_on := case when old.end_date < app.cycle_date(old.start_date, old.frequency, old.cursor_k) then old.end_date
+      else app.cycle_date(old.start_date, old.frequency, old.cursor_k - 1) end;
+  end if;
   return new;
 end $$;
 create or replace trigger follow before insert or update on public.recurring_invoices

@@ -13,6 +13,7 @@ export const recurringText = moduleTexts({
     'This template has issued invoices or handled cycles, so it can’t be deleted. You can stop it.',
   ],
   passed_while_paused: ['مرّت أثناء الإيقاف', 'Passed while paused'],
+  template_had_ended: ['كان القالب منتهيًا قبل تمديده', 'It had ended before it was prolonged'],
   issue_failed: ['تعذّر الإصدار: {message}', 'Issue failed: {message}'],
   issued_and_failed: [
     'أُصدرت {issued} وفشلت {failed} — راجع التنبيهات.',
@@ -23,7 +24,7 @@ export const recurringText = moduleTexts({
   done: ['تم وسُجّل في الحركة.', 'Done and logged.'],
   all_reviewed: ['اعتُمدت مراجعة كل القوالب.', 'All templates marked as reviewed.'],
 })
-addRefusals(recurringText, 'template_stopped', 'template_issued', 'passed_while_paused')
+addRefusals(recurringText, 'template_stopped', 'template_issued', 'passed_while_paused', 'template_had_ended')
 
 /** What the dialog of an action asks. */
 export const actionText = moduleTexts({

@@ -196,6 +196,35 @@ test('a pause ends on its day, and what passed meanwhile is not billed all at on
   expect(await stateOf(rent)).toEqual({ status: 'active', runs_done: 1, cursor_k: 3 })
 })
 
+test.each([
+  ['on a day', { end_date: weeksAgo(3) }, { end_date: null }],
+  ['after some invoices', { max_runs: 2 }, { max_runs: 9 }],
+])('a template that ended %s and goes on weeks later asks what becomes of the time between', async (_, end, later) => {
+  const rent = await automatic({ frequency: 'weekly', start_date: weeksAgo(4), ...end })
+  await night()
+  const [[column, value]] = Object.entries(later)
+  await change(rent, `${column} = ${value}`)
+  expect(await stateOf(rent)).toEqual({ status: 'paused', runs_done: 2, cursor_k: 2 })
+  await night()
+  await change(rent, `status = 'active', skip_before = '${today}'`)
+  await night()
+  expect((await runs(rent)).map(({ run_date, outcome }) => [run_date, outcome])).toEqual([
+    [weeksAgo(4), 'generated'],
+    [weeksAgo(3), 'generated'],
+    [weeksAgo(2), 'skipped'],
+    [weeksAgo(1), 'skipped'],
+    [today, 'generated'],
+  ])
+})
+
+test('a template that is prolonged in time goes on without a question', async () => {
+  const rent = await automatic({ frequency: 'weekly', start_date: weeksAgo(1), max_runs: 1 })
+  await night()
+  await change(rent, 'max_runs = 2')
+  await night()
+  expect(await stateOf(rent)).toEqual({ status: 'active', runs_done: 2, cursor_k: 2 })
+})
+
 test('a start typed years too early bills twelve invoices at once, and the end of a template holds', async () => {
   const typed = await template({ start_date: monthsAgo(30), end_date: monthsAgo(16) })
   expect(await issue(typed)).toMatchObject({ issued: 12 })
