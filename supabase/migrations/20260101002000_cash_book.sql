@@ -282,7 +282,7 @@ begin
   then
     raise exception 'bad_movement' using errcode = 'check_violation';
   end if;
-  stored := app.already_stored(movement, 'party_id');
+  stored := app.already_stored(movement, 'party_kind', 'party_id', 'party_name');
   if stored.id is null and (p_movement ->> '_own')::boolean then
     stored := app.book_own_money(movement, case movement.method when 'bank' then 'cash' else 'bank' end, null);
   elsif stored.id is null then

@@ -204,6 +204,9 @@ test('a movement is booked once, for the caller’s company, by whoever keeps th
     { amount: 0 },
     { amount: 12.35 },
   ])
+  // Whose money it is, the server finds by its words.
+  const collected = { id: `4 ${owner.id}`, description: 'تحصيل من العميل: Noor', method: 'bank', reconciled: true }
+  expect(await post(collected)).toEqual(await post(collected))
 })
 
 test.each([
