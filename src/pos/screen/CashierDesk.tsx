@@ -5,8 +5,6 @@ import { Notice } from '../../foundation/kit/notices/Notice'
 import { ToastPlace } from '../../foundation/kit/notices/ToastPlace'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
-import { shownPerson } from '../../foundation/text/names'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { DEVICE_STATUS_LEVELS } from '../backOffice/vocabularies'
 import { POS_HOTKEY_ACTIONS } from '../devices/hotkeys'
@@ -14,6 +12,7 @@ import { POS_DEVICE_NAMES } from '../devices/posDevices'
 import type { PosCartLine } from '../offlineOutbox/cart'
 import type { ShiftSummary } from '../offlineOutbox/shift'
 import { POS_TOUCH_BUTTON } from '../pieces/tiles'
+import { WhoSells } from '../pieces/WhoSells'
 import { DeskLines } from './DeskLines'
 import { DeskSide, type DeskSideProps } from './DeskSide'
 import { LastLine } from './LastLine'
@@ -93,18 +92,8 @@ function DeskHeader({ user, register, branchName, shiftNumber, rep, hw, onExit }
   const { lang } = useLanguage()
   return (
     <header className="flex shrink-0 flex-wrap items-center gap-x-4 gap-y-1 border-slate-200 border-b bg-white px-3 py-1.5 text-slate-700 text-sm">
-      <p className="min-w-0 grow truncate">
-        <b className="font-bold text-slate-900">
-          <bdi>{shownPerson(user, lang)}</bdi>
-        </b>
-        {[register, branchName].filter(Boolean).map(name => (
-          <span key={name}>
-            {' · '}
-            <bdi>{name}</bdi>
-          </span>
-        ))}
-        {' · '}
-        <bdi dir="ltr">{shiftNumber}</bdi>
+      <p className="min-w-0 grow break-words">
+        <WhoSells cashier={user} register={register} branch={branchName} shift={shiftNumber} />
       </p>
       <div data-testid="cashier-hw" className="flex gap-1.5 text-xs max-md:hidden">
         {(['scanner', 'receipt', 'drawer'] as const).map(kind => {
@@ -136,7 +125,7 @@ function DeskHeader({ user, register, branchName, shiftNumber, rep, hw, onExit }
 }
 
 function ScanField({ scanRef, scanError, keys, onScanText, onClearError }: CashierDeskProps) {
-  const { lang } = useLanguage()
+  const { lang, dir } = useLanguage()
   const [text, setText] = useState('')
   return (
     <>
@@ -144,9 +133,10 @@ function ScanField({ scanRef, scanError, keys, onScanText, onClearError }: Cashi
         ref={scanRef}
         data-testid="cashier-scan"
         autoComplete="off"
-        dir="ltr"
+        // The hint runs as the page does, and loses its end where it is too long.
+        dir={text ? 'ltr' : dir}
         aria-label={deskText(lang, 'scan_field')}
-        placeholder={apart(`${deskText(lang, 'scan_hint')}   (${keys.focus})`)}
+        placeholder={`${deskText(lang, 'scan_hint')}   (${keys.focus})`}
         value={text}
         onChange={({ target }) => {
           setText(target.value)

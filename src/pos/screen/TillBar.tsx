@@ -13,10 +13,10 @@ import { PopupMenu } from '../../foundation/kit/PopupMenu'
 import { iconBtnCls, menuItemCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useMedia } from '../../foundation/kit/useMedia'
 import { useLanguage } from '../../foundation/text/language'
-import { shownPerson } from '../../foundation/text/names'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { canLinkDrawer } from '../devices/cashDrawer'
 import type { ShiftSummary } from '../offlineOutbox/shift'
+import { WhoSells } from '../pieces/WhoSells'
 import type { OpenTill } from './openTill'
 import { screenText } from './texts'
 import type { Drawer } from './useDrawer'
@@ -78,16 +78,8 @@ export function TillBar({ till, rep, drawer, canReturn, ...actions }: TillBarPro
     <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
       <p className="flex min-w-0 items-center gap-1.5 text-slate-600 text-sm">
         <Receipt aria-hidden className="size-5 shrink-0 text-brand" />
-        <b className="font-bold text-slate-900">
-          <bdi>{shownPerson(cashier, lang)}</bdi>
-        </b>
-        {[label, branch?.name].filter(Boolean).map(name => (
-          <span key={name}>
-            · <bdi>{name}</bdi>
-          </span>
-        ))}
-        <span>
-          · <bdi dir="ltr">{shift.number}</bdi>
+        <span className="min-w-0 break-words">
+          <WhoSells cashier={cashier} register={label} branch={branch?.name} shift={shift.number} />
         </span>
       </p>
       <dl data-testid="pos-shift-kpis" className="flex gap-4 text-sm max-md:hidden">

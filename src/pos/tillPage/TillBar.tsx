@@ -6,6 +6,7 @@ import { formatInt, SAR } from '../../foundation/text/numbers'
 import { type OutboxEntry, readOutbox } from '../offlineOutbox/outbox'
 import type { TillSnapshot } from '../offlineOutbox/tillSnapshot'
 import type { OutboxState } from '../offlineOutbox/useOutbox'
+import { WhoSells } from '../pieces/WhoSells'
 import { tillText } from './texts'
 import { hoursSince } from './tillItems'
 
@@ -30,15 +31,7 @@ export function TillBar({ tenant, snapshot, outbox }: TillBarProps) {
           <h1 className="truncate font-semibold text-base text-slate-900">
             <bdi>{settings.company_name}</bdi>
           </h1>
-          <bdi>{user}</bdi>
-          {register && (
-            <>
-              {' · '}
-              <bdi dir="ltr">{register.code}</bdi>
-            </>
-          )}
-          {' · '}
-          <bdi dir="ltr">{shift?.number}</bdi>
+          <WhoSells cashier={user} register={register?.code} shift={shift?.number} />
         </div>
         <span
           data-testid="till-status"
