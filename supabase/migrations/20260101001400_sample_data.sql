@@ -312,6 +312,13 @@ begin
     delete from app.taken_lots where tenant_id = company and lot_id not in (
       select id from public.stock_lots where tenant_id = company);
   end if;
+  if to_regclass('public.pos_label_jobs') is not null then -- that had labels of sample items alone
+    delete from public.pos_label_jobs where tenant_id = company and not exists (
+      select from jsonb_array_elements(items) as label where label ->> 'code' not in (
+        select code from public.inventory where tenant_id = company and id like 'demo-%'));
+  end if;
+  delete from public.chat_messages
+  where tenant_id = company and (sender_id like 'demo-%' or channel like any ('{dm:demo-%,%|demo-%}'));
   perform app.void_on_samples(kept);
   for samples in -- not the audit log, whose ids are numbers
     select oid from pg_class
@@ -338,11 +345,13 @@ begin
   for place in select * from app.unnumbered_documents() loop
     execute format('delete from public.%I where tenant_id = $1 and id = any ($2)', place) using company, tried;
   end loop;
-  -- What somebody wrote of a sample person, such as his attendance, and offers of a sample item, of which nothing is there to
-  -- sell. Runs that paid real people as well stay whole.
+  -- What somebody wrote of a sample, such as a person's attendance or the steps of a request, what the logs tell of it, and
+  -- offers of an item, of which nothing is there to sell. Runs that paid real people as well stay whole.
   for samples, place in
     select attrelid, attname from pg_attribute join pg_class on pg_class.oid = attrelid
-    where relnamespace = 'public'::regnamespace and relkind = 'r' and attname in ('employee_id', 'inventory_id')
+    where relnamespace = 'public'::regnamespace and relkind = 'r'
+      and (attname = any ('{employee_id,supervisor_id,inventory_id,request_id,entity_id,store_id,lead_id}')
+        or attname = 'device_id' and relname like 'att\_%') -- a real person's day stays, wherever he pressed
       and relname not in (select name from app.documents) and relname not like 'payroll%'
   loop
     execute format('delete from %1$s where tenant_id = $1 and %2$I like ''demo-%%'' and %2$I <> all ($2)', samples, place)

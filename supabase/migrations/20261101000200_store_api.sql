@@ -120,10 +120,12 @@ begin
     incoming.payment)::text, 'UTF8')), 'hex');
 
   insert into public.ecom_orders_in (
-    tenant_id, store_id, external_id, customer_name, customer_phone, currency, declared_total, items, payment, content_hash)
+    id, tenant_id, store_id, external_id, customer_name, customer_phone, currency, declared_total, items, payment,
+    content_hash)
   values (
-    store.tenant_id, store.id, incoming.external_id, incoming.customer_name, incoming.customer_phone,
-    incoming.currency, incoming.declared_total, incoming.items, incoming.payment, incoming.content_hash)
+    app.id_made_by(store.id), store.tenant_id, store.id, incoming.external_id, incoming.customer_name,
+    incoming.customer_phone, incoming.currency, incoming.declared_total, incoming.items, incoming.payment,
+    incoming.content_hash)
   on conflict (tenant_id, store_id, external_id) do nothing;
   if found then
     return '{"ok": true, "duplicate": false}';

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
@@ -326,6 +327,69 @@ test('samples can be changed and taken back like other documents, and what makes
   await owner.query('delete from expenses where id = $1', [spent.id])
   await expectBalancedBooks()
   await clear()
+  expect(await rowCounts()).toEqual({ ...before, audit_log: expect.any(Number) })
+})
+
+test('what was tried on samples goes with them out of every log but that of changes', async () => {
+  const before = await rowCounts()
+  await seed('retail')
+  const call = (procedure: string, ...values: unknown[]) =>
+    owner.query<{ answer: Record<string, string> }>(
+      `select ${procedure}(${values.map((_, at) => `$${at + 1}`)}) as answer`,
+      values,
+    )
+  const [person] = await rowsOf('employees')
+  await call('device_hr_generate_code', person.id)
+  const [terminal] = await rowsOf('att_devices')
+  await call('att_import_punches', terminal.id, [{ user: '77', at: '2026-05-01T08:00:00+03:00' }])
+  const asked = (await rowsOf('requests')).find(({ status }) => status === 'in_progress')!
+  for (let stage = asked.current_stage; stage < asked.stages_snapshot.length; stage++) {
+    await call('act_on_request', asked.id, 'approved')
+  }
+  const [campaign] = (await rowsOf('marketing_campaigns')).filter(({ status }) => status === 'active')
+  await owner.query("update marketing_campaigns set status = 'paused' where id = $1", [campaign.id])
+  const [template] = await rowsOf('recurring_invoices')
+  await db.query('update recurring_invoices set start_date = start_date - 25 where id = $1', [template.id])
+  await call('recurring_issue_now', template.id)
+  await owner.query("update recurring_invoices set status = 'paused' where id = $1", [template.id])
+  const label = { code: 'DEMO-1', name: 'N', barcode: '', qty: 1 }
+  await owner.query(
+    "insert into pos_label_jobs (template, total_labels, items, outcome) values ('std', 1, $1, 'sent_to_print')",
+    [[label]],
+  )
+  await owner.query(
+    "insert into chat_messages (channel, sender_id, sender_name, body) values ($1, 'owner', 'O', 'Hello')",
+    [`dm:${person.id}|owner`],
+  )
+  const [lead] = await rowsOf('crm_leads')
+  await owner.query("insert into crm_tasks (title, due_date, lead_id) values ('Call him', '2026-05-01', $1)", [lead.id])
+
+  // A shop that sends an order, and its visitors.
+  const [store] = await rowsOf('ecom_stores')
+  const [{ answer }] = await call('ecom_create_key', store.id, 'Server', ['orders:write'])
+  const key = createHash('sha256').update(answer.key).digest('hex')
+  const items = [{ listing_id: (await rowsOf('ecom_listings'))[0].id, qty: 1 }]
+  const sent = { external_id: 'T-1', customer: { name: 'Noor' }, currency: 'SAR', total: 10, items }
+  await db.query("select store_call($1, 'order', $2)", [key, sent])
+  const order = (await rowsOf('ecom_orders_in')).find(({ external_id }) => external_id === sent.external_id)!
+  await call('ecom_accept_order', order.id)
+  await call('ecom_set_fulfilment', order.id, 'delivered')
+  const visit = { event: 'pageview', visitor_id: 'v', session_id: 's' }
+  await db.query('select store_visit($1, $2, $3, null)', [store.track_token, store.domain, visit])
+
+  const { rows: logs } = await db.query<{ name: string }>(
+    `select table_name as name from app.audit_exceptions
+     where reason like 'a log itself%' or table_name in ('domain_events', 'chat_messages')`,
+  )
+  const untried: string[] = []
+  for (const { name } of logs) {
+    const own = await db.query(`select from ${name} where tenant_id = $1 and id not like 'demo-%' limit 1`, [owner.id])
+    if (!own.rows.length) untried.push(name)
+  }
+  // Prices of the market tell of no sample, and what somebody did at a till stays with his shift.
+  expect(untried.sort()).toEqual(['ecom_metal_prices', 'pos_events'])
+
+  expect(await clear()).toEqual([{ stayed: {} }])
   expect(await rowCounts()).toEqual({ ...before, audit_log: expect.any(Number) })
 })
 
