@@ -48,6 +48,15 @@ test('billing unattended takes a yes, and says when it has no end', async () => 
   expect(onClose).not.toHaveBeenCalled()
 })
 
+test.each([
+  ['2026-05-10', false],
+  ['2026-04-30', false],
+  ['2026-04-10', true],
+])('billing unattended from %s on tells of what it catches up with: %s', (start_date, tells) => {
+  ask('auto', { start_date, frequency: 'monthly', status: 'active', runs_done: 0 })
+  expect(screen.queryByTestId('rec-catch-up') !== null).toBe(tells)
+})
+
 test('missed cycles are skipped, unless somebody wants them billed', async () => {
   const { onConfirm } = ask('resume')
   click('rec-policy-catch')

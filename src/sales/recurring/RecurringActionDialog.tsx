@@ -3,10 +3,12 @@ import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
+import { catchUpQuestion } from './catchUpQuestion'
 import type { TemplateAction } from './recurringSteps'
 import { isOpenEnded } from './templateChecks'
 import { actionText } from './texts'
@@ -46,6 +48,7 @@ function ActionForm({
   const [acknowledged, setAcknowledged] = useState(false)
   const asksReason = kind === 'pause' || kind === 'stop'
   const hasPassed = until !== '' && until <= today
+  const catchingUp = kind === 'auto' && catchUpQuestion([row], today, lang)
   const isIncomplete = ((kind === 'stop' || kind === 'auto') && !acknowledged) || hasPassed
 
   return (
@@ -57,6 +60,11 @@ function ActionForm({
         {fillTemplate(actionText(lang, `${kind}_text`), { title: apart(row.title) })}
         {kind === 'auto' && isOpenEnded(row) && actionText(lang, 'no_end')}
       </p>
+      {catchingUp && (
+        <Notice tone="warn" testId="rec-catch-up" className="mb-4">
+          {catchingUp}
+        </Notice>
+      )}
       <DecisionForm
         id="rec"
         decisions={[

@@ -11,6 +11,7 @@ import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import type { Items } from '../../inventory/itemSearch'
+import { catchUpQuestion } from './catchUpQuestion'
 import { DueNotice } from './DueNotice'
 import { MANAGED_ERROR_TEXT, PAYMENT_METHOD_OPTIONS, RECURRING_MIGRATION, TEMPLATE_STATUS_TEXT } from './labels'
 import { templateText } from './managerTexts'
@@ -104,6 +105,7 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
             text={fillCounts(templateText(lang, 'runs_due'), { n: formatInt(dueCount) })}
             issueLabel={templateText(lang, 'issue_all')}
             issuing={issuing}
+            question={catchUpQuestion(dueTemplates, today, lang)}
             onIssue={canIssue ? () => issue(dueTemplates) : undefined}
           />
         )
@@ -132,6 +134,7 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
                 label: { ar: 'إصدار المستحق', en: 'Issue due' },
                 disabled: () => issuing,
                 show: template => template.due > 0,
+                asks: template => catchUpQuestion([template], today, lang) ?? false,
                 onClick: template => issue([template]),
               },
               {

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import type { Customer, InventoryItem, RecurringRun, RecurringTemplate } from '../../foundation/backend/schema'
 import { newInvoiceLine } from '../../foundation/tax/invoiceMaths'
-import { addDays, todayISO } from '../../foundation/text/dates'
+import { addDays, addMonths, todayISO } from '../../foundation/text/dates'
 import { RecurringManager } from './RecurringManager'
 
 const known: { exists: boolean | null; managed: boolean | null; rows: RecurringTemplate[]; runs: RecurringRun[] } = {
@@ -119,6 +119,26 @@ test.each([true, false])('while invoices are issued, nothing issues them again (
   answer({ data: { issued: 0, failed: 0, problems: [] }, error: null })
   await waitFor(() => expect(field('recurring-generate-all').disabled).toBe(false))
 })
+
+test.each([true, false])(
+  'several invoices of the past are issued after a question alone (managed: %s)',
+  async managed => {
+    const start_date = addMonths(today, -2) ?? ''
+    open({ managed, rows: [template('rent', { start_date }), template('shop')] })
+    for (const [button, invoices] of [
+      ['recurring-generate-all', 4],
+      ['recurring-run-rent', 3],
+    ] as const) {
+      click(button)
+      expect(
+        screen.getByText(new RegExp(`^${invoices} invoices will be issued, the first for ${start_date}`)),
+      ).toBeDefined()
+    }
+    expect(sent).not.toHaveBeenCalled()
+    click('recurring-run-shop')
+    await waitFor(() => expect(sent).toHaveBeenCalledOnce())
+  },
+)
 
 test('a template is for the one customer who was chosen, and has an end unless it is meant to have none', async () => {
   open({})

@@ -8,6 +8,7 @@ import { personOf } from '../../foundation/records/peopleFinder'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, num } from '../../foundation/text/numbers'
+import { catchUpQuestion } from './catchUpQuestion'
 import { DueNotice } from './DueNotice'
 import { MANAGED_ERROR_TEXT, MANAGED_STATUS_TEXT } from './labels'
 import { templateText } from './managerTexts'
@@ -108,6 +109,7 @@ export function TemplateRegister(props: TemplateRegisterProps) {
       label: { ar: 'إصدار المستحق', en: 'Issue due' },
       disabled: () => issuing,
       show: ({ state }) => state === 'due',
+      asks: template => catchUpQuestion([template], today, lang) ?? false,
       onClick: template => issue([template]),
     },
     ask('pause', { ar: 'إيقاف مؤقت', en: 'Pause' }, ({ status, state }) => status === 'active' && state !== 'finished'),
@@ -156,6 +158,7 @@ export function TemplateRegister(props: TemplateRegisterProps) {
             text={fillCounts(templateText(lang, 'templates_due'), { n: formatInt(dueTemplates.length) })}
             issueLabel={templateText(lang, 'issue_due')}
             issuing={issuing}
+            question={catchUpQuestion(dueTemplates, today, lang)}
             onIssue={() => issue(dueTemplates)}
           />
         )

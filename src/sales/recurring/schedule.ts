@@ -94,7 +94,7 @@ export const managedStatus = (template: Schedule, today: string): TemplateStatus
 // Without the management of templates no cycle is ever skipped: each that passed was an invoice.
 
 /** As many as one press bills of a template. */
-const CYCLES_AT_ONCE = 12
+export const CYCLES_AT_ONCE = 12
 
 /** The cycles that are due. */
 export const dueRuns = (template: Schedule, today: string, max = CYCLES_AT_ONCE): Cycle[] =>

@@ -20,6 +20,10 @@ export const recurringText = moduleTexts({
     '{issued} issued, {failed} failed — see alerts.',
   ],
   issued: ['أُصدرت {issued:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة}.', '{issued:# invoice|# invoices} issued.'],
+  catch_up: [
+    'ستصدر {n:فاتورة واحدة|فاتورتان|# فواتير|# فاتورة}، أولاها بتاريخ {date}. إن كانت قد صدرت خارج النظام فغيّر في القالب تاريخ أول فاتورة إلى موعد الفاتورة القادمة، وهذا ممكن ما لم تصدر منه فاتورة.',
+    '{n:# invoice|# invoices} will be issued, the first for {date}. If they were billed elsewhere, change the template’s first invoice date to the day of the next invoice. That is possible until its first is issued.',
+  ],
   nothing_due: ['لا توجد فواتير مستحقة.', 'Nothing is due.'],
   done: ['تم وسُجّل في الحركة.', 'Done and logged.'],
   all_reviewed: ['اعتُمدت مراجعة كل القوالب.', 'All templates marked as reviewed.'],
