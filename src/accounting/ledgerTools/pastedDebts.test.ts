@@ -44,6 +44,11 @@ test.each<[string, string[], string[]]>([
     ['Noor 7', 'Ali 9'],
   ],
   [
+    'a balance on either side',
+    ['الاسم | رصيد مدين | رصيد دائن', 'Noor | 100 | ', 'Huda |  | 30'],
+    ['Noor 100', 'Huda -30'],
+  ],
+  [
     'two rows of headings',
     ['Customer | Balance | ', ' | Debit | Credit', 'Noor | 100 | ', 'Huda |  | 30'],
     ['Noor 100', 'Huda -30'],
