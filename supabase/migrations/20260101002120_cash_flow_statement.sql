@@ -68,6 +68,16 @@ begin
     select entry, reversal_of from public.journal_entries cross join lateral (values (id), (reversal_of)) as sides (entry)
     where tenant_id = company and reversal_of is not null
   ),
+  -- Those whose money came or went in the period, and didn't do both.
+  halves as materialized (
+    select document, exists (
+      select from public.journal_lines
+      where tenant_id = company and entry_id = 'je-' || document and account in ('1000', '1010')) as paid_at_once
+    from taken_back join public.journal_lines on entry_id = taken_back.id
+    where tenant_id = company and account in ('1000', '1010')
+      and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
+    group by document having sum(debit) <> sum(credit)
+  ),
   revisions as materialized (
     select id, source_id as document from public.journal_entries
     where tenant_id = company and source_id = any (revised) and id <> all (assets) and id not in (select id from taken_back)
@@ -97,11 +107,11 @@ begin
       group by account, document
       union all
       select account, greatest(sum(credit - debit), 0), greatest(sum(debit - credit), 0)
-      from public.journal_lines join taken_back on taken_back.id = entry_id
+      from public.journal_lines join taken_back on taken_back.id = entry_id join halves using (document)
       where tenant_id = company and account not in ('1000', '1010')
         and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
-        -- Its cost was taken back by an entry of its own, without money.
-        and document in (select document from taken_back where id in (select entry_id from moved))
+        -- A cost that was paid at once is taken back by an entry of its own, without money.
+        and (entry_id in (select entry_id from moved) or paid_at_once and entry_id like '%/void')
       group by account, document
       union all
       select case account when '2100' then account else '1500' end, greatest(sum(credit - debit), 0),

@@ -213,6 +213,8 @@ test('what is taken back of a closed quarter leaves its figures as they were fil
 
   await spend('rent again', 1000)
   await spend('power again', 200, { paid: false })
+  await spend('phones again', 100, { paid: false })
+  await call('pay_expense', 'phones again', 'bank', lastDay)
   await call('claim_petty_cash', {
     id: 'dates',
     custody_id: 'float',
@@ -246,7 +248,10 @@ test('what is taken back of a closed quarter leaves its figures as they were fil
     await expect(call('cancel_expense', expense), `${expense}`).rejects.toThrow(`${refusal}`)
   }
   const ways: [string, ...unknown[]][] = [
-    ...['rent again', 'power again', 'dates', 'posters'].map((id): [string, string] => ['cancel_expense', id]),
+    ...['rent again', 'power again', 'phones again', 'dates', 'posters'].map((id): [string, string] => [
+      'cancel_expense',
+      id,
+    ]),
     ['cancel_asset', 'press'],
     ['reconcile_movements', ['collected'], null, null, null, null, null, true],
   ]
@@ -255,12 +260,12 @@ test('what is taken back of a closed quarter leaves its figures as they were fil
     expect(await report(filed), `${procedure} ${values[0]}`).toEqual(asFiled)
   }
 
-  // Of rent, power, posters and the press; of rent, power, dates, posters and two months of the press.
+  // Of rent, power, phones, posters and the press; of rent, power, phones, dates, posters and two months of the press.
   const change = (now: Report, then: Report) => ({
     vat: now.vat.inputVat - then.vat.inputVat,
     cost: costOf(now) - costOf(then),
     money: now.cash.closing - now.cash.opening - (then.cash.closing - then.cash.opening),
   })
-  expect(change(asFiled, before[0])).toEqual({ vat: 2055, cost: 2190, money: -(1150 + 575 + 13_800) })
-  expect(change(await report(open), before[1])).toEqual({ vat: -2055, cost: -2190, money: 1150 + 575 + 13_800 })
+  expect(change(asFiled, before[0])).toEqual({ vat: 2070, cost: 2290, money: -(1150 + 115 + 575 + 13_800) })
+  expect(change(await report(open), before[1])).toEqual({ vat: -2070, cost: -2290, money: 1150 + 115 + 575 + 13_800 })
 })
