@@ -133,7 +133,13 @@ test('days that were recorded before their shift was entered are counted anew at
 test('a stroke over a month is saved as one, and names whose day somebody changed before the button was released', async () => {
   const { owner, server, sara, omar, page } = await office('grid')
   await openTab(page, 'hr-workspace-tab-attendance')
-  await page.getByTestId('att-view-grid').click()
+  // On a phone, where a month is wider than the screen, it opens at today.
+  await page.setViewportSize({ width: 390, height: 800 })
+  await openTab(page, 'att-view-grid')
+  const column = await page.getByTestId(`col-${today}`).boundingBox()
+  expect(column?.x).toBeGreaterThan(100)
+  expect(column?.x).toBeLessThan(370)
+  await page.setViewportSize({ width: 1280, height: 800 })
   await page.getByTestId('brush-leave').click()
   const cell = (id: string) => page.getByTestId(`cell-${id}-${today}`)
   await cell(omar).waitFor()

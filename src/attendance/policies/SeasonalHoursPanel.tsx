@@ -12,7 +12,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, textOf } from '../../foundation/text/numbers'
-import { hoursText, isWholeNumber, NOT_MINUTES, registerActions, SQL_SEASONS, shiftChoice } from '../registers'
+import { hoursText, isWholeNumber, NOT_MINUTES, registerActions, SQL_SEASONS } from '../registers'
 import { useShiftTable } from '../shiftTables'
 import { parseClockText } from '../zoneMath'
 import {
@@ -131,7 +131,7 @@ const periodFields = (shifts: WorkShift[], lang: Lang) =>
       // A season of several shifts keeps them while nobody chooses anew.
       nameOf: chosen => namesOf(chosen.split(SEPARATOR), shifts, lang),
       asks(values) {
-        const together = shiftsThrownTogether(values, shifts).map(shift => shiftChoice(shift, lang))
+        const together = shiftsThrownTogether(values, shifts).map(({ name }) => name)
         return together.length > 0
           ? fillTemplate(policyText(lang, 'one_time_for_all'), { shifts: joinNames(together, lang) })
           : null

@@ -25,8 +25,8 @@ export const policyText = moduleTexts({
   live_today: ['سارية اليوم', 'Active today'],
   all_shifts: ['كل الورديات', 'All shifts'],
   one_time_for_all: [
-    'هذه الأوقات تصبح دوام كل الورديات، ومنها ما يبدأ في وقت آخر: {shifts}. أتريد ذلك؟',
-    'These times become the hours of all shifts, though they begin at different ones: {shifts}. Is that meant?',
+    'تبدأ الورديات في أوقات مختلفة ({shifts}). أهذا دوامها كلها؟',
+    'These shifts begin at different times: {shifts}. Do all of them get these hours?',
   ],
 
   upcoming_days: ['أيام قادمة', 'Upcoming'],

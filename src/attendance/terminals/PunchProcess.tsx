@@ -201,7 +201,8 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
         >
           {row => {
             const note = noteOf(row)
-            const tint = row.conflict || row.locked || row.own ? 'bg-rose-50' : row.single ? 'bg-amber-50' : undefined
+            const stays = !row.deducted && (row.conflict || row.locked || row.own)
+            const tint = stays ? 'bg-rose-50' : row.single || row.deducted ? 'bg-amber-50' : undefined
             return (
               <tr key={`${row.emp.id} ${row.date}`} data-testid={`plan-${row.emp.id}-${row.date}`} className={tint}>
                 <th scope="row" data-part="name" className={tableCls.cell}>
@@ -226,6 +227,7 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
                       label={terminalText(lang, 'was_there')}
                       checked={ticked.has(keyOf(row))}
                       onChange={on => tick(keyOf(row), on)}
+                      className="-my-2"
                     />
                   ) : (
                     note && terminalText(lang, note)

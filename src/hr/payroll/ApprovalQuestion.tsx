@@ -35,8 +35,9 @@ export function ApprovalQuestion({ month, doubts, onApprove, onGo, onClose }: Ap
   return (
     <Modal open title={fillTemplate(payrollText(lang, 'ask_title'), { month: ltr(month) })} onClose={onClose}>
       <Form id="payroll-ask" recordName={null} onSave={onApprove} saveLabel={t('approve_payroll')}>
-        {doubts.map(({ code, people }) => {
+        {doubts.map(({ code, people }, at) => {
           const tab = MENDED_IN[code]
+          const isSaidNext = tab === MENDED_IN[doubts[at + 1]?.code]
           return (
             <section key={code} data-testid={`payroll-ask-${code}`} className="mb-4">
               <p className="text-slate-700 text-sm leading-6">{payrollText(lang, `ask_${code}`)}</p>
@@ -50,7 +51,7 @@ export function ApprovalQuestion({ month, doubts, onApprove, onGo, onClose }: Ap
                   </li>
                 ))}
               </ul>
-              {tab && (
+              {tab && !isSaidNext && (
                 <button type="button" onClick={() => onGo(tab)} className={`mt-2 ${secondaryBtnCls} ${compactBtnCls}`}>
                   {tabName('hr', tab, lang)}
                 </button>
