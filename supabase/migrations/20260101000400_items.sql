@@ -485,9 +485,9 @@ begin
           warehouse.name, coalesce((item.stock_by_warehouse ->> warehouse.name)::numeric, 0) + warehouse.qty);
       end loop;
 
-      if change.unit_cost is not null then
+      if change.unit_cost is not null and change.qty > 0 then
         cost := app.unit_value(item);
-        item.cost_price := app.average_cost(item.qty, item.cost_price, change.qty, change.unit_cost);
+        item.cost_price := app.average_cost(item.qty, cost, change.qty, change.unit_cost);
         perform app.cost_of_gone(item.id, app.unit_value(item) - cost,
           item.qty * (app.unit_value(item) - cost) + change.qty * (app.unit_value(item) - change.unit_cost));
       end if;

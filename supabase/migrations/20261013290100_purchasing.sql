@@ -198,13 +198,13 @@ begin
       select app.item_named(line ->> 'item_code') from jsonb_array_elements(p_lines) as line)));
 end $$;
 
--- What bills and orders brought, in the order in which it came. The average cost of an item follows from it, also when some
--- goes back later, or turns out to have cost something else.
+-- What bills and orders brought, and workshops made of items that are bought too, in the order in which it came. The average
+-- cost of an item follows from it, also when some goes back later, or turns out to have cost something else.
 create table app.receipts (
   tenant_id uuid not null,
   item_id text not null,
   place bigint generated always as identity,
-  id text not null, -- of the bill or the order
+  id text not null, -- of the bill, the order or the production order
   qty numeric not null, -- what is kept of it
   unit_cost numeric not null, -- in riyals, with the freight
   qty_before numeric not null, -- of the item
@@ -228,14 +228,32 @@ begin
     named);
 end $$;
 
--- Puts goods into stock. Each piece costs its price in riyals and its share of the freight, by value. Gives the changed
--- items.
-create function app.receive_goods(p_document text, p_lines jsonb, p_freight numeric, p_rate numeric)
-returns setof public.inventory
+-- Puts goods into stock, given as app.change_stock takes them. Those with a cost are receipts. Gives the changed items.
+create function app.bring_in(p_document text, p_goods jsonb) returns setof public.inventory
 language plpgsql set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
-  goods jsonb := (
+begin
+  -- Nobody sells of them meanwhile.
+  perform from public.inventory
+  where tenant_id = company and id = any (array(select id from jsonb_to_recordset(p_goods) as came (id text)))
+  order by id for update;
+  insert into app.receipts (tenant_id, item_id, id, qty, unit_cost, qty_before, cost_before)
+  select company, item.id, p_document, came.qty, unit_cost, coalesce(item.qty, 0), app.unit_value(item)
+  from jsonb_to_recordset(p_goods) as came (id text, qty numeric, unit_cost numeric)
+  join public.inventory as item on item.id = came.id and tenant_id = company
+  where came.qty > 0 and unit_cost is not null
+    and item.id = any (array(select id from jsonb_to_recordset(p_goods) as named (id text)));
+  return query select * from app.change_stock(p_goods);
+end $$;
+
+-- Puts the goods of a purchase into stock. Each piece costs its price in riyals and its share of the freight, by value. Gives
+-- the changed items.
+create function app.receive_goods(p_document text, p_lines jsonb, p_freight numeric, p_rate numeric)
+returns setof public.inventory
+language plpgsql set search_path = '' as $$
+begin
+  return query select * from app.bring_in(p_document, (
     select jsonb_agg(jsonb_build_object(
       'id', id, 'qty', qty, 'unit_cost', price * (1 + coalesce(p_freight / nullif(total, 0), 0))) order by id)
     from (
@@ -246,18 +264,7 @@ declare
         select app.item_named(line ->> 'item_code') as id, app.figure(line ->> 'qty') as qty,
           app.figure(line ->> 'unit_price') * coalesce(p_rate, 1) as price) as figures
       group by id
-    ) as items);
-begin
-  -- Nobody sells of them meanwhile.
-  perform from public.inventory
-  where tenant_id = company and id = any (array(select id from jsonb_to_recordset(goods) as came (id text)))
-  order by id for update;
-  insert into app.receipts (tenant_id, item_id, id, qty, unit_cost, qty_before, cost_before)
-  select company, item.id, p_document, came.qty, unit_cost, coalesce(item.qty, 0), coalesce(cost_price, 0)
-  from jsonb_to_recordset(goods) as came (id text, qty numeric, unit_cost numeric)
-  join public.inventory as item on item.id = came.id and tenant_id = company
-  where came.qty > 0 and item.id = any (array(select id from jsonb_to_recordset(goods) as named (id text)));
-  return query select * from app.change_stock(goods);
+    ) as items));
 end $$;
 
 -- Works out anew what an item costs, from one of its receipts on: as if so much more of it had lain there (p_more), or as if

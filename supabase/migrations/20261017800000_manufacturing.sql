@@ -489,8 +489,10 @@ begin
   place := app.warehouse_named(
     coalesce(made.warehouse_to, nullif(item.warehouse, ''), 'المستودع الرئيسي'), item);
   on_hand := greatest(item.qty, 0);
-  perform app.change_stock(jsonb_build_array(jsonb_build_object(
-    'id', item.id, 'qty', good, 'warehouses', jsonb_build_object(place, good))));
+  perform app.bring_in(made.id, jsonb_build_array(jsonb_build_object(
+    'id', item.id, 'qty', good, 'warehouses', jsonb_build_object(place, good),
+    -- What is bought as well has one cost, whichever way it came.
+    'unit_cost', case when item.cost_price > 0 then made.unit_cost end)));
   update public.inventory
   set manufacturing_cost = case when on_hand > 0 and manufacturing_cost > 0
     then round((on_hand * manufacturing_cost + good * made.unit_cost) / (on_hand + good), 4)

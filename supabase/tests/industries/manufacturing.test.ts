@@ -93,11 +93,11 @@ test('an order that gave nothing but scrap ends, and leaves its product as it wa
 })
 
 test.each([
-  ['more is sold than was there', -3, null, 7, 40],
-  ['some lie there at another cost', 20, 25, 30, 30],
-  ['what lies there was bought', 20, 0, 30, 40],
-])('a finished batch adds up where %s', async (_, qty, cost, after, unit) => {
-  await owner.query("update inventory set manufacturing_cost = $1, cost_price = 9 where code = 'TABLE'", [cost])
+  ['more is sold than was there', -3, null, 7, 40, 40],
+  ['some lie there at another cost', 20, 25, 30, 30, 20],
+  ['what lies there was bought', 20, 0, 30, 40, 20],
+])('a finished batch adds up where %s', async (_, qty, cost, after, unit, onAverage) => {
+  await owner.query("update inventory set manufacturing_cost = $1, cost_price = 10 where code = 'TABLE'", [cost])
   await db.query("update inventory set qty = $1 where code = 'TABLE' and tenant_id = $2", [qty, owner.id])
   await owner.query("update inventory set cost_price = 40 where code = 'WOOD'")
   const { id: bom_id } = await saveBom(
@@ -107,8 +107,40 @@ test.each([
   await start(id)
   await finish(id, 10)
   expect(await item('TABLE')).toMatchObject({
-    ...{ qty: after, stock_by_warehouse: { Shop: after }, manufacturing_cost: unit, cost_price: 9 },
+    ...{ qty: after, stock_by_warehouse: { Shop: after }, manufacturing_cost: unit, cost_price: onAverage },
   })
+})
+
+test('what is made and bought as well is worth what both cost, in either order, also after a wrong bill', async () => {
+  const { id: bom_id } = await saveBom(
+    bill({ output_qty: 1, labor_minutes: 0, overhead_pct: 0, lines: [line('WOOD', 1)] }),
+  )
+  const make = async () => {
+    const { id } = await order({ bom_id, qty_planned: 4 })
+    await start(id)
+    await finish(id, 4)
+  }
+  const buy = async (qty: number, unit_price: number) => {
+    const items = [{ id: 'a', item_code: 'TABLE', description: 'Table', qty, unit_price }]
+    const bill = {
+      id: `${owner.id} ${++count}`,
+      date: '2026-05-01',
+      supplier_name: 'Noor',
+      payment_method: 'credit',
+      items,
+    }
+    await call(owner, 'post_purchase($1)', bill)
+    return bill.id
+  }
+  const worth = () =>
+    call<number>(owner, "(select qty * app.unit_value(item) from inventory as item where code = 'TABLE')")
+  await make()
+  await buy(6, 25)
+  expect(await worth()).toBeCloseTo(4 * 12.5 + 6 * 25, 6)
+  const wrong = await buy(5, 2500)
+  await make()
+  await call(owner, 'cancel_bill($1)', wrong)
+  expect(await worth()).toBeCloseTo(8 * 12.5 + 6 * 25, 6)
 })
 
 test('an order whose materials are short takes none, and says what is missing', async () => {
