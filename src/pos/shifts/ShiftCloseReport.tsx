@@ -8,6 +8,7 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { drawerCount, type ShiftSummary } from '../offlineOutbox/shift'
 import { printShiftReport, readShiftSummary } from './shiftReport'
@@ -135,7 +136,7 @@ function DrawerFigures({ shift, report }: { shift: PosShift; report: ShiftSummar
     ['card', SAR(report.card)],
     ['opening_cash', SAR(shift.opening_cash)],
   ]
-  if (report.refunds > 0) rows.push(['cash_refunds', `− ${SAR(report.refunds)}`])
+  if (report.refunds > 0) rows.push(['cash_refunds', ltr(`− ${SAR(report.refunds)}`)])
   if (report.put_in) rows.push(['put_in', SAR(report.put_in)])
   return (
     <dl className="rounded-xl border border-slate-200 bg-slate-50 px-4 py-3 text-sm">
