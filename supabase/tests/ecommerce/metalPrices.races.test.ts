@@ -19,10 +19,16 @@ test('at the same moment nobody approves for both sides, and the market asks onc
     const sql = 'select ecom_approve_price($1, $2) as answer'
     return (await by.query<{ answer: { ok: boolean; applied?: boolean } }>(sql, [id, side]))[0].answer
   }
-  const both = await Promise.all(['accounts', 'ecom', 'accounts', 'ecom'].map(side => approve(sara, side)))
-  expect(both.filter(({ ok }) => ok)).toEqual([{ ok: true, applied: false }])
-  const others = await Promise.all(['accounts', 'ecom', 'accounts', 'ecom'].map(side => approve(omar, side)))
-  expect(others.filter(({ ok }) => ok)).toEqual([{ ok: true, applied: true }])
+  // Each presses twice for either side, and is told twice of the one that was first.
+  const press = async (by: User) => {
+    const [accounts, ecom, ...again] = await Promise.all(
+      ['accounts', 'ecom', 'accounts', 'ecom'].map(side => approve(by, side)),
+    )
+    expect([accounts.ok, ecom.ok]).toEqual(again.map(({ ok }) => ok))
+    return [accounts, ecom].filter(({ ok }) => ok)
+  }
+  expect(await press(sara)).toEqual([{ ok: true, applied: false }])
+  expect(await press(omar)).toEqual([{ ok: true, applied: true }])
   expect(await owner.query('select purity from ecom_metal_prices')).toHaveLength(4)
 
   await owner.query('insert into ecom_metal_settings (feed_enabled) values (true)')

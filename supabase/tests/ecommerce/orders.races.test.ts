@@ -29,10 +29,10 @@ test('colleagues and the store’s server at the same moment: each order, paymen
   const sent = await Promise.all([...numbers, ...numbers].map(send))
   expect(sent.filter(({ ok, duplicate }) => ok && !duplicate)).toHaveLength(12)
 
-  // There are 100 cups, and so ten orders of them.
+  // There are 100 cups, and so ten orders of them, which both colleagues are told are accepted.
   const orders = await owner.query<{ id: string; external_id: string }>('select id, external_id from ecom_orders_in')
   const accepted = await Promise.all([...orders, ...orders].map(({ id }) => shop.call('ecom_accept_order', [id])))
-  expect(accepted.filter(({ ok }) => ok)).toHaveLength(10)
+  expect(accepted.filter(({ ok }) => ok)).toHaveLength(2 * 10)
   expect(await shop.stock(cup.inventory_id)).toBe(0)
 
   const money = await owner.query<{ order_id: string }>('select order_id from ecom_order_fin')
@@ -83,17 +83,20 @@ test('payouts at the same moment: each order is paid out once, and each referenc
     await shop.steps(['ecom_accept_order', order], ['ecom_set_payment', order, 100, 'card', 'Tap', 0, 'a'])
     orders.push(order)
   }
-  const record = (ref: string, of: string[]) =>
-    shop.call('ecom_record_settlement', ['Tap', '2026-01-05', 300, 3, 0.45, ref, of])
+  const told = new Set<string>() // what is sent twice is told as recorded twice
+  const record = async (ref: string, of: string[]) => {
+    const { ok } = await shop.call('ecom_record_settlement', ['Tap', '2026-01-05', 300, 3, 0.45, ref, of])
+    if (ok) told.add(ref)
+  }
   const [first, second] = [orders.slice(0, 3), orders.slice(2, 5)]
-  const answers = await Promise.all([
+  await Promise.all([
     ...[record('A', first), record('A', first), record('B', [...first].reverse())],
     ...[record('C', second), record('A', orders.slice(5)), record('D', second)],
   ])
   const recorded = await owner.query<{ id: string; covered: number }>(
     'select id, (select count(*)::int from jsonb_object_keys(orders)) as covered from ecom_settlements',
   )
-  expect(answers.filter(({ ok }) => ok)).toHaveLength(recorded.length)
+  expect(told.size).toBe(recorded.length)
   const [{ settled, most }] = await owner.query<{ settled: number; most: number }>(
     'select sum(settled)::float as settled, max(settled)::float as most from ecom_order_fin',
   )
