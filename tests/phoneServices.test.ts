@@ -86,6 +86,39 @@ test('a supervisor lets his foreman stay, writes to her, and sees what she asks 
   expect(asked).toMatchObject([{ ...renewal, details: expect.stringContaining('very soon') }])
 })
 
+test('an employee asks for leave on a phone that types digits only', async () => {
+  const { phone, employee } = await openPhone(app, office, { name: 'Reem' })
+  await phone.getByTestId('tab-svc').click()
+  await phone.getByTestId('tile-req').click()
+  await phone.getByTestId('kind-leave').click()
+  /** Takes away what stands there, key by key. */
+  const type = async (field: 'req-from' | 'req-to', keys: string) => {
+    await phone.getByTestId(field).press('End')
+    while (await phone.getByTestId(field).inputValue()) await phone.keyboard.press('Backspace')
+    await phone.keyboard.type(keys)
+  }
+  await type('req-from', '20270503')
+  expect(await phone.getByTestId('req-from').inputValue()).toBe('2027-05-03')
+  await type('req-to', '٢٠٢٧٠٥٣١')
+  await phone.getByTestId('req-send').click()
+  await phone.getByTestId('req-row').waitFor()
+  const { data } = await office
+    .from('hr_requests')
+    .select('type, date_from, date_to')
+    .eq('employee_id', employee)
+    .throwOnError()
+  expect(data).toEqual([{ type: 'leave', date_from: '2027-05-03', date_to: '2027-05-31' }])
+  // A date that was copied from elsewhere counts as well.
+  await phone.getByTestId('tab-svc').click()
+  await phone.getByTestId('tile-notes').click()
+  const reminder = phone.getByLabel('تاريخ التذكير')
+  for (const copied of ['٢٠٢٧٠٥٠٣', '3/5/2027']) {
+    await reminder.fill(copied)
+    await reminder.blur()
+    expect(await reminder.inputValue()).toBe('2027-05-03')
+  }
+})
+
 test('at the edge of a zone the server decides as the phone does', async () => {
   const { phone } = await openPhone(app, office, { name: 'Edge' }, { at: metres(115) })
   await phone.getByText('أنت خارج نطاق Gate').waitFor()

@@ -1,5 +1,7 @@
 import { ChevronRight, type LucideIcon } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
+import { toLatinDigits } from '../foundation/text/numbers'
+import { readDate, spacedDate } from '../foundation/text/typedDates'
 import { avatarGradient, initialsOf } from './avatar'
 
 export const CARD = 'rounded-2xl border border-slate-200 bg-white p-4'
@@ -77,7 +79,7 @@ interface DateTextInputProps {
   testId?: string
 }
 
-/** A date as it is typed on a keypad. */
+/** A date as it is typed on a keypad, which may have digits alone: the hyphens come by themselves. */
 export function DateTextInput({ label, value, onChange, testId }: DateTextInputProps) {
   const id = useId()
   return (
@@ -93,7 +95,12 @@ export function DateTextInput({ label, value, onChange, testId }: DateTextInputP
         placeholder="YYYY-MM-DD"
         maxLength={10}
         value={value}
-        onChange={event => onChange(event.target.value.replace(/[^\d-]/g, ''))}
+        onChange={({ target }) => onChange(spacedDate(toLatinDigits(target.value)))}
+        // Written otherwise, it is still a date.
+        onBlur={() => {
+          const date = readDate(value)
+          if (date && date !== value) onChange(date)
+        }}
         className={FIELD}
       />
     </div>

@@ -1,4 +1,5 @@
 import { type FormEvent, useEffect, useState } from 'react'
+import { toLatinDigits } from '../../foundation/text/numbers'
 import { fingerprintAvailable } from '../fingerprint/fingerprint'
 import { CARD, FIELD, PRIMARY, SECONDARY } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
@@ -108,7 +109,7 @@ function PinForm({ onFail, onSaved, onCancel }: PinFormProps) {
         autoComplete="off"
         maxLength={6}
         value={pins[name]}
-        onChange={event => setPins({ ...pins, [name]: event.target.value.replace(/[^0-9]/g, '') })}
+        onChange={event => setPins({ ...pins, [name]: toLatinDigits(event.target.value).replace(/[^0-9]/g, '') })}
         className={FIELD}
       />
     </label>

@@ -1,6 +1,7 @@
 import { Paperclip } from 'lucide-react'
 import { useState } from 'react'
 import { addDays, todayISO } from '../../foundation/text/dates'
+import { toLatinDigits } from '../../foundation/text/numbers'
 import { CARD, DateTextInput, FIELD, PRIMARY, SECONDARY } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import { listScans, type ScanDocument } from '../scanner/scans'
@@ -154,7 +155,7 @@ export function NewNote({ onAdd }: NewNoteProps) {
 /** A time as it is typed on a keypad: the colon comes by itself. */
 function TimeField({ value, onChange }: { value: string; onChange: (time: string) => void }) {
   function type(typed: string) {
-    const time = typed.replace(/[^\d:]/g, '')
+    const time = toLatinDigits(typed).replace(/[^\d:]/g, '')
     onChange(/^\d\d$/.test(time) && time.length > value.length ? `${time}:` : time)
   }
   return (

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react'
+import { toLatinDigits } from '../../foundation/text/numbers'
 import { callMobileApi } from '../callMobileApi'
 import { mobileErrorText } from '../errorTexts'
 import { DateTextInput, FIELD, PRIMARY } from '../pieces'
@@ -73,7 +74,7 @@ export function MemberActions({ employee, day, onOrdered, onAuthFail }: MemberAc
                 inputMode="numeric"
                 data-testid="act-minutes"
                 value={minutes}
-                onChange={event => setMinutes(event.target.value.replace(/\D/g, ''))}
+                onChange={event => setMinutes(toLatinDigits(event.target.value).replace(/\D/g, ''))}
                 className={FIELD}
               />
             </label>
