@@ -107,7 +107,7 @@ const behindColumns = (lang: Lang, figure: Text): ReportColumn<MfgOrder>[] => [
   ...(figure in EXTRA_COLUMNS ? EXTRA_COLUMNS[figure as keyof typeof EXTRA_COLUMNS] : []).map(
     (key): ReportColumn<MfgOrder> => ({
       key,
-      type: key.startsWith('qty') ? 'num' : 'money',
+      type: key.startsWith('qty') ? 'qty' : 'money',
       label: manufacturingText(lang, figure === 'k_scrap' ? (key === 'qty_good' ? 'good' : 'scrap') : figure),
     }),
   ),
