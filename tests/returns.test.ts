@@ -139,7 +139,7 @@ test('what a customer brings back is paid back once, also when the answer gets l
   })
   await page.getByTestId(/^sreturns-issue-/).click()
   // Nothing moves as long as nobody knows: who presses there again gives nothing back twice.
-  await page.getByTestId('sreturns-msg').getByText('No connection').waitFor()
+  await page.getByText('No connection').waitFor()
   await page.unroute('**/rpc/complete_sales_return')
   await page.getByTestId(/^sreturns-issue-/).click()
   await page.getByTestId('sreturns-msg').getByText('CN-000001').waitFor()

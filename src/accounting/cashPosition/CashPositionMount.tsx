@@ -1,3 +1,4 @@
+import { thenShow } from '../../foundation/backend/lostAnswers'
 import type { HrRequest } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
@@ -12,10 +13,8 @@ export function CashPositionMount() {
   if (!figures) return failed ? <NotLoaded id="cash-position" onRetry={retry} /> : <ScreenLoading />
 
   /** What was decided waits no longer, whoever did it, and an advance that was paid changes what there is. */
-  const decide = (decision: (request: HrRequest) => Promise<unknown>) => async (request: HrRequest) => {
-    await decision(request)
-    await retry()
-  }
+  const decide = (decision: (request: HrRequest) => Promise<unknown>) => (request: HrRequest) =>
+    thenShow(decision(request), retry)
   return (
     <CashPositionDashboard
       position={figures}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { thenShow, untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { AttDevice } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { tellFailure } from '../../foundation/forms/saveMessages'
@@ -39,15 +40,14 @@ export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchEx
     if (number.had) return setChange({ number, id: p_employee, name })
     const { device_id, device_user_id } = number
     setLinking(true)
-    const { error } = await supabase.rpc('att_link_number', {
-      p_device: device_id,
-      p_number: device_user_id,
-      p_employee,
-    })
+    const sent = { p_device: device_id, p_number: device_user_id, p_employee }
+    const { error } = await thenShow(
+      untilAnswered(() => supabase.rpc('att_link_number', sent)),
+      renew,
+    )
     setLinking(false)
     if (error) tellFailure(error)
     else tellSaved(fillTemplate(terminalText(lang, 'linked'), { name, number: device_user_id }))
-    renew()
   }
 
   const none = <p className="px-4 py-3 text-slate-600 text-sm">{terminalText(lang, 'none')}</p>

@@ -1,9 +1,10 @@
 import { supabase } from '../../foundation/backend/client'
 import { inPieces } from '../../foundation/backend/inPieces'
+import { thenShow } from '../../foundation/backend/lostAnswers'
 import type { ViolationRecord } from '../../foundation/backend/schema'
 import { tableText } from '../../foundation/backend/texts'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
-import { failureReason } from '../../foundation/forms/saveMessages'
+import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { groupBy } from '../../foundation/perList'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -40,11 +41,7 @@ export function violationActions(
   source: TableSource<'hr_violations'>,
   { actor, lang, onChanged }: { actor: string; lang: Lang; onChanged: () => void },
 ) {
-  async function told<Done>(step: Promise<Done>): Promise<Done> {
-    const done = await step
-    onChanged()
-    return done
-  }
+  const told = <Done>(step: Promise<Done>): Promise<Done> => thenShow(step, onChanged)
   const save = ({ id }: ViolationRecord, patch: ViolationPatch) => told(source.changeRow(() => change(id, patch)))
 
   async function decideOne(record: ViolationRecord, decision: ViolationPatch): Promise<ViolationRecord[]> {
@@ -54,15 +51,14 @@ export function violationActions(
   }
 
   async function decideAll(seen: Pick<ViolationRecord, 'id' | 'amount'>[], p_decision: ViolationPatch) {
-    const { answers, error } = await inPieces(seen, piece =>
-      supabase.rpc('decide_violations', { p_seen: piece, p_decision }),
+    const { answers, error } = await told(
+      inPieces(seen, piece => supabase.rpc('decide_violations', { p_seen: piece, p_decision })),
     )
     const decided = answers.flat()
     source.takeRows(decided)
-    onChanged()
     if (decided.length < seen.length) {
       showToast(error ? failureReason(error) : disciplineText(lang, 'violation_decided'))
-      source.refresh()
+      if (!isOutage(error)) source.refresh()
     }
     return decided
   }

@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react'
-import type { TakeStep } from '../../foundation/backend/lostAnswers'
+import { type TakeStep, thenShow } from '../../foundation/backend/lostAnswers'
 import type { BoqItem, ProgressCertificate, Project } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -59,11 +59,7 @@ export function ProjectContract({ Panel }: { Panel: (contract: ContractProps) =>
       canEdit={canEdit}
       loading={!contract.figures && !contract.failed}
       onRetry={contract.failed ? contract.retry : undefined}
-      take={async step => {
-        const answer = await step
-        contract.retry()
-        return answer
-      }}
+      take={step => thenShow(step, contract.retry)}
       picker={<ProjectPicker projects={projects} project={project} />}
     />
   )

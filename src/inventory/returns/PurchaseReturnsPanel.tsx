@@ -4,7 +4,7 @@ import { editionOf } from '../../foundation/backend/edition'
 import type { CompanySettings, PurchaseReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
+import { failureReason, isOutage, tellFailure } from '../../foundation/forms/saveMessages'
 import { suggestNames } from '../../foundation/forms/suggestNames'
 import { StepNotice, type Told } from '../../foundation/kit/notices/StepNotice'
 import { showToast } from '../../foundation/kit/notices/toasts'
@@ -69,15 +69,21 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
 
   const completed = rows.filter(({ status }) => status === 'completed')
 
+  function tellRefused(error: unknown) {
+    // A notice above the list would move it under the finger that tries again.
+    if (isOutage(error)) return tellFailure(error)
+    setTold({ tone: 'risk', text: stockFailure(error, lang) })
+    // Somebody else may have been first.
+    source.refresh()
+  }
+
   async function complete(row: PurchaseReturn) {
     try {
       const returned = await completePurchaseReturn(row)
       source.takeRows([returned])
       setTold({ tone: 'good', text: whatWentBack(returned, lang) })
     } catch (error) {
-      setTold({ tone: 'risk', text: stockFailure(error, lang) })
-      // Somebody else may have been first.
-      if (!isOutage(error)) source.refresh()
+      tellRefused(error)
     }
   }
 
@@ -86,8 +92,7 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
       source.takeRows(await takeBackPurchaseReturn(row))
       setTold({ tone: 'good', text: purchaseReturnText(lang, row.moved?.length ? 'taken_back' : 'taken_back_missing') })
     } catch (error) {
-      setTold({ tone: 'risk', text: stockFailure(error, lang) })
-      if (!isOutage(error)) source.refresh()
+      tellRefused(error)
     }
   }
 

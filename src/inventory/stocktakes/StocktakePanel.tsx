@@ -2,6 +2,7 @@ import { ClipboardList, Target, TriangleAlert } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import { branchScope, inBranchScope } from '../../foundation/access/scopes'
 import type { CompanySettings, InventoryItem, Warehouse } from '../../foundation/backend/schema'
+import { isOutage, tellFailure } from '../../foundation/forms/saveMessages'
 import { StepNotice, type Told } from '../../foundation/kit/notices/StepNotice'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
@@ -103,6 +104,8 @@ export function StocktakePanel(props: StocktakePanelProps) {
       const n = await steps.approve(id, user)
       setResult({ tone: 'good', text: fillCounts(stocktakeText(lang, 'approved'), { n }) })
     } catch (error) {
+      // A notice above the list would move it under the finger that tries again.
+      if (isOutage(error)) return tellFailure(error)
       setResult({ tone: 'risk', text: stockFailure(error, lang) })
     }
     onChanged(true)

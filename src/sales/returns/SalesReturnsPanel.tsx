@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import type { SalesReturn } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
-import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
+import { failureReason, isOutage, tellFailure } from '../../foundation/forms/saveMessages'
 import { StepNotice, type Told } from '../../foundation/kit/notices/StepNotice'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
@@ -64,10 +64,11 @@ export function SalesReturnsPanel(props: SalesReturnsPanelProps) {
       const outcome = lacks > 0 ? 'drawer_short' : paidBy ? 'drawer_pays' : 'issued'
       setTold({ tone: lacks > 0 ? 'warn' : 'good', text: fillTemplate(salesReturnText(lang, outcome), values) })
     } catch (error) {
+      // A notice above the list would move it under the finger that tries again.
+      if (isOutage(error)) return tellFailure(error)
       // Somebody else may have been first.
-      if (!isOutage(error)) source.refresh()
-      const refusal = isOutage(error) ? '' : `${salesReturnText(lang, 'not_issued')} `
-      setTold({ tone: 'risk', text: refusal + stockFailure(error, lang) })
+      source.refresh()
+      setTold({ tone: 'risk', text: `${salesReturnText(lang, 'not_issued')} ${stockFailure(error, lang)}` })
     }
   }
 

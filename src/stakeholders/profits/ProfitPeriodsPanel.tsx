@@ -1,10 +1,11 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { ProfitPeriod } from '../../foundation/backend/schema'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
-import { failureReason } from '../../foundation/forms/saveMessages'
+import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { EmptyCard } from '../../foundation/kit/notices/EmptyState'
@@ -39,11 +40,11 @@ export function ProfitPeriodsPanel() {
 
   async function closeProfitPeriod({ id }: ProfitPeriod) {
     setBusy(true)
-    const { error } = await supabase.rpc('stk_close_period', { p_id: id })
+    const { error } = await untilAnswered(() => supabase.rpc('stk_close_period', { p_id: id }))
     setBusy(false)
     if (error) {
       // A colleague can have closed or deleted it meanwhile.
-      periods.refresh()
+      if (!isOutage(error)) periods.refresh()
       return showToast(`${text('close_failed')}: ${failureReason(error)}`)
     }
     accounts.retry()
