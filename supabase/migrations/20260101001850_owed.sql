@@ -30,41 +30,67 @@ language sql stable set search_path = '' as $$
     select coalesce(sum(settled), 0) from public.expenses where tenant_id = p_tenant and settles = p_kind))
 $$;
 
+-- What employees were handed of their wages, each by name.
+create view app.handed_wages as
+select tenant_id, employee_id, settled, date, created_at from public.expenses as expense
+where settles = 'wages' and settled > 0 and employee_id <> ''
+  and not exists (select from public.expenses where id = expense.id || '/void' and tenant_id = expense.tenant_id);
+
 -- What of the wages one employee still has to get: his pay in the runs that aren't paid yet, the latest first, but for what
--- a transfer brought him or he was handed since.
-create function app.owed_to(p_tenant uuid, p_employee text) returns numeric
+-- a transfer brought him or he was handed since. What he is handed pays his oldest run first; `p_until` leaves later runs out.
+create function app.owed_to(p_tenant uuid, p_employee text, p_until timestamptz default 'infinity') returns numeric
 language plpgsql stable set search_path = '' as $$
 declare
-  person app.employees;
+  he constant jsonb := jsonb_build_array(jsonb_build_object('employee_id', p_employee));
+  all_owed constant numeric := app.owed(p_tenant, 'wages');
   reached text[] := '{}';
 begin
-  select * into person from app.employees where tenant_id = p_tenant and id = p_employee;
   if to_regclass('public.payroll_transfers') is not null then
     reached := array(
-      select run_id
-      from app.made_transfers
-      cross join lateral (select jsonb_build_array(jsonb_build_object(
-        'id', coalesce(nullif(trim(person.iqama_number), ''), trim(person.national_id), ''))) as he) as line
-      where tenant_id = p_tenant and lines @> he and not rejected @> he);
+      select run_id from app.made_transfers where tenant_id = p_tenant and lines @> he and not rejected @> he);
   end if;
   return (
     with runs as (
-      select id, created_at, details, wages, app.owed(p_tenant, 'wages') - coalesce(sum(wages) over (
+      select id, created_at, details, handed, all_owed + handed - coalesce(sum(total - gosi_employee - gosi_employer) over (
         order by created_at desc, id rows between unbounded preceding and 1 preceding), 0) as open
-      from (
-        select *, total - gosi_employee - gosi_employer as wages from public.payroll where tenant_id = p_tenant
-      ) as run
+      from public.payroll as run
+      cross join lateral (
+        select coalesce(sum(settled), 0) as handed from app.handed_wages as paid
+        where tenant_id = p_tenant and employee_id = p_employee
+          and (paid.created_at > run.created_at or date >= (month || '-16')::date)
+      ) as since
+      where tenant_id = p_tenant
     ),
     his as (
-      select created_at, least(open, app.figure(line ->> 'net')) as amount
+      select created_at, handed, least(open, app.figure(line ->> 'net')) as amount
       from runs cross join jsonb_array_elements(details) as line
-      where open > 0 and id <> all (reached) and line ->> 'employee_id' = person.id
+      where open > 0 and id <> all (reached) and line ->> 'employee_id' = p_employee
     )
-    select greatest(0, coalesce(sum(amount), 0) - (
-      select coalesce(sum(settled), 0) from public.expenses
-      where tenant_id = p_tenant and settles = 'wages' and employee_id = p_employee
-        and created_at >= (select min(created_at) from his)))
-    from his);
+    select greatest(0, coalesce(sum(amount) - max(handed), 0)) from his where created_at <= p_until);
+end $$;
+
+-- Whether somebody was paid an award for his service since then.
+create function app.got_award(p_tenant uuid, p_employee text, p_since timestamptz) returns boolean
+language sql stable set search_path = '' as $$
+  select exists (
+    select from public.expenses as award
+    where tenant_id = p_tenant and employee_id = p_employee and created_at >= p_since
+      and accounts = '{"cost": "5300"}' and amount > 0
+      and not exists (select from public.expenses where id = award.id || '/void' and tenant_id = p_tenant))
+$$;
+
+-- The award that somebody who leaves still has to get.
+create function app.award_due(p_tenant uuid, p_employee text) returns numeric
+language plpgsql stable set search_path = '' as $$
+begin
+  if to_regclass('public.employee_offboardings') is null then
+    return null;
+  end if;
+  return (
+    select net_amount from public.employee_offboardings
+    where tenant_id = p_tenant and employee_id = p_employee and status <> 'cancelled'
+      and not app.got_award(p_tenant, p_employee, created_at)
+    order by created_at desc limit 1);
 end $$;
 
 -- The company's own account for what it borrowed, if it has one.
@@ -108,8 +134,11 @@ begin
     then
       kind := 'leaver';
     end if;
-    settled := least(new.amount, case kind
-      when 'leaver' then app.owed_to(new.tenant_id, new.employee_id) else app.owed(new.tenant_id, kind) end);
+    settled := case
+      when kind <> 'leaver' then least(new.amount, app.owed(new.tenant_id, kind))
+      -- That is his award alone, and a transfer can still bring him his pay.
+      when new.amount = app.award_due(new.tenant_id, new.employee_id) then 0
+      else least(new.amount, app.owed_to(new.tenant_id, new.employee_id)) end;
     if kind = 'leaver' then
       kind := 'wages';
       new.accounts := '{"cost": "5300"}';

@@ -1031,12 +1031,7 @@ begin
   end if;
   perform app.owe_anew(company, settled.id);
   perform pg_advisory_xact_lock(hashtextextended('owed ' || company, 0)); -- whoever pays him at this moment
-  if exists (
-    select from public.expenses as award
-    where tenant_id = company and employee_id = p_employee and created_at >= settled.created_at
-      and accounts = '{"cost": "5300"}' and amount > 0
-      and not exists (select from public.expenses where id = award.id || '/void' and tenant_id = company))
-  then
+  if app.got_award(company, p_employee, settled.created_at) then
     raise exception 'award_paid: صُرفت له مكافأة نهاية الخدمة';
   end if;
   perform app.take_back_expense(settled.id || '/advances');

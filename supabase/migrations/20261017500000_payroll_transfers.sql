@@ -60,12 +60,20 @@ begin
     select line ->> 'employee_id'
     from jsonb_array_elements(run.details) as line
     join (
-      select employee_id, sum(settled) as amount from public.expenses as expense
-      where tenant_id = run.tenant_id and settles = 'wages' and settled > 0 and created_at > since and created_at < until
-        and not exists (select from public.expenses where id = expense.id || '/void' and tenant_id = run.tenant_id)
+      select employee_id, sum(settled) as amount, sum(settled) filter (where created_at > since) as lately
+      from app.handed_wages
+      where tenant_id = run.tenant_id and created_at < until
+        and (created_at > since or since = run.created_at and date >= (run.month || '-16')::date)
       group by 1
     ) as paid on employee_id = line ->> 'employee_id'
-    where app.figure(line ->> 'net') between 0.01 and amount);
+    cross join lateral (select app.figure(line ->> 'net') as net) as pay
+    where net > 0 and case
+      when net <= lately and not exists (
+        select from app.made_transfers
+        where tenant_id = run.tenant_id and run_id <> run.id
+          and rejected @> jsonb_build_array(jsonb_build_object('employee_id', employee_id))) then true
+      -- What came before the run, or after the bank had returned him other pay, can have been for an earlier one.
+      else net <= amount and app.owed_to(run.tenant_id, employee_id, run.created_at) = 0 end);
 end $$;
 
 -- What a run pays through the bank, each line to the account that the employee has now. Once money came back, the transfers

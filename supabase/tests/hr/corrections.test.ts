@@ -56,6 +56,15 @@ async function receive(employee: string, amount: number, values: Record<string, 
   return id
 }
 
+/** Hands somebody money by a voucher. */
+const hand = (party_id: string, amount: number, date: string) =>
+  owner.query('select issue_voucher($1)', [
+    {
+      ...{ id: newId('pay'), kind: 'payment', date, party_type: 'employee', party_id, party_name: 'X' },
+      ...{ amount, method: 'cash', purpose: 'Pay' },
+    },
+  ])
+
 const balance = async (account: string) =>
   (
     await owner.query<{ sum: number }>(
@@ -516,15 +525,11 @@ test('a run whose deduction another one gave back is taken back after that', asy
 
 test('whoever was handed his pay isn’t sent it by the bank as well', async () => {
   const cards = { Omar: '1012345678', Sara: '1023456789', Noor: '1034567890' }
-  for (const [name, national_id] of Object.entries(cards)) await hire(name, { national_id })
+  const ids = new Map<string, string>()
+  for (const [name, national_id] of Object.entries(cards)) ids.set(name, await hire(name, { national_id }))
   const run = await payMonth(owner, '2026-03')
-  const hand = async (name: string) => {
-    await owner.query('select issue_voucher($1)', [
-      {
-        ...{ id: newId('pay'), kind: 'payment', date: '2026-03-26', party_type: 'employee', party_name: name },
-        ...{ amount: 3000, method: 'cash', purpose: 'Pay', category: 'Salaries & Wages' },
-      },
-    ])
+  const handed = async (name: string) => {
+    await hand(ids.get(name) ?? '', 3000, '2026-03-26')
     return Object.values((await monthOf(owner, '2026-03')).handed)
   }
   const transfer = async (id: string, ...rejected: string[]) => {
@@ -536,17 +541,70 @@ test('whoever was handed his pay isn’t sent it by the bank as well', async () 
     return lines.map(({ name }) => name).sort()
   }
 
-  expect(await hand('Omar')).toEqual([[expect.stringContaining('Omar')]])
+  expect(await handed('Omar')).toEqual([[expect.stringContaining('Omar')]])
   const sent = newId('sent')
   expect(await transfer(sent)).toEqual(['Noor', 'Sara'])
   // Hers had come back by then, though nobody had recorded it.
-  await hand('Sara')
+  await handed('Sara')
   expect(await transfer(newId('statement'), cards.Noor, cards.Sara)).toEqual(['Noor', 'Sara'])
   expect(await transfer(newId('second'), cards.Noor)).toEqual(['Noor'])
-  expect(await hand('Noor')).toEqual([[expect.stringContaining('Noor')]])
+  expect(await handed('Noor')).toEqual([[expect.stringContaining('Noor')]])
   await expect(transfer(newId('third'))).rejects.toThrow('bad_transfer')
   // Its answer was lost.
   expect(await transfer(sent)).toEqual(['Noor', 'Sara'])
+})
+
+test('a leaver gets the wages of two months one after the other, whoever else was paid', async () => {
+  const [omar, sara] = [await hire('Omar'), await hire('Sara')]
+  await itIs('2026-01-25')
+  await payMonth(owner, '2026-01')
+  await hand(omar, 3000, '2026-01-25')
+  await itIs('2026-02-25')
+  await payMonth(owner, '2026-02')
+  await owner.query('update employees set active = false where id = $1', [sara])
+  for (const date of ['2026-02-25', '2026-02-26']) await hand(sara, 3000, date)
+  expect([await balance('2000'), await balance('5300')]).toEqual([-3000, 12_000])
+})
+
+test.each<[string, string[], (sara: string, payFebruary: () => Promise<void>) => Promise<unknown>]>([
+  ['her pay, a day before the run', [], (sara, pay) => hand(sara, 3000, '2026-02-24').then(pay)],
+  ['less than that', ['Sara'], (sara, pay) => hand(sara, 2999, '2026-02-24').then(pay)],
+  [
+    'what the bank had returned of January, on the next pay day',
+    ['Sara'],
+    async (sara, pay) => {
+      await itIs('2026-01-25')
+      const { id } = await payMonth(owner, '2026-01')
+      const sent = { id: newId('transfer'), run_id: id, bank_key: 'rajhi', bank_name: 'R', bank_ref: 'B' }
+      await owner.query('select record_salary_transfer($1)', [
+        { ...sent, transferred_on: '2026-01-26', rejected: ['1012345678'] },
+      ])
+      await pay()
+      await hand(sara, 3000, '2026-02-25')
+    },
+  ],
+  [
+    'her award, but not her last wage',
+    ['Sara'],
+    async (sara, pay) => {
+      await settle(await leave(sara, '2026-02-28'))
+      await pay()
+      const [{ net }] = await owner.query<{ net: number }>('select net_amount as net from employee_offboardings')
+      await hand(sara, net, '2026-02-25')
+    },
+  ],
+])('of whoever was handed %s, the bank pays %j', async (_, expected, happens) => {
+  const sara = await hire('Sara', { national_id: '1012345678' })
+  await happens(sara, async () => {
+    await itIs('2026-02-25')
+    await payMonth(owner, '2026-02')
+  })
+  const { rows } = await db.query<{ name: string }>(
+    `select line ->> 'name' as name from payroll as run, jsonb_array_elements(app.transfer_lines(run)) as line
+     where tenant_id = $1 and month = '2026-02'`,
+    [owner.id],
+  )
+  expect(rows.map(({ name }) => name)).toEqual(expected)
 })
 
 test('a corrected hire date reaches an open leaving case, which is settled only once somebody saw the new figures', async () => {
