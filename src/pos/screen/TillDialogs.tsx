@@ -84,7 +84,7 @@ export function TillDialogs({ till, selling }: TillDialogsProps) {
       return (
         <Modal open size="drawer" title={screenText(lang, 'sales_return')} onClose={onClose}>
           <div data-testid="pos-returns-panel">
-            {till.returnsSlot?.(withPosReturnLog(till.shift.id), till.shift.id)}
+            {till.returnsSlot?.(withPosReturnLog(till.tenant, till.shift.id), till.shift.id)}
           </div>
         </Modal>
       )
