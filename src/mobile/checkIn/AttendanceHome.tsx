@@ -64,9 +64,9 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
   const [outsideSince, setOutsideSince] = useState<number | null>(null)
   const leftSent = useRef(false)
 
-  const state = dayState(data)
-  const now = useNow(state === 'in')
   const seen: Spot = data.remote ? { kind: 'open' } : zoneState(fix, data.sites)
+  const state = dayState(data, seen)
+  const now = useNow(state === 'in')
   const spot: Spot = state === 'in' && seen.kind === 'outside' && isBreak(data.shift, now) ? { kind: 'open' } : seen
   const phase = shiftPhase({ state, spot, shift: data.shift, ot: data.ot, now, leftAt: outsideSince })
   const words = buttonWords(data, phase, spot)

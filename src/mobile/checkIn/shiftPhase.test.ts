@@ -23,14 +23,16 @@ test.each([
   expect(shiftPhase({ ...working, ...changes, now: at(time) })).toMatchObject(expected)
 })
 
+const outside: Spot = { kind: 'outside', dist: 900, gap: 750, site: 'Gate', radius: 150 }
 test.each([
-  [{ check_in: null, check_out: null }, 'absent'],
-  [{ check_in: 'x', check_out: null }, 'in'],
-  [{ check_in: 'x', check_out: 'x' }, 'done'],
-  // He can check in at the site that he drives to.
-  [{ check_in: 'x', check_out: 'x', underway: true }, 'absent'],
-])('the day of %j is %s', (day, state) => {
-  expect(dayState(day as EmployeeHome)).toBe(state)
+  [{ check_in: null, check_out: null }, inside, 'absent'],
+  [{ check_in: 'x', check_out: null }, outside, 'in'],
+  [{ check_in: 'x', check_out: 'x' }, inside, 'done'],
+  // He checks in again at the site to which he drove, and is bothered nowhere else.
+  [{ check_in: 'x', check_out: 'x', underway: true }, inside, 'absent'],
+  [{ check_in: 'x', check_out: 'x', underway: true }, outside, 'done'],
+])('the day of %j for somebody at %j is %s', (day, spot, state) => {
+  expect(dayState(day as EmployeeHome, spot)).toBe(state)
 })
 
 test('somebody outside has five minutes to come back', () => {

@@ -18,8 +18,11 @@ export type ShiftPhase =
   | { phase: 'manual'; ms: number }
   | { phase: 'end'; ms: 0; manual: boolean }
 
-export const dayState = ({ check_in, check_out, underway }: EmployeeHome): DayState =>
-  !check_in || underway ? 'absent' : check_out ? 'done' : 'in'
+/** Whoever left a site within his shift can check in again once he stands in one; for all others the day is over. */
+export const dayState = ({ check_in, check_out, underway }: EmployeeHome, { kind }: Spot): DayState => {
+  const arrived = underway && (kind === 'inside' || kind === 'open')
+  return !check_in || arrived ? 'absent' : check_out ? 'done' : 'in'
+}
 
 /** Whether the break of somebody's shift lasts, in which going out isn't leaving. */
 export const isBreak = (shift: EmployeeHome['shift'], now: number): boolean =>
