@@ -321,7 +321,7 @@ begin
           -- The phone's fingerprint proved the time that stood there, and no other.
           auth_in = case when day.check_in = known.check_in then known.auth_in end,
           auth_out = case when day.check_out = known.check_out then known.auth_out end,
-          entered_by = signer, edit_reason = nullif(changes ->> 'edit_reason', ''), edited_at = now()
+          entered_by = signer, edit_reason = nullif(changes ->> 'edit_reason', ''), edited_at = now(), excused_by = null
         where id = known.id;
       else
         -- The same again is the same request, whose answer was lost. It changes nothing: a terminal's day that it marked as
@@ -420,7 +420,7 @@ begin
     and exists ( -- a night's punches lie on two days
       select from public.att_punches as punch
       left join public.att_devices as device on device.id = punch.device_id and device.tenant_id = company
-      where punch.tenant_id = company and sent.punches ? punch.id
+      where punch.id in (select jsonb_array_elements_text(sent.punches)) and punch.tenant_id = company
         and app.device_day(punched_at, tz_offset_min) between day.date - 1 and day.date + 1);
   select coalesce(jsonb_agg(sent), '[]') into excused
   from jsonb_array_elements(p_days) as sent
