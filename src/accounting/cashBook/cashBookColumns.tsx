@@ -26,7 +26,10 @@ export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBook
     // It gives way, so that the balance is in view on a laptop.
     text: ({ description }) => memoIn(lang, description, 'cashbox'),
     render: ({ description }) => (
-      <span className={`whitespace-normal md:inline-block md:min-w-44 ${lang === 'ar' ? 'text-right' : 'text-left'}`}>
+      <span
+        dir="auto"
+        className={`whitespace-normal md:inline-block md:min-w-44 ${lang === 'ar' ? 'text-right' : 'text-left'}`}
+      >
         {memoIn(lang, description, 'cashbox')}
       </span>
     ),

@@ -31,7 +31,7 @@ export function expenseColumns(
       text: ({ description, non_cash }) => (non_cash ? `${description} (${t('non_cash')})` : description),
       render: ({ description, non_cash, settled }) => (
         <>
-          {description}
+          <bdi>{description}</bdi>
           {Boolean(settled) && (
             <span data-testid="settled-chip" className="ms-2 font-normal">
               <Badge tone="none" text={expenseText(lang, 'debt_paid')} />

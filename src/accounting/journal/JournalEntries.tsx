@@ -6,6 +6,7 @@ import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
+import { wholeCodes } from '../../foundation/text/wholeCodes'
 import { memoIn } from '../storedWords'
 import { AccountAmounts } from './AccountAmounts'
 import type { PostedEntry } from './jsonColumns'
@@ -42,7 +43,7 @@ export function JournalEntries({ entries, nameOf, canPost, onReverse }: JournalE
             >
               <span className="min-w-0 grow">
                 <span className="block break-words text-slate-900">
-                  <bdi>{memoIn(lang, entry.memo || entry.id, entry.source)}</bdi>
+                  <bdi>{wholeCodes(memoIn(lang, entry.memo || entry.id, entry.source))}</bdi>
                 </span>
                 <span className="block text-slate-600 text-xs leading-5">
                   {ltr(entry.entry_date.slice(0, 10))} · <bdi>{sourceName(lang, entry.source)}</bdi>

@@ -1,21 +1,13 @@
-import {
-  type ComponentProps,
-  createElement,
-  Fragment,
-  type HTMLAttributes,
-  type MouseEvent,
-  type ReactNode,
-  useContext,
-  useId,
-} from 'react'
+import { type ComponentProps, type HTMLAttributes, type MouseEvent, type ReactNode, useContext, useId } from 'react'
 import { isMeant } from '../../kit/presses/meantPress'
 import { RecordAround } from '../../kit/presses/recordAround'
 import { tableCls } from '../../kit/theme'
 import { unbroken } from '../../text/fillTemplate'
 import type { Lang } from '../../text/language'
-import { CODES, hasParts } from '../../text/ltr'
+import { hasParts } from '../../text/ltr'
 import { textOf } from '../../text/numbers'
 import { pickLang } from '../../text/pickLang'
+import { wholeCodes } from '../../text/wholeCodes'
 import {
   type AnyColumn,
   cellValue,
@@ -42,21 +34,14 @@ export interface RowBehaviour<Row> {
 const cellCls = (column: AnyColumn) =>
   `${tableCls.cell} ${isNumericType(column.type) ? tableCls.number : ''} ${column.align === 'center' ? 'text-center' : ''}`
 
-/** Numbers of documents among words, each on one line. */
-function wholeCodes(text: string): ReactNode {
-  const parts = text.split(new RegExp(`(${CODES.source})`, 'gi'))
-  const whole = (code: string) => createElement('bdi', { dir: 'ltr', className: 'whitespace-nowrap' }, code)
-  return createElement(Fragment, null, ...parts.map((part, at) => (at % 2 ? whole(part) : part)))
-}
-
 /**
  * What a cell shows. A name of the other language keeps its order, codes and numbers always do; what is drawn, or made of
  * parts that are set apart, is laid out as the page is.
  */
 function OwnDirection({ column, lang, children }: { column: AnyColumn; lang: Lang; children: ReactNode }) {
+  if (column.ltr || isNumericType(column.type)) return <bdi dir="ltr">{children}</bdi>
   const isName = typeof children === 'string' && !hasParts(children)
-  const dir = column.ltr || isNumericType(column.type) ? 'ltr' : isName ? 'auto' : lang === 'en' ? 'ltr' : 'rtl'
-  return <bdi dir={dir}>{dir === 'auto' && isName ? wholeCodes(children) : children}</bdi>
+  return <bdi dir={isName ? 'auto' : lang === 'en' ? 'ltr' : 'rtl'}>{wholeCodes(children)}</bdi>
 }
 
 interface RecordRowProps<Row extends object> extends RowBehaviour<Row> {

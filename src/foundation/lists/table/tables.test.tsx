@@ -1,6 +1,7 @@
 import { render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { expect, test } from 'vitest'
+import { TwoLines } from '../../kit/TwoLines'
 import type { ReportColumn } from './columns'
 import { DataTable } from './DataTable'
 import { SortableTable } from './SortableTable'
@@ -72,4 +73,14 @@ test('a data table sums in whole halalas, and sorts a column of numbers and text
 
   rerender(<DataTable cols={columns} rows={[]} empty="nothing" />)
   expect([screen.queryByRole('table'), screen.getByText('nothing').textContent]).toEqual([null, 'nothing'])
+})
+
+test('a month among Arabic words keeps its order, also where its column draws something around them', () => {
+  const columns: ReportColumn<{ memo: string }>[] = [
+    { key: 'memo', label: 'Memo' },
+    { key: 'drawn', label: 'Drawn', text: ({ memo }) => memo, render: ({ memo }) => <b>{memo} ✓</b> },
+    { key: 'named', label: 'Named', text: ({ memo }) => memo, render: ({ memo }) => <TwoLines main={memo} more="" /> },
+  ]
+  render(<DataTable cols={columns} rows={[{ memo: 'رواتب 2026-11' }]} />)
+  expect(screen.getAllByText('2026-11').map(({ dir }) => dir)).toEqual(['ltr', 'ltr', 'ltr'])
 })
