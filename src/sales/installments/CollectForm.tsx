@@ -3,6 +3,7 @@ import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { beginStep } from '../../foundation/kit/presses/meantPress'
+import { useAboutRecord } from '../../foundation/kit/presses/recordAround'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
@@ -25,6 +26,7 @@ export function CollectForm({ due, take, onTakeBack }: CollectFormProps) {
   const { lang } = useLanguage()
   const [collection, setCollection] = useState<Collection>(() => ({ id: uid(), amount: due.remaining, method: 'cash' }))
   const [busy, setBusy] = useState(false)
+  const about = useAboutRecord()
 
   async function collect(event: FormEvent) {
     event.preventDefault()
@@ -41,6 +43,7 @@ export function CollectForm({ due, take, onTakeBack }: CollectFormProps) {
     <form noValidate onSubmit={collect} className="flex items-center justify-end gap-1.5">
       <div className="w-24">
         <AmountInput
+          {...about('amount')}
           data-testid={`inst-amt-${due.id}`}
           aria-label={installmentText(lang, 'amount')}
           disabled={busy}
@@ -51,6 +54,7 @@ export function CollectForm({ due, take, onTakeBack }: CollectFormProps) {
       </div>
       <div className="w-24">
         <select
+          {...about('method')}
           data-testid={`inst-method-${due.id}`}
           aria-label={installmentText(lang, 'method')}
           disabled={busy}
