@@ -6,6 +6,11 @@ test.each([
   ['expenses', 'إلغاء مصروف: Office rent', 'Cancelled: Expense: Office rent'],
   ['expenses', 'مصروف: إلغاء سند PV-000001: Station', 'Expense: Voided voucher PV-000001: Station'],
   ['cashbox', 'إلغاء سند RV-000001: Noor', 'Voided voucher RV-000001: Noor'],
+  [
+    'cashbox',
+    'إشعار دائن CN-000001 — مرتبط بالفاتورة INV-000002',
+    'Credit note CN-000001 — against invoice INV-000002',
+  ],
   ['year_closing', 'إلغاء إقفال السنة المالية 2025', 'Re-opening of fiscal year 2025'],
   ['reversal', 'أرصدة افتتاحية', 'Opening balances'],
   ['cashbox', 'قيد يومية: أرصدة افتتاحية', 'Journal entry: Opening balances'],

@@ -8,6 +8,12 @@ const CANCELLED: Words = ['إلغاء ', 'Cancelled: ']
 const JOURNAL_ENTRY: Words = ['قيد يومية: ', 'Journal entry: ']
 const STORE_ORDER: Words = ['طلب متجر ', 'Store order ']
 const STORE_PAYOUT: Words = ['تسوية متجر: ', 'Store payout: ']
+const NOTES: Words[] = [
+  [CASHBOX_PREFIXES.credit_note, 'Credit note '],
+  [CASHBOX_PREFIXES.debit_note, 'Debit note '],
+]
+/** Between the number of a note and that of its invoice. */
+const ON_INVOICE: Words = [' — مرتبط بالفاتورة ', ' — against invoice ']
 
 /** What a reversal takes back has no document, and its words are the entry's own. */
 const WITHOUT_DOCUMENT: Words[] = [
@@ -22,10 +28,7 @@ const WITHOUT_DOCUMENT: Words[] = [
 /** What the memos of entries begin with, by their source: the database writes them, whoever reads them. */
 const WORDS: Record<string, Words[]> = {
   invoices: [[CASHBOX_PREFIXES.invoice, 'Sales invoice ']],
-  invoice_notes: [
-    [CASHBOX_PREFIXES.credit_note, 'Credit note '],
-    [CASHBOX_PREFIXES.debit_note, 'Debit note '],
-  ],
+  invoice_notes: NOTES,
   purchases: [[CASHBOX_PREFIXES.purchase, 'Purchase bill ']],
   expenses: [[CASHBOX_PREFIXES.expense, 'Expense: ']],
   payroll: [['رواتب ', 'Payroll ']],
@@ -40,8 +43,7 @@ const WORDS: Record<string, Words[]> = {
   ecom_settlements: [STORE_PAYOUT],
   cashbox: [
     [CASHBOX_PREFIXES.invoice, 'Sales invoice '],
-    [CASHBOX_PREFIXES.credit_note, 'Credit note '],
-    [CASHBOX_PREFIXES.debit_note, 'Debit note '],
+    ...NOTES,
     [CASHBOX_PREFIXES.purchase, 'Purchase bill '],
     [CASHBOX_PREFIXES.freight, 'Freight and customs: '],
     [CASHBOX_PREFIXES.expense, 'Expense: '],
@@ -85,6 +87,7 @@ export function memoIn(lang: Lang, memo: string, source: string): string {
     shown += found.said
     rest = rest.slice(found.stored.length)
   }
+  if (lang === 'en' && NOTES.some(([, en]) => shown.endsWith(en))) rest = rest.replace(...ON_INVOICE)
   // The cash book names an entry that moved money by the entry's own words.
   return shown + (JOURNAL_ENTRY.some(words => shown === words) ? memoIn(lang, rest, 'reversal') : rest)
 }
