@@ -228,7 +228,7 @@ begin
     named);
 end $$;
 
--- Puts goods into stock, given as app.change_stock takes them. Those with a cost are receipts. Gives the changed items.
+-- Puts goods into stock that a document brought, given as app.change_stock takes them. Gives the changed items.
 create function app.bring_in(p_document text, p_goods jsonb) returns setof public.inventory
 language plpgsql set search_path = '' as $$
 declare
@@ -242,8 +242,7 @@ begin
   select company, item.id, p_document, came.qty, unit_cost, coalesce(item.qty, 0), app.unit_value(item)
   from jsonb_to_recordset(p_goods) as came (id text, qty numeric, unit_cost numeric)
   join public.inventory as item on item.id = came.id and tenant_id = company
-  where came.qty > 0 and unit_cost is not null
-    and item.id = any (array(select id from jsonb_to_recordset(p_goods) as named (id text)));
+  where came.qty > 0 and item.id = any (array(select id from jsonb_to_recordset(p_goods) as named (id text)));
   return query select * from app.change_stock(p_goods);
 end $$;
 

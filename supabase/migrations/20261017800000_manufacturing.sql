@@ -456,6 +456,7 @@ declare
   item public.inventory;
   place text;
   on_hand numeric;
+  goods jsonb;
 begin
   if made.status = 'completed' and (made.qty_good, made.qty_scrap, made.labor_hours_actual) = (good, scrap, hours) then
     return jsonb_build_object('order', made, 'items', '[]'::jsonb); -- sent again
@@ -489,10 +490,15 @@ begin
   place := app.warehouse_named(
     coalesce(made.warehouse_to, nullif(item.warehouse, ''), 'المستودع الرئيسي'), item);
   on_hand := greatest(item.qty, 0);
-  perform app.bring_in(made.id, jsonb_build_array(jsonb_build_object(
+  -- What is bought as well has one cost, whichever way it came.
+  goods := jsonb_build_array(jsonb_build_object(
     'id', item.id, 'qty', good, 'warehouses', jsonb_build_object(place, good),
-    -- What is bought as well has one cost, whichever way it came.
-    'unit_cost', case when item.cost_price > 0 then made.unit_cost end)));
+    'unit_cost', case when item.cost_price > 0 then made.unit_cost end));
+  if item.cost_price > 0 and public.was_bought(item.id) then
+    perform app.bring_in(made.id, goods);
+  else
+    perform app.change_stock(goods);
+  end if;
   update public.inventory
   set manufacturing_cost = case when on_hand > 0 and manufacturing_cost > 0
     then round((on_hand * manufacturing_cost + good * made.unit_cost) / (on_hand + good), 4)

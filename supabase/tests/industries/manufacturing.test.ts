@@ -109,6 +109,8 @@ test.each([
   expect(await item('TABLE')).toMatchObject({
     ...{ qty: after, stock_by_warehouse: { Shop: after }, manufacturing_cost: unit, cost_price: onAverage },
   })
+  // Of what was never bought, people still set the cost.
+  await owner.query("update inventory set cost_price = 11 where code = 'TABLE'")
 })
 
 test('what is made and bought as well is worth what both cost, in either order, also after a wrong bill', async () => {
