@@ -302,7 +302,8 @@ begin
   return figures;
 end $$;
 
--- Which of its first steps a new company has taken; null once it has an invoice, its own or a sample, that can say who sells.
+-- Which of its first steps a new company has taken; null once it has all of them: an invoice, its own or a sample, that can
+-- say who sells, and opening balances. Whoever sells without those is left alone with it after a month.
 create function app.first_steps() returns jsonb
 language plpgsql stable set search_path = '' as $$
 declare
@@ -311,11 +312,19 @@ declare
     select from public.settings
     where tenant_id = company and trim(company_name) <> '' and trim(tax_number) <> '');
   has_sold constant boolean := exists (select from public.invoices where tenant_id = company);
+  has_opened boolean;
 begin
   perform app.demand('admin');
-  if is_named and has_sold then
+  if has_sold and exists (
+    select from public.settings where tenant_id = company and created_at < now() - interval '1 month')
+  then
+    return null;
+  end if;
+  has_opened := exists (select from app.openings(company));
+  if is_named and has_sold and has_opened then
     return null;
   end if;
   return jsonb_build_object(
-    'company', is_named, 'item', exists (select from public.inventory where tenant_id = company), 'invoice', has_sold);
+    'company', is_named, 'item', exists (select from public.inventory where tenant_id = company), 'invoice', has_sold,
+    'books', has_opened);
 end $$;

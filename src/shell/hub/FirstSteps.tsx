@@ -5,11 +5,11 @@ import type { Workspace } from '../../foundation/workspace'
 import { hubText } from './texts'
 
 interface FirstStepsProps {
-  done: { company: boolean; item: boolean; invoice: boolean }
+  done: { company: boolean; item: boolean; invoice: boolean; books: boolean }
   nav: Pick<Workspace['navigation'], 'goTo' | 'goTab'>
 }
 
-/** What the owner of a new company does first. It stays until invoices can say who sells. */
+/** What the owner of a new company does first. The server says how long it stays. */
 export function FirstSteps({ done, nav }: FirstStepsProps) {
   const { lang } = useLanguage()
 
@@ -49,7 +49,7 @@ export function FirstSteps({ done, nav }: FirstStepsProps) {
         {step('company', Building2, () => nav.goTab('settings', { tab: 'company' }), done.company)}
         {step('item', Package, () => nav.goTab('inventory', { tab: 'items', openForm: true }), done.item)}
         {step('invoice', FilePlus2, () => nav.goTo('invoices', { openForm: true }), done.invoice)}
-        {step('books', BookOpenText, () => nav.goTab('journal', { tab: 'journal', openId: 'opening' }))}
+        {step('books', BookOpenText, () => nav.goTab('journal', { tab: 'journal', openId: 'opening' }), done.books)}
         {step('wages', Banknote, () => nav.goTab('hr', { tab: 'payroll' }))}
         {step('samples', Sparkles, () => nav.goTab('settings', { tab: 'demo-data' }))}
       </ol>

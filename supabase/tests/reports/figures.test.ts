@@ -33,14 +33,21 @@ const figures = async (user = owner) => {
   return home_figures
 }
 
-test('a company is led to its first steps until it has an invoice that says who sells, and only its administrators', async () => {
+test('a company is led to its first steps until it has taken them, or sells for a month without opening balances', async () => {
   const steps = async (user = owner) =>
     (await user.query<{ steps: unknown }>('select app.first_steps() as steps'))[0].steps
-  expect(await steps()).toEqual({ company: false, item: false, invoice: false })
-  await store('inventory', { id: `${owner.id}tea`, name: 'Tea' })
-  await store('invoices', invoice('first', 10))
-  expect(await steps()).toEqual({ company: false, item: true, invoice: true })
+  const begin = (ago: string) =>
+    db.query('update settings set created_at = now() - $1::interval where tenant_id = $2', [ago, owner.id])
+  expect(await steps()).toEqual({ company: false, item: false, invoice: false, books: false })
   await store('settings', { company_name: 'Noor', tax_number: '310122393500003' })
+  await store('inventory', { id: `${owner.id}tea`, name: 'Tea' })
+  await begin('2 months')
+  expect(await steps()).toEqual({ company: true, item: true, invoice: false, books: false })
+  await store('invoices', invoice('first', 10))
+  expect(await steps()).toBeNull()
+  await begin('27 days')
+  expect(await steps()).toEqual({ company: true, item: true, invoice: true, books: false })
+  await owner.query("select post_opening_balances('2026-01-01', $1)", [[{ account: '1000', debit: 5 }]])
   expect(await steps()).toBeNull()
   await expect(newStaff(db, owner).then(steps)).rejects.toThrow('not_allowed')
 })
