@@ -90,4 +90,10 @@ test('prices of gold follow the market once accounting switched it on, and nobod
   await page.getByTestId('sidebar-quick-toggle-ecom').click()
   await page.getByTestId('sidebar-quick-ecom-gold').click()
   await expect.poll(() => page.getByTestId('ecgold-current-gold-24').textContent()).toContain('241.13')
+
+  market.metals = response => response.destroy()
+  await app.backend.db.exec('delete from app.market_calls')
+  await openTab(page, 'ecom-tab-market')
+  await page.getByTestId('ecr-refresh').click()
+  await page.getByText('The source doesn’t answer at the moment').waitFor()
 })

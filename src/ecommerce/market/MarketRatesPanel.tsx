@@ -21,7 +21,7 @@ import { gramPriceFromOunce } from '../metalPrices'
 import { reloadMetalPrices, saveMetalSettings, useIsAccounting, useMetalSettings } from '../prices/metalBook'
 import { storeTable, useHasJewelry } from '../storeTables'
 import { MARKET_PROVIDERS } from './marketProviders'
-import { isFailing, type MarketRate, type MarketStatus, ratedCurrencies } from './marketRates'
+import { isFailing, isSilent, type MarketRate, type MarketStatus, ratedCurrencies } from './marketRates'
 import { readMarket } from './readMarket'
 import { useMarketText } from './texts'
 
@@ -152,11 +152,7 @@ function Providers({ status }: { status: MarketStatus[] }) {
                 {text('last_update')} {timeOf(known.last_ok_at)}
               </span>
             )}
-            {failing && (
-              <bdi dir="ltr" className="text-rose-700">
-                {known.last_error}
-              </bdi>
-            )}
+            {failing && <span className="text-rose-700">{text(isSilent(known) ? 'no_answer' : 'no_prices')}</span>}
           </li>
         )
       })}

@@ -7,6 +7,10 @@ export type MarketStatus = Tables['ecom_market_status']
 export const isFailing = ({ last_error, last_error_at, last_ok_at }: MarketStatus): boolean =>
   Boolean(last_error) && (!last_ok_at || (last_error_at ?? '') > last_ok_at)
 
+/** Whether a provider that fails says nothing at all, in the words of the edge function. */
+export const isSilent = ({ last_error }: MarketStatus): boolean =>
+  last_error === 'no answer' || last_error === 'unreachable'
+
 /** What most companies here pay in, in the order in which they look for it. */
 const USUAL = ['USD', 'EUR', 'AED', 'KWD', 'BHD', 'QAR', 'OMR', 'GBP', 'EGP', 'JOD', 'CNY', 'INR']
 

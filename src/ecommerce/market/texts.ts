@@ -22,6 +22,8 @@ const marketTexts = moduleTexts({
   provider: ['المزوّد', 'Provider'],
   not_run: ['لم يعمل بعد', 'Not run yet'],
   failing: ['فشل الجلب', 'Fetch failed'],
+  no_answer: ['المصدر لا يجيب الآن', 'The source doesn’t answer at the moment'],
+  no_prices: ['أجاب المصدر دون أسعار', 'The source answered without prices'],
   working: ['يعمل', 'Working'],
   last_update: ['آخر تحديث', 'Last update'],
   feed: ['تطبيق أسعار المزوّد تلقائيًا على دفتر الأسعار', 'Apply provider prices to the price book automatically'],
