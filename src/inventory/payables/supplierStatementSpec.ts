@@ -42,19 +42,7 @@ export function supplierStatementSpec({ supplier, statement, period, settings, l
     lang,
     settings,
     period,
-    parties: [
-      { title: text('supplier'), rows: [[text('name'), supplier]] },
-      {
-        title: text('summary'),
-        rows: [
-          [text('opening'), opening],
-          [text('bills'), bills],
-          [text('payments'), payments],
-          ...(hasReturns ? [[text('returns'), returns] satisfies [string, string]] : []),
-          [text('closing'), closing],
-        ],
-      },
-    ],
+    parties: [{ title: text('supplier'), rows: [[text('name'), supplier]] }],
     kpis: [
       { label: text('opening'), value: opening },
       { label: text('bills'), value: bills },

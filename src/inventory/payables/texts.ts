@@ -93,7 +93,6 @@ export const statementText = moduleTexts({
   from: ['من', 'From'],
   to: ['إلى', 'To'],
   choose: ['اختر موردًا لعرض كشف الحساب', 'Select a supplier to see the statement'],
-  summary: ['ملخص الحساب', 'Account summary'],
   opening: ['الرصيد السابق', 'Previous balance'],
   bills: ['إجمالي الفواتير', 'Total bills'],
   payments: ['إجمالي المدفوعات', 'Total payments'],

@@ -69,16 +69,6 @@ export function statementReportSpec(document: StatementDocument): ReportSpec {
           [text('address'), customer.national_address || customer.address],
         ],
       },
-      {
-        title: text('summary'),
-        rows: [
-          [text('open'), SAR(opening)],
-          [text('invoices'), SAR(totals.invoices)],
-          [text('payments'), SAR(totals.payments)],
-          [text('returns'), SAR(totals.returns)],
-          [text('close'), SAR(closing)],
-        ],
-      },
     ],
     kpis: [
       { label: text('open'), value: SAR(opening) },

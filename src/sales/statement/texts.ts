@@ -32,7 +32,6 @@ export const statementText = moduleTexts({
   phone: ['الجوال', 'Phone'],
   code: ['الكود', 'Code'],
   address: ['العنوان', 'Address'],
-  summary: ['ملخص الحساب', 'Account summary'],
   sar: [
     'الأرصدة بالريال السعودي. الرصيد الموجب = مستحق على العميل.',
     'Balances in SAR. A positive balance is owed by the customer.',
