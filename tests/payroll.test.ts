@@ -125,6 +125,7 @@ test('whoever has no account is paid in cash, and keeps nobody’s file back', a
     .from('employees')
     .insert([
       ...[{ id: 'noor', name: 'Noor', salary: 3000, national_id: '1012345678', iban: 'SA0380000000608010167519' }],
+      ...[{ id: 'amal', name: 'Amal', salary: 1500, national_id: '1034567890' }],
       ...[{ id: 'huda', name: 'Huda', salary: 2500, national_id: '1023456789' }],
     ])
     .throwOnError()
@@ -135,6 +136,13 @@ test('whoever has no account is paid in cash, and keeps nobody’s file back', a
   await press(page, 'wps-export')
   await page.getByTestId('transfer-cash').getByText('paid in cash, by a payment voucher').waitFor()
   expect(await page.getByTestId('transfer-dl-mudad').isDisabled()).toBe(true)
+  // A colleague pays Amal at this moment, and nobody does it again.
+  const p_voucher = { kind: 'payment', party_type: 'employee', party_id: 'amal', party_name: 'Amal', amount: 1500 }
+  await client
+    .rpc('issue_voucher', { p_voucher: { ...p_voucher, id: 'amal', date: todayISO(), method: 'cash', purpose: 'Pay' } })
+    .throwOnError()
+  await page.getByTestId('salary-step-issue').click()
+  await page.getByTestId('transfer-handed').getByText('Amal').waitFor()
   await page.getByTestId('salary-step-issue').click()
   expect(await page.getByTestId('v-amount').inputValue()).toBe('2,500')
   await page.getByTestId('v-save').click()

@@ -160,7 +160,7 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
                 .join(lang === 'ar' ? '، ' : ', ')}
             </p>
           )}
-          {run && withoutAccount && <CashWage month={month} line={withoutAccount} onPaid={onChanged} />}
+          {run && withoutAccount && <CashWage month={month} line={withoutAccount} onRead={onChanged} />}
           <Issues testId="transfer-errors" tone="risk" title={text('errors')} issues={wageFile.errors} />
           <Issues testId="transfer-warnings" tone="warn" title={text('warnings')} issues={wageFile.warnings} />
           <p className="text-slate-600 text-sm leading-6">{text(run ? 'note' : 'approve_first')}</p>

@@ -3,8 +3,8 @@ import { VoucherDialog } from '../../accounting/vouchers/VoucherDialog'
 import { rightsOf } from '../../foundation/access/permissions'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/notices/Notice'
-import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -13,14 +13,16 @@ import { useWorkspace } from '../../foundation/workspace'
 import { bankByKey, bankOfSalaryIban, type PayLine } from './salaryTransfer'
 import { transferText } from './texts'
 
-interface VoucherNoticeProps extends Pick<ComponentProps<typeof VoucherDialog>, 'kind' | 'given' | 'onIssued'> {
+interface VoucherNoticeProps extends Pick<ComponentProps<typeof VoucherDialog>, 'kind' | 'given'> {
   testId: string
+  /** Reads again what is left to pay. Of what is no longer left, this notice goes. */
+  onRead: () => Promise<void>
   className?: string
   children: ReactNode
 }
 
 /** Tells of money that a voucher has yet to move, and has that ready for whoever issues them. */
-function VoucherNotice({ kind, testId, className, children, ...voucher }: VoucherNoticeProps) {
+function VoucherNotice({ kind, given, testId, onRead, className, children }: VoucherNoticeProps) {
   const { lang } = useLanguage()
   const rights = rightsOf(useWorkspace())
   const [issuing, setIssuing] = useState(false)
@@ -33,20 +35,22 @@ function VoucherNotice({ kind, testId, className, children, ...voucher }: Vouche
         className={className}
         action={
           issues && (
-            <button
-              type="button"
-              data-testid="salary-step-issue"
-              onClick={() => setIssuing(true)}
-              className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+            <StepButton
+              testId="salary-step-issue"
+              // A colleague can have paid it meanwhile.
+              onStep={async () => {
+                await onRead()
+                setIssuing(true)
+              }}
             >
               {transferText(lang, `issue_${kind}`)}
-            </button>
+            </StepButton>
           )
         }
       >
         {children} {!issues && transferText(lang, 'by_accounting')}
       </Notice>
-      {issuing && <VoucherDialog kind={kind} {...voucher} onClose={() => setIssuing(false)} />}
+      {issuing && <VoucherDialog kind={kind} given={given} onIssued={onRead} onClose={() => setIssuing(false)} />}
     </>
   )
 }
@@ -84,7 +88,7 @@ export function SalarySteps({ month }: { month: string }) {
         terminal: account?.bank_name ?? '',
         category: t('cat_salaries_wages'),
       }}
-      onIssued={retry}
+      onRead={retry}
     >
       {fillTemplate(transferText(lang, `left_${step.kind}`), {
         amount: SAR(step.amount),
@@ -99,11 +103,11 @@ interface CashWageProps {
   month: string
   /** Whom no bank can pay. */
   line: Pick<PayLine, 'emp' | 'net'>
-  onPaid: () => void
+  onRead: () => Promise<void>
 }
 
 /** Says how those are paid who have no account, one after the other. */
-export function CashWage({ month, line: { emp, net }, onPaid }: CashWageProps) {
+export function CashWage({ month, line: { emp, net }, onRead }: CashWageProps) {
   const { t, lang } = useLanguage()
   return (
     <VoucherNotice
@@ -118,7 +122,7 @@ export function CashWage({ month, line: { emp, net }, onPaid }: CashWageProps) {
         amount: String(net),
         category: t('cat_salaries_wages'),
       }}
-      onIssued={onPaid}
+      onRead={onRead}
     >
       {transferText(lang, 'by_hand')}
     </VoucherNotice>
