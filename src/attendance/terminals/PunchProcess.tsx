@@ -67,7 +67,7 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
       ),
       tz: Object.fromEntries(devices.map(({ id, tz_offset_min }) => [id, tz_offset_min])),
       shiftOn,
-      cameOn: ({ id }, date) => days.get(id)?.get(date)?.check_in?.slice(11, 16),
+      dayOf: ({ id }, date) => days.get(id)?.get(date),
     })
     return { plans: planned.plans.filter(({ fresh }) => fresh), unmapped: planned.unmappedUsers.length }
   }, [numbers, active, devices, shiftOn, days])

@@ -1,5 +1,6 @@
 import { groupBy } from '../../foundation/perList.ts'
 import { oldestFirst, textOrder } from '../../foundation/text/order.ts'
+import { isByHand, type ShownDay } from '../storedDays.ts'
 import { workingDay } from '../workingDay.ts'
 import type { ShiftHours } from '../workShift.ts'
 import { deviceLocalTime } from './deviceLog.ts'
@@ -27,7 +28,7 @@ export interface PunchDayPlan<Person> {
   /** All presses of the day, also those that were merged. */
   ids: string[]
   single: boolean
-  /** Whether any of them is new. */
+  /** Whether any of them is new, or the day was recorded from another one on: yesterday's check-out, as a late log shows. */
   fresh: boolean
 }
 
@@ -48,7 +49,7 @@ export function planPunchDays<Person extends { id: string; name: string }>({
   maps,
   tz,
   shiftOn,
-  cameOn = () => undefined,
+  dayOf = () => undefined,
   dedupeMin = 2,
 }: {
   punches: readonly Punch[]
@@ -57,8 +58,8 @@ export function planPunchDays<Person extends { id: string; name: string }>({
   /** The clocks of the terminals, in minutes from UTC. */
   tz: Record<string, number | undefined>
   shiftOn: (person: Person, date: string) => ShiftHours | null
-  /** When he came on a day that is recorded: he can have come past the terminals. */
-  cameOn?: (person: Person, date: string) => string | undefined
+  /** What is recorded: he can have come past the terminals. */
+  dayOf?: (person: Person, date: string) => ShownDay | undefined
   dedupeMin?: number
 }): { plans: PunchDayPlan<Person>[]; unmapped: Punch[]; unmappedUsers: string[] } {
   const unmapped = punches.filter(punch => !maps.has(numberOf(punch)))
@@ -73,6 +74,7 @@ export function planPunchDays<Person extends { id: string; name: string }>({
     .sort((one, other) => one.instant - other.instant)
   for (const [, own] of groupBy(pressed, ({ emp }) => emp.id)) {
     const { emp } = own[0]
+    const cameOn = (date: string) => dayOf(emp, date)?.check_in?.slice(11, 16)
     const days = new Map<string, typeof own>()
     /** The last press that counted on each terminal, and the day that it went into. */
     const lastOn = new Map<string, { instant: number; day: typeof own }>()
@@ -87,7 +89,7 @@ export function planPunchDays<Person extends { id: string; name: string }>({
         punch.date,
         punch.time,
         day => shiftOn(emp, day),
-        day => days.get(day)?.[0].time ?? cameOn(emp, day),
+        day => days.get(day)?.[0].time ?? cameOn(day),
       )
       const day = days.get(date) ?? []
       days.set(date, day)
@@ -98,6 +100,8 @@ export function planPunchDays<Person extends { id: string; name: string }>({
       const [first, last] = [day[0], day[day.length - 1]]
       const single = last.instant - first.instant < SHORTEST_DAY_MIN * MINUTE_MS
       const all = [...day, ...(merged.get(day) ?? [])]
+      const recorded = dayOf(emp, date)
+      const beganOtherwise = recorded !== undefined && !isByHand(recorded) && cameOn(date) !== first.time
       plans.push({
         emp,
         date,
@@ -107,7 +111,7 @@ export function planPunchDays<Person extends { id: string; name: string }>({
         out: single ? '' : last.time,
         single,
         ids: all.map(({ id }) => id),
-        fresh: all.some(({ fresh }) => fresh),
+        fresh: beganOtherwise || all.some(({ fresh }) => fresh),
       })
     }
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { ShownDay } from '../storedDays'
 import type { ShiftHours } from '../workShift'
 import { deviceLocalTime, parseDeviceLog, parseDeviceTime } from './deviceLog'
 import { numberOf, planPunchDays } from './planPunchDays'
@@ -103,6 +104,20 @@ test.each([
   ['the first early shift after a rest', ['gate 24 06:55', 'gate 24 15:00'], night, ['24 06:55-15:00 of 2']],
 ])('%s', (_, presses, shift, days) => {
   expect(planned(presses, shift)).toEqual(days)
+})
+
+test('a day that began with the check-out of the evening before is made anew once a late log tells of that evening', () => {
+  const made = { date: '2026-10-21', check_in: '2026-10-21T00:20:00', source: 'device', edited_at: null } as ShownDay
+  const known = ['gate 21 00:20', 'gate 21 14:58', 'gate 21 23:02'].map(text => ({ ...press(text), fresh: false }))
+  const fresh = (late: string[], stored = made) =>
+    planPunchDays({
+      ...{ punches: [...known, ...late.map(press)], maps, tz: {}, shiftOn: () => evening },
+      dayOf: (_, date) => (date === stored.date ? stored : undefined),
+    }).plans.flatMap(({ fresh, date, inn, out }) => (fresh ? `${date.slice(8)} ${inn}-${out}` : []))
+  expect(fresh([])).toEqual([])
+  expect(fresh(['store 20 15:00'])).toEqual(['20 15:00-00:20', '21 14:58-23:02'])
+  // What people typed is theirs.
+  expect(fresh(['store 20 15:00'], { ...made, source: 'manual' })).toEqual(['20 15:00-00:20'])
 })
 
 test('each terminal has its own clock, and whoever is unknown makes no day', () => {
