@@ -490,7 +490,8 @@ begin
 end $$;
 
 -- What the days that a run will hold still lack: who came and never went (`open`), and who pressed on terminals what made no
--- day yet (`unread`), since when; a number that is nobody's stands for itself. Days that people recorded need no terminal.
+-- day yet (`unread`), since when; a number that is nobody's stands for itself. Days that people recorded need no terminal,
+-- unless it saw somebody whom they marked as absent.
 create function app.unready_days(p_tenant uuid, p_employees jsonb) returns jsonb
 language plpgsql stable set search_path = '' set jit = off as $$
 declare
@@ -508,7 +509,8 @@ begin
     ),
     pressed as materialized (
       select punch.device_id, device.name as device, device_user_id, day, case
-        when jsonb_typeof(people -> (punch.device_id || '/' || device_user_id)) = 'object' then day end as turn
+        when jsonb_typeof(people -> (punch.device_id || '/' || device_user_id)) = 'object' then day end as turn,
+        bool_and(app.device_day(punched_at - interval '12 hours', tz_offset_min) < day) as before_noon
       from public.att_punches as punch
       left join public.att_devices as device on device.id = punch.device_id and device.tenant_id = p_tenant
       cross join lateral (select app.device_day(punched_at, tz_offset_min) as day) as clock
@@ -528,7 +530,9 @@ begin
       where numbers.turn is not distinct from pressed.turn
         and (employee_id is null or day between since and until and not exists (
           select from public.attendance as recorded
-          where tenant_id = p_tenant and recorded.employee_id = held.id and recorded.date = day
+          where tenant_id = p_tenant and recorded.employee_id = held.id and status <> 'absent'
+            and recorded.date between day - before_noon::integer and day
+            and (recorded.date = day or right(check_in, 8) >= '12') -- a night that ended on this day
             and (source <> 'device' or edited_at is not null and edit_reason is distinct from 'device')))
       group by 1, 2
     )

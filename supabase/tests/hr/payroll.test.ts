@@ -444,6 +444,7 @@ test('who moves to another branch is paid for the days before as they were worke
 
 test('a month tells which of its days wait for a check-out, and who pressed on a terminal what made no day yet', async () => {
   const [sara, omar] = [await hire('Sara', { employee_code: '7' }), await hire('Omar', { employee_code: '8' })]
+  const [guard, noor] = [await hire('Guard', { employee_code: '9' }), await hire('Noor', { employee_code: '10' })]
   const came = (id: string, date: string, values = {}) => ({
     ...{ employee_id: id, date, status: 'present', check_in: `${date}T08:00:00`, version: null, ...values },
   })
@@ -452,6 +453,8 @@ test('a month tells which of its days wait for a check-out, and who pressed on a
       came(sara, `${MARCH}-06`),
       came(omar, `${MARCH}-12`, { check_out: `${MARCH}-12T16:00:00` }),
       came(sara, '2026-04-01'),
+      came(guard, `${MARCH}-12`, { check_in: `${MARCH}-12T22:00:00`, check_out: `${MARCH}-12T06:00:00` }),
+      { employee_id: noor, date: `${MARCH}-17`, status: 'absent', version: null },
     ],
   ])
   await owner.query("insert into att_devices (id, name) values ($1, 'Gate')", [idOf('gate')])
@@ -461,6 +464,9 @@ test('a month tells which of its days wait for a check-out, and who pressed on a
     press('8', `${MARCH}-16`),
     press('8', `${MARCH}-15`),
     press('99', `${MARCH}-03`),
+    { user: '9', at: `${MARCH}-12T19:00:00Z` },
+    { user: '9', at: `${MARCH}-13T03:00:00Z` },
+    press('10', `${MARCH}-17`),
   ]
   await owner.query('select att_import_punches($1, $2)', [
     idOf('gate'),
@@ -469,10 +475,12 @@ test('a month tells which of its days wait for a check-out, and who pressed on a
   await itIs('2026-04-10')
   expect((await monthOf(owner, MARCH)).unready).toEqual({
     open: [{ id: sara, name: 'Sara', date: `${MARCH}-06` }],
-    // Omar’s 12th was typed, so that the terminal has nothing to tell.
+    // The terminal has nothing to tell of days that were typed, nor of the morning on which such a night ended.
     unread: [
       { id: `${idOf('gate')}/99`, name: '#99 Gate', date: `${MARCH}-03` },
       { id: omar, name: 'Omar', date: `${MARCH}-15` },
+      // Pay would deduct a day on which she was there.
+      { id: noor, name: 'Noor', date: `${MARCH}-17` },
     ],
   })
   await payMonth(owner, MARCH)
