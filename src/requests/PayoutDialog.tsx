@@ -44,6 +44,7 @@ function PayoutForm({ amount, answer }: { amount: number; answer: (payout: Payou
         </p>
         <div className="grid gap-x-4 sm:grid-cols-2">
           <FieldLabel
+            className="only:col-span-full"
             label={t('method')}
             hint={
               figures && method === 'cash' && fillTemplate(requestsText(lang, 'payout_cash'), { v: SAR(figures.cash) })
