@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { type Assignment, employeesWithoutShift, resolveShift, type ShiftContext, shiftsInForce } from './shiftInForce'
+import { wasIn } from './unitOn'
 import { isWorkDay } from './workShift'
 
 const shiftOf = (id: string, start_time: string, end_time: string) => ({ id, name: id, start_time, end_time })
@@ -118,6 +119,17 @@ test.each<[number, string[]]>([
     return shift && isWorkDay(shift, date) ? shift.id : shift?._rest && shift.id === 'morning' ? 'rest' : null
   })
   expect(shown).toEqual(days)
+})
+
+test.each([
+  ['Stores', '2026-10-01', '2026-10-31', true],
+  ['Sales', '2026-10-09', '2026-10-31', true],
+  ['Sales', '2026-10-10', '2026-10-31', false],
+  ['Law', '2026-10-01', '2026-10-14', false],
+  ['Law', '2026-10-15', '2026-10-15', true],
+])('who moved twice is found in %s from %s to %s: %s', (department, from, to, found) => {
+  const noor = context.employees.find(({ id }) => id === 'noor')
+  expect(noor && wasIn(noor, 'department', department, { from, to })).toBe(found)
 })
 
 test('a rotation that is switched off gives no shift', () => {

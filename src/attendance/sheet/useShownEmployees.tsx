@@ -6,12 +6,12 @@ import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { useLanguage } from '../../foundation/text/language'
 import { plain } from '../../foundation/text/textSearch'
 import { useWorkspace } from '../../foundation/workspace'
-import { unitOn } from '../unitOn'
+import { wasIn } from '../unitOn'
 import { sheetText } from './texts'
 
 /**
  * The employees whom a sheet shows of some days, all but whoever reads it, and the filters that narrow them. Who moved in these
- * days is found where he was and where he is.
+ * days is found wherever he was.
  */
 export function useShownEmployees(active: readonly Employee[], from: string, to = from) {
   const { lang } = useLanguage()
@@ -24,13 +24,12 @@ export function useShownEmployees(active: readonly Employee[], from: string, to 
   const departments = useMemo(() => [...new Set(active.flatMap(employee => employee.department || []))], [active])
   const shown = useMemo(() => {
     const sought = plain(query.trim())
-    const isIn = (employee: Employee, unit: 'branch_id' | 'department', chosen: string) =>
-      !chosen || [from, to].some(date => unitOn(employee, unit, date) === chosen)
+    const period = { from, to }
     return active.filter(
       employee =>
         employee.id !== me &&
-        isIn(employee, 'branch_id', branch) &&
-        isIn(employee, 'department', department) &&
+        (!branch || wasIn(employee, 'branch_id', branch, period)) &&
+        (!department || wasIn(employee, 'department', department, period)) &&
         plain(employee.name).includes(sought),
     )
   }, [active, branch, department, query, me, from, to])
