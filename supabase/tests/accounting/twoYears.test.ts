@@ -199,6 +199,7 @@ test('whatever a company does once a year is closed, its figures stay', async ()
       `select journal_statements('2025-01-01', '2025-12-31') as books, spending_of_year(2025) -> 'spending' as spent,
          vat_return('2025-10-01', '2025-12-31') - '{trend,closedThrough,settled}'::text[] as vat,
          (select sum(amount) from cashbox where date <= '2025-12-31') as money,
+         cash_flow_statement('2025-01-01', '2025-12-31') as flows,
          (select jsonb_agg(centre) from (
            select cost_center_id, expenses, payroll from cost_centre_sums('2025-01-01', '2025-12-31') order by 1) as centre)`,
     )
