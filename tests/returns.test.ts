@@ -9,10 +9,10 @@ afterAll(() => app?.close())
 
 /** An owner's company with some coffee in stock, and the client of its owner. */
 async function company(name: string) {
-  const { email, client } = await app.user(name)
+  const { id, email, client } = await app.user(name)
   await client.from('inventory').insert({ code: 'A1', name: 'قهوة', qty: 10 }).throwOnError()
   const inStock = async () => (await client.from('inventory').select('qty').single()).data?.qty
-  return { email, client, inStock }
+  return { id, email, client, inStock }
 }
 
 test('goods go back to their supplier, but never more than there are or than a bill holds', async () => {
@@ -147,4 +147,48 @@ test('what a customer brings back is paid back once, also when the answer gets l
   const { data: notes } = await client.from('invoice_notes').select('total, reason')
   expect(notes).toEqual([{ total: 207, reason: 'Too dark' }])
   expect(await inStock()).toBe(7)
+})
+
+test('whoever approves and sells nothing himself decides by the bells on a return at a till, and on a vacancy', async () => {
+  const owner = await company('till.owner')
+  const items = [{ id: 'l', item_code: 'A1', description: 'Coffee', qty: 5, unit_price: 100, tax_rate: 15 }]
+  const sale = { id: 'from-till', date: '2026-01-05', customer_name: 'Huda', payment_method: 'credit', items }
+  await owner.client.rpc('post_invoice', { p_invoice: sale }).throwOnError()
+  const shift = await owner.client.rpc('pos_open_shift', { p_id: 'till-day', p_cashier: 'Sara' }).throwOnError()
+  const back = { id: 'back', invoice_id: sale.id, reason: 'Too dark', lines: [{ line_id: 'l', qty: 2 }] }
+  await owner.client.rpc('request_sales_return', { p_return: { ...back, shift_id: shift.data.id } }).throwOnError()
+  await owner.client
+    .from('hiring_requests')
+    .insert({ id: 'wanted', job_title: 'Baker', department: 'Kitchen', status: 'pending_hr' })
+    .throwOnError()
+  const approver = await app.user('approver')
+  const permissions = { ver: 2, views: ['expenses'], approvals: ['finance', 'hr'] }
+  await app.backend
+    .client(app.backend.serviceKey)
+    .from('staff_logins')
+    .insert({ user_id: approver.id, company_id: owner.id, permissions })
+    .throwOnError()
+
+  const page = await app.openAs(approver.email)
+  await page.getByTestId('approvals-btn').click()
+  await page.getByTestId('bell-return-back').click()
+  const dialog = page.getByRole('dialog')
+  await dialog
+    .filter({ hasText: 'Too dark' })
+    .filter({ hasText: 'Good — back to stock' })
+    .getByText('Coffee ×2')
+    .waitFor()
+  await page.getByTestId('return-approve').click()
+  await page.getByTestId('return-issue').click()
+  await page.getByTestId('return-msg').getByText('CN-000001').waitFor()
+  expect(await dialog.getByRole('button', { name: /Approve|Reject|Issue|New/ }).count()).toBe(0)
+  expect(await owner.inStock()).toBe(7)
+  await page.keyboard.press('Escape')
+  await page.getByTestId('approvals-btn').waitFor({ state: 'detached' })
+
+  await openView(page, 'navgrp_finance', 'journal')
+  await page.getByTestId('alerts-btn').click()
+  await page.getByRole('button', { name: 'Baker' }).click()
+  await page.getByTestId('hire-manage').click()
+  await page.getByRole('dialog').getByText('Baker').waitFor()
 })

@@ -1,4 +1,5 @@
 import { Stamp } from 'lucide-react'
+import { type ComponentType, useState } from 'react'
 import { tabName } from '../../foundation/access/tabs'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { AboutRecord, RecordName } from '../../foundation/kit/presses/recordAround'
@@ -11,18 +12,30 @@ import { useWorkspace } from '../../foundation/workspace'
 import { RequestAbout } from './RequestAbout'
 import { RequestDecision } from './RequestDecision'
 
-/** The departmental requests that wait for the decision of whoever works now. `quiet` hides it while there is none. */
-export function ApprovalsBell({ quiet }: { quiet: boolean }) {
+export interface ReturnDialogProps {
+  id: string
+  number: string | null
+  onClose: () => void
+}
+
+interface ApprovalsBellProps {
+  /** Hides it while nothing waits. */
+  quiet: boolean
+  /** Where somebody decides on a customer's return. */
+  ReturnDialog: ComponentType<ReturnDialogProps>
+}
+
+/** The departmental requests and the returns at tills that wait for the decision of whoever works now. */
+export function ApprovalsBell({ quiet, ReturnDialog }: ApprovalsBellProps) {
   const { t, lang } = useLanguage()
-  const { isAdmin, navigation } = useWorkspace()
+  const { isAdmin } = useWorkspace()
+  const [shownReturn, setShownReturn] = useState<Omit<ReturnDialogProps, 'onClose'>>()
   const { today } = useHubToday()
   const waiting = today?.requests.filter(({ awaits }) => awaits) ?? []
   const returns = today?.returns ?? []
   const count = waiting.length + returns.length
-  if (quiet && count === 0) return null
-
   const title = t(isAdmin ? 'final_approvals' : 'dept_approvals')
-  return (
+  const bell = (
     <BellMenu id="approvals" icon={Stamp} label={title} count={count}>
       {close => (
         <>
@@ -36,7 +49,7 @@ export function ApprovalsBell({ quiet }: { quiet: boolean }) {
               data-testid={`bell-return-${id}`}
               onClick={() => {
                 close()
-                navigation.goTab('sales', { tab: 'sreturns' })
+                setShownReturn({ id, number })
               }}
               className="block w-full cursor-pointer rounded-lg px-2 py-2 text-start text-slate-900 leading-6 hover:bg-slate-100"
             >
@@ -69,5 +82,11 @@ export function ApprovalsBell({ quiet }: { quiet: boolean }) {
         </>
       )}
     </BellMenu>
+  )
+  return (
+    <>
+      {(!quiet || count > 0) && bell}
+      {shownReturn && <ReturnDialog {...shownReturn} onClose={() => setShownReturn(undefined)} />}
+    </>
   )
 }

@@ -38,8 +38,9 @@ export const quickAccessText = moduleTexts({
   foot: ['مفضّلتك تُحفظ في هذا المتصفح فقط', 'Your favourites are saved in this browser only'],
 })
 
-/** What the bell with its list of requests says. */
+/** What the bells of the header say. */
 export const requestsMenuText = moduleTexts({
+  decide_return: ['قرار في المرتجع {number}', 'Decide on return {number}'],
   head: ['الطلبات', 'Requests'],
   summary: ['ملخص الطلبات', 'Request summary'],
   empty: ['لا توجد طلبات تحتاج إجراءً', 'No requests need action'],

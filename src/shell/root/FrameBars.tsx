@@ -4,25 +4,43 @@ import { LanguageToggle } from '../../foundation/auth/LanguageToggle'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
+import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { OneLine } from '../../foundation/kit/OneLine'
+import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
+import { ScreenBoundary } from '../../foundation/kit/screens/ScreenBoundary'
 import { iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
-import { ApprovalsBell } from '../../requests/hub/ApprovalsBell'
+import { ApprovalsBell, type ReturnDialogProps } from '../../requests/hub/ApprovalsBell'
 import { MessengerButton } from '../../requests/messenger/MessengerButton'
 import { useRequestsInbox, useRequestViewer } from '../../requests/useRequestsData'
 import { AlertsBell } from '../navigation/AlertsBell'
 import { SidebarToggle } from '../navigation/frameParts'
 import { HeaderScreenSearch } from '../navigation/HeaderScreenSearch'
 import { QuickAccessCentre } from '../navigation/QuickAccessCentre'
+import { requestsMenuText } from '../navigation/texts'
 import { CompanySwitcher } from './CompanySwitcher'
+
+const ReturnDecision = moduleScreen(() => import('../../sales/returns/ReturnDecision'), 'ReturnDecision')
+
+function ReturnDialog({ id, number, onClose }: ReturnDialogProps) {
+  const { lang } = useLanguage()
+  return (
+    <Modal open title={fillTemplate(requestsMenuText(lang, 'decide_return'), { number })} onClose={onClose}>
+      <ScreenBoundary>
+        <ReturnDecision id={id} />
+      </ScreenBoundary>
+    </Modal>
+  )
+}
 
 /** The departmental requests that wait, also where the workflow is on: phones and the warehouse go on filing them. */
 function DepartmentAlerts() {
   const { access } = useWorkspace()
   const hasWorkflow = useStore(tenantContext, context => context.req === true)
-  return access.approvals.length > 0 && <ApprovalsBell quiet={hasWorkflow} />
+  return access.approvals.length > 0 && <ApprovalsBell quiet={hasWorkflow} ReturnDialog={ReturnDialog} />
 }
 
 /** The bell needs the workflow; companies without it see none. */
