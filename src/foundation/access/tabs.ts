@@ -301,5 +301,11 @@ export const tabsUnder = (leaf: LeafKey): ViewTab[] =>
 export const mayOpenTab = ({ view, need = [view] }: ViewTab, rights: readonly string[]): boolean =>
   mayShow(view, rights) && need.some(right => rights.includes(right))
 
+/** Whether a link to a view, or to one of its tabs, leads somewhere. */
+export function leadsSomewhere(to: { view: ViewKey; tab?: string }, rights: readonly string[]): boolean {
+  const tab = ALL_TABS.find(({ view, key }) => view === to.view && key === to.tab)
+  return tab ? mayOpenTab(tab, rights) : mayShow(to.view, rights)
+}
+
 export const tabName = <View extends TabbedView>(view: View, key: TabKey<View>, lang: Lang): string =>
   (TABS[view] as Record<string, Tab>)[key][lang]

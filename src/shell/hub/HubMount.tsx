@@ -75,7 +75,9 @@ export function HubMount() {
               <div data-sec="directory" className="min-w-0">
                 <DirectoryCard />
               </div>
-              <JobsCard />
+              <div data-sec="jobs" className="min-w-0">
+                <JobsCard />
+              </div>
             </div>
           )}
           {hubReady && (

@@ -1,5 +1,7 @@
 import { Bell, Timer } from 'lucide-react'
 import { Fragment, useState } from 'react'
+import { rightsOf } from '../../foundation/access/permissions'
+import { leadsSomewhere } from '../../foundation/access/tabs'
 import type { ViewKey } from '../../foundation/access/views'
 import type { RequestType, Vacancy } from '../../foundation/backend/schema'
 import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
@@ -44,7 +46,8 @@ interface AlertItem {
 /** What the signed-in person should act on, and the way there. */
 export function AlertsBell({ inbox, departmental, types, viewer, hiringRows, onGo }: AlertsBellProps) {
   const { t, lang } = useLanguage()
-  const { access } = useWorkspace()
+  const workspace = useWorkspace()
+  const rights = rightsOf(workspace)
   const [recurring, setRecurring] = useState<RecurringAlert[]>([])
 
   const seesHiring = viewer.isAdmin || viewer.approvalDepts.includes('hr')
@@ -112,8 +115,8 @@ export function AlertsBell({ inbox, departmental, types, viewer, hiringRows, onG
     },
     {
       key: 'hiring',
-      view: 'hr',
-      tab: 'recruitment',
+      // Whoever approves for human resources decides at home where he has no more of it.
+      ...(rights.includes('hr') ? { view: 'hr', tab: 'recruitment' } : { view: 'hub', tab: 'jobs' }),
       items: hiring.map(one => ({
         id: one.id,
         parts: [one.job_title, one.department, shownPerson(one.requested_by_name ?? '', lang)],
@@ -128,9 +131,10 @@ export function AlertsBell({ inbox, departmental, types, viewer, hiringRows, onG
 
   return (
     <>
-      {access.approvals.includes('finance') && access.views.includes('invoices') && (
-        <RecurringAlertsProbe today={todayISO()} onAlerts={setRecurring} />
-      )}
+      {workspace.access.approvals.includes('finance') &&
+        leadsSomewhere({ view: 'sales', tab: 'recurring' }, rights) && (
+          <RecurringAlertsProbe today={todayISO()} onAlerts={setRecurring} />
+        )}
       <BellMenu id="alerts" icon={Bell} label={requestsMenuText(lang, 'head')} count={count}>
         {close => (
           <>

@@ -1,5 +1,4 @@
-import { ALL_TABS, mayOpenTab } from '../../foundation/access/tabs'
-import { mayShow } from '../../foundation/access/views'
+import { leadsSomewhere } from '../../foundation/access/tabs'
 import { textOf } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
 import type { Workspace } from '../../foundation/workspace'
@@ -32,15 +31,13 @@ export function runQuickAction({ run }: QuickAction, nav: LauncherNavigation): v
 const needsOne = (need: readonly string[], allowed: readonly string[]): boolean =>
   need.some(view => allowed.includes(view))
 
-function leadsSomewhere({ run }: QuickAction, rights: readonly string[]): boolean {
+function isOpen({ run }: QuickAction, rights: readonly string[]): boolean {
   if (run.k === 'new') return rights.includes('requests')
-  if (run.k === 'goto') return rights.includes(run.view)
-  const tab = ALL_TABS.find(({ view, key }) => view === run.view && key === run.tab)
-  return tab ? mayOpenTab(tab, rights) : mayShow(run.view, rights)
+  return run.k === 'goto' ? rights.includes(run.view) : leadsSomewhere(run, rights)
 }
 
 export const quickActionLocked = (action: QuickAction, rights: readonly string[]): boolean =>
-  !leadsSomewhere(action, rights) || (!!action.need && !needsOne(action.need, rights))
+  !isOpen(action, rights) || (!!action.need && !needsOne(action.need, rights))
 
 export const quickDepartmentVisible = (department: QuickDepartment, allowedViews: readonly string[]): boolean =>
   needsOne(department.need, allowedViews)
