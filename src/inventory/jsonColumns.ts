@@ -132,8 +132,8 @@ declare module '../foundation/backend/jsonColumns' {
     'inventory.stock_by_warehouse': Record<string, number>
     'goods_receipts.lines': { item_code: string; name: string; ordered: number; received: number; damaged: number }[]
     'purchase_returns.lines': ReturnedGoods[]
-    /** What left the stock with a completed return. */
-    'purchase_returns.moved': { id: string; qty: number; warehouse: string }[]
+    /** What left the stock with a completed return, or came back with one that was taken back. */
+    'purchase_returns.moved': { id: string; qty: number; warehouse: string | null }[]
     'sales_returns.lines': (ItemQuantity & { line_id: string; description: string; max: number })[]
     'shipments.events': { status: Shipment['status']; date: string; note: string; by: string }[]
     'shipments.docs': Record<string, boolean>

@@ -630,7 +630,7 @@ begin
 end $$;
 
 -- What suppliers billed of orders, though it went back by the order's number: most of it never came, and still does or is
--- credited. Replaced in …_returns.sql.
+-- credited. Below zero what they credited before the order came. Replaced in …_returns.sql.
 create function app.still_to_come(p_tenant uuid, p_day date default 'infinity')
 returns table (goods text, qty numeric, value numeric)
 language sql immutable set search_path = '' as $$

@@ -64,7 +64,7 @@ create table public.purchase_returns (
   date date not null,
   reason text not null,
   lines jsonb not null,
-  moved jsonb, -- what left the stock: of each item (id) how much (qty) from which warehouse
+  moved jsonb, -- of each item (id) how much (qty) left which warehouse, or came back once the return was taken back
   total numeric not null, -- in riyals, before VAT
   vat_total numeric not null default 0, -- that of the bill
   -- One that was taken back is 'cancelled'; in a closed period 'reversed', by a later 'reversal'.

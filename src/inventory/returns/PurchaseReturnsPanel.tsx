@@ -89,8 +89,10 @@ export function PurchaseReturnsPanel(props: PurchaseReturnsPanelProps) {
 
   async function takeBack(row: PurchaseReturn) {
     try {
-      source.takeRows(await takeBackPurchaseReturn(row))
-      setTold({ tone: 'good', text: purchaseReturnText(lang, row.moved?.length ? 'taken_back' : 'taken_back_missing') })
+      const changed = await takeBackPurchaseReturn(row)
+      source.takeRows(changed)
+      const text = changed[0].moved?.length ? 'taken_back' : 'taken_back_missing'
+      setTold({ tone: 'good', text: purchaseReturnText(lang, text) })
     } catch (error) {
       tellRefused(error)
     }

@@ -23,8 +23,8 @@ export const purchaseReturnText = moduleTexts({
     'These goods weren’t billed yet, so what you owe the supplier stays as it is. If they come after all, take this return back.',
   ],
   taken_back_missing: [
-    'أُلغي المرتجع: عادت ذمة المورد كما كانت. لم يكن قد خرج شيء من المخزون.',
-    'Return taken back: you owe the supplier what you did before. Nothing had left the stock.',
+    'أُلغي المرتجع: عادت ذمة المورد كما كانت. لم يدخل المخزون شيء.',
+    'Return taken back: you owe the supplier what you did before. Nothing came into stock.',
   ],
   taken_back: [
     'أُلغي المرتجع: عادت البضاعة إلى مستودعها، وعادت ذمة المورد كما كانت.',

@@ -43,13 +43,17 @@ const bill = async (qty: number, price: number, changes: object = {}) =>
       },
     ])
   ).document
-/** An order whose goods have come. */
-async function received(qty: number, price: number, changes: object = {}) {
+/** An order whose goods have come, unless it took fewer steps. */
+async function received(
+  qty: number,
+  price: number,
+  changes: object = {},
+  steps = ['draft', 'awaiting_approval', 'dispatched'],
+) {
   const order = await call<Document>('save_purchase_order', [
     { id: newId(), supplier_name: 'Noor', date: '2026-05-01', items: apples(qty, price), ...changes },
   ])
-  for (const from of ['draft', 'awaiting_approval', 'dispatched'])
-    await call('advance_purchase_order', [order.id, from])
+  for (const from of steps) await call('advance_purchase_order', [order.id, from])
   return order
 }
 async function sendBack(qty: number, purchase_ref: string, line_id = 'a') {
@@ -368,6 +372,12 @@ describe('100 ordered, of which 40 never came, and billed whole', () => {
     return { qty, lots, coming: items[0]?.incoming ?? 0, cost }
   }
 
+  async function creditOnTheWay() {
+    const order = await received(10, 100, {}, ['draft', 'awaiting_approval'])
+    const { number } = await bill(10, 100, { po_number: order.number })
+    return { order, credit: await sendBack(4, number) }
+  }
+
   test.each<[string, () => Promise<unknown>, object]>([
     ['until they come', async () => {}, { qty: 60, lots: 60, coming: 40 }],
     [
@@ -379,6 +389,32 @@ describe('100 ordered, of which 40 never came, and billed whole', () => {
       { qty: 100, lots: 60, coming: 0 },
     ],
     ['once they are credited', () => sendBack(40, billed.number), { qty: 60, lots: 60, coming: 0 }],
+    [
+      'once they are credited, and the return by the order’s number was a mistake',
+      async () => {
+        await sendBack(40, billed.number)
+        await call('take_back_purchase_return', [
+          (await owner.query('select id from purchase_returns where purchase_ref = $1', [order.number]))[0].id,
+        ])
+      },
+      // Their freight, for they came and went back.
+      { qty: 60, lots: 60, coming: 0, cost: 120 },
+    ],
+    ['beside 10 of which 4 are credited on their way', () => creditOnTheWay(), { qty: 60, lots: 60, coming: 46 }],
+    [
+      'beside the other 6, which have come',
+      async () => call('advance_purchase_order', [(await creditOnTheWay()).order.id, 'dispatched']),
+      { qty: 66, lots: 60, coming: 40 },
+    ],
+    [
+      'beside all 10, once it shows that they weren’t credited',
+      async () => {
+        const { order, credit } = await creditOnTheWay()
+        await call('advance_purchase_order', [order.id, 'dispatched'])
+        await call('take_back_purchase_return', [credit])
+      },
+      { qty: 70, lots: 60, coming: 40 },
+    ],
     [
       'when nothing came at all',
       async () => {
@@ -398,7 +434,7 @@ describe('100 ordered, of which 40 never came, and billed whole', () => {
     ],
   ])('cost nothing before they are sold: %s', async (_, happens, expected) => {
     await happens()
-    expect(await shelves()).toEqual({ ...expected, cost: 0 })
+    expect(await shelves()).toEqual({ cost: 0, ...expected })
   })
 })
 
