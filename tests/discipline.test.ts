@@ -36,7 +36,12 @@ test('an absence goes from the attendance sheet through the law’s steps to the
   await page.getByTestId('gate-admin-password').fill(PASSWORD)
   await page.getByTestId('gate-admin-submit').click()
   await openDiscipline(page)
-  await page.getByTestId('disc-tab-catalog').click()
+  await page.getByTestId('disc-tab-log').click()
+  await press(page, 'dl-suggest')
+  await page.getByTestId('disc-not-in-force').waitFor()
+  await page.keyboard.press('Escape')
+  await press(page, 'dl-new')
+  await page.getByTestId('disc-to-catalog').click()
   await page.getByTestId('disc-activate').click()
   await page.getByTestId('cat-A12').waitFor()
 

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import type { Employee, ScheduleItem } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -38,19 +38,21 @@ interface AttendanceSuggestionsProps {
   setUnticked: (unticked: ReadonlySet<string>) => void
   actor: string
   onCreate: ViolationActions['recordAll']
+  /** Why nothing can be suggested yet. */
+  instead?: ReactNode
 }
 
 /** Lateness and absence that attendance shows, to be sent for approval together. */
-export function AttendanceSuggestions({ open, onClose, ...list }: AttendanceSuggestionsProps) {
+export function AttendanceSuggestions({ open, onClose, instead, ...list }: AttendanceSuggestionsProps) {
   const { lang } = useLanguage()
   return (
     <Modal open={open} wide title={disciplineText(lang, 'sg_title')} onClose={onClose}>
-      <SuggestionList {...list} />
+      {instead || <SuggestionList {...list} />}
     </Modal>
   )
 }
 
-function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClose'>) {
+function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClose' | 'instead'>) {
   const { employees, catalog, settings, range, setRange, unticked, setUnticked, actor, onCreate } = props
   const { lang, t } = useLanguage()
   const isPeriod = Boolean(range.from && range.to)

@@ -11,6 +11,7 @@ import { Notice } from '../../foundation/kit/notices/Notice'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { TabBar } from '../../foundation/kit/screens/TabBar'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { printHtmlWindow } from '../../foundation/paper/printWindow'
 import { canMove } from '../../foundation/records/statuses'
 import { addMonths, todayISO } from '../../foundation/text/dates'
@@ -145,6 +146,30 @@ export function DisciplineTab() {
     onClick: () => setBehind(key),
   })
 
+  const isInForce = !cat.known || cat.rows.some(({ active }) => active)
+  const notInForce = !isInForce && (
+    <Notice
+      tone="info"
+      testId="disc-not-in-force"
+      action={
+        <button
+          type="button"
+          data-testid="disc-to-catalog"
+          onClick={() => {
+            setRecording(false)
+            setSuggesting(false)
+            setSection('catalog')
+          }}
+          className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
+        >
+          {disciplineText(lang, 'section_catalog')}
+        </button>
+      }
+    >
+      {disciplineText(lang, 'not_in_force')}
+    </Notice>
+  )
+
   const state = listState(vio)
   const shown = {
     inbox: () =>
@@ -220,6 +245,7 @@ export function DisciplineTab() {
         context={context}
         actor={actorName}
         onSave={actions.record}
+        instead={notInForce}
       />
       <AttendanceSuggestions
         open={suggesting}
@@ -233,6 +259,7 @@ export function DisciplineTab() {
         settings={context.settings}
         actor={actorName}
         onCreate={actions.recordAll}
+        instead={notInForce}
       />
       <ViolationDetail
         record={open}

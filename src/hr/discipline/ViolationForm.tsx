@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import type { Employee, ScheduleItem, ViolationRecord } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -33,19 +33,27 @@ interface ViolationFormProps {
   context: CheckContext & { settings: Limits; today: string }
   actor: string
   onSave: ViolationActions['record']
+  /** Why nothing can be recorded yet. */
+  instead?: ReactNode
 }
 
 /** Records a violation of one employee, with the penalty that the schedule proposes. */
-export function ViolationForm({ open, onClose, ...form }: ViolationFormProps) {
+export function ViolationForm({ open, onClose, instead, ...form }: ViolationFormProps) {
   const { lang } = useLanguage()
   return (
     <Modal open={open} wide title={disciplineText(lang, 'record_title')} onClose={onClose}>
-      <FormFields {...form} />
+      {instead || <FormFields {...form} />}
     </Modal>
   )
 }
 
-function FormFields({ employees, catalog, context, actor, onSave }: Omit<ViolationFormProps, 'open' | 'onClose'>) {
+function FormFields({
+  employees,
+  catalog,
+  context,
+  actor,
+  onSave,
+}: Omit<ViolationFormProps, 'open' | 'onClose' | 'instead'>) {
   const { lang } = useLanguage()
   const { settings, today } = context
   const [employeeId, setEmployeeId] = useState('')

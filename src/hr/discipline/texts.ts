@@ -69,6 +69,7 @@ export const disciplineText = moduleTexts({
   suggest_to: ['إلى', 'To'],
   record: ['تسجيل مخالفة', 'Record violation'],
   record_title: ['تسجيل مخالفة', 'Record a violation'],
+  not_in_force: ['جدول المخالفات والجزاءات لم يُفعّل بعد.', 'The schedule of violations isn’t in force yet.'],
   log_empty: ['لا توجد مخالفات.', 'No violations.'],
   notice: ['إشعار الجزاء', 'Notice'],
   cancel: ['إلغاء', 'Cancel'],
