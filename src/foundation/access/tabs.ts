@@ -98,7 +98,12 @@ export const TABS = {
       ar: 'قيود اليومية (قيد مزدوج)',
       en: 'Journal (double-entry)',
       parts: [
-        { section: 'opening', ar: 'الأرصدة الافتتاحية', en: 'Opening balances' },
+        {
+          section: 'opening',
+          ar: 'الأرصدة الافتتاحية',
+          en: 'Opening balances',
+          also: 'رصيد افتتاحي، رصيد أول المدة، استيراد الديون، import of debts',
+        },
         { section: 'inventory', ar: 'تسوية قيمة المخزون', en: 'Stock valuation adjustment', also: 'stock value' },
         { section: 'vat', ar: 'سداد أو استرداد ضريبة القيمة المضافة', en: 'VAT payment / refund' },
         { section: 'year_end', ar: 'إقفال نهاية السنة', en: 'Year-end closing', also: 'year end' },
@@ -108,7 +113,12 @@ export const TABS = {
     cashbox: { ar: 'الصندوق', en: 'Cashbox', need: ['journal', 'treasury_bank'] },
     vaults: { ar: 'الخزينة العامة', en: 'Treasury vaults', need: ['treasury_bank'] },
     banks: { ar: 'فروع البنوك', en: 'Bank branches', need: ['treasury_bank'] },
-    sync: { ar: 'الربط البنكي', en: 'Bank integration sync', need: ['treasury_bank'] },
+    sync: {
+      ar: 'الربط البنكي',
+      en: 'Bank integration sync',
+      need: ['treasury_bank'],
+      parts: [{ ar: 'استيراد كشف حساب البنك', en: 'Import of a bank statement' }],
+    },
     expenses: { ar: 'المصروفات', en: 'Expenses', need: ['expenses'] },
     fixed_assets: {
       ar: 'الأصول الثابتة وإهلاكها',
@@ -125,7 +135,11 @@ export const TABS = {
   hr: {
     dashboard: { ar: 'لوحة المعلومات', en: 'Dashboard' },
     list: { ar: 'قائمة الموظفين', en: 'Employee list' },
-    attendance: { ar: 'الحضور والغياب', en: 'Attendance' },
+    attendance: {
+      ar: 'الحضور والغياب',
+      en: 'Attendance',
+      parts: [{ ar: 'استيراد الحضور من Excel', en: 'Import of attendance from Excel' }],
+    },
     shifts: {
       ar: 'الورديات والعمل الإضافي',
       en: 'Shifts & overtime',
