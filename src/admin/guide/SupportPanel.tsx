@@ -1,5 +1,6 @@
 import { MessageCircle } from 'lucide-react'
 import { cardCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { callLink } from '../../foundation/reference/phoneNumbers'
 import { publisherStore, supportWhatsAppLink } from '../../foundation/reference/publisher'
 import { useStore } from '../../foundation/store'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -15,7 +16,7 @@ export function SupportPanel({ company }: { company: string }) {
     <section className={`${cardCls} grid justify-items-start gap-4 p-5 text-sm leading-6 text-slate-700`}>
       <h2 className="text-base font-semibold text-slate-900">{guideText(lang, 'contact')}</h2>
       <p className="grid text-base font-medium text-slate-900">
-        <a href={`tel:${supportPhone.replace(/[^+\d]/g, '')}`} className="hover:text-brand">
+        <a href={callLink(supportPhone)} className="hover:text-brand">
           <bdi dir="ltr">{supportPhone}</bdi>
         </a>
         {supportEmail && (

@@ -16,7 +16,12 @@ test.each([
   expect(phoneDigits(phone)).toBe(digits)
 })
 
-test('a call goes to the number as it was written', () => {
-  expect(callLink('+966 50-123 4567')).toBe('tel:+966501234567')
-  expect(callLink('٠٥٠١٢٣٤٥٦٧')).toBe('tel:0501234567')
+test.each([
+  ['+966 50-123 4567', 'tel:+966501234567'],
+  ['٠٥٠١٢٣٤٥٦٧', 'tel:0501234567'],
+  ['50 123 4567', 'tel:0501234567'], // from a sheet, which took it for a number
+  ['920012345', 'tel:920012345'],
+  ['5012345', 'tel:5012345'],
+])('a call to %s goes to the number as it was written, with its 0', (phone, link) => {
+  expect(callLink(phone)).toBe(link)
 })

@@ -10,8 +10,11 @@ export const phoneDigits = (phone: string): string =>
     .replace(/^00/, '')
     .replace(/^(966)?0|^(?=\d{9}$)/, '966')
 
-/** Calls a phone number as it was written. */
-export const callLink = (phone: string): string => `tel:${toLatinDigits(phone).replace(/[^\d+]/g, '')}`
+/** Calls a phone number as it was written. Sheets drop the 0 that a mobile number of Saudi Arabia begins with. */
+export const callLink = (phone: string): string =>
+  `tel:${toLatinDigits(phone)
+    .replace(/[^\d+]/g, '')
+    .replace(/^(?=5\d{8}$)/, '0')}`
 
 /** Opens a chat with a phone number, with the text already written. */
 export const whatsAppLink = (phone: string, text = ''): string =>
