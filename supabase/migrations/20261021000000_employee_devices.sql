@@ -160,7 +160,7 @@ declare
     then nullif(current_setting('request.headers', true), '')::jsonb end;
 begin
   if current_setting('app.samples', true) = 'on' then
-    return; -- samples can be deleted, and their entries couldn't
+    return; -- nobody did this
   end if;
   insert into public.device_audit_log (tenant_id, employee_id, event, actor_label, details, ip, user_agent)
   values (
