@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type App, openTab, openView, PASSWORD, press, startApp } from './app'
+import { leaveForAMinute } from './leaveWindow'
 import { readBarcode } from './readBarcode'
 
 let app: App
@@ -68,15 +69,15 @@ test('a new employee is entered by keyboard, with papers, photo and pay, and get
   await page.getByTestId('emp-login-pin').press('Enter')
   await page.getByTestId('emp-error').waitFor()
   await page.getByTestId('emp-iban').fill('sa85 1000 0012 3456 7890 1234')
-  // Nor is anybody entered twice whose first answer was lost.
+  // Nor is anybody entered twice whose first answer was lost, or taken for his own namesake by a page that has read him.
   await page.route('**/rest/v1/employees*', async route => {
     if (route.request().method() !== 'POST') return route.continue()
     await route.fetch()
     await route.abort()
   })
-  const readAgain = page.waitForResponse(/table_changes/)
   await page.getByTestId('emp-iban').press('Enter')
-  await readAgain
+  await page.getByText('No connection').waitFor()
+  await leaveForAMinute(page)
   await page.getByTestId('emp-iban').press('Enter')
   await page.getByTestId('emp-form').waitFor({ state: 'detached' })
   const { data: stored } = await client.from('employees').select().single()

@@ -1,3 +1,5 @@
+import { useMemo } from 'react'
+import { createStore, useStore } from '../store'
 import { uid } from '../text/uid'
 import { changedFields, isSameContent } from './changedFields'
 
@@ -42,6 +44,17 @@ export const releaseRows = (source: object) => heldRows.delete(source)
 /** Those whose answer got lost: they may be stored. */
 const unanswered = new Set<SentRecord>()
 
+/** What open forms sent without an answer, by its id. */
+const inDoubt = createStore<{ ids: ReadonlySet<Row['id']> }>({ ids: new Set() })
+
+/**
+ * The rows without those: a form would take its own record, stored by then, for somebody else's that has its code or name.
+ */
+export function useOthersRows<Listed extends Row>(rows: Listed[]): Listed[] {
+  const { ids } = useStore(inDoubt, doubt => doubt)
+  return useMemo(() => (rows.some(({ id }) => ids.has(id)) ? rows.filter(({ id }) => !ids.has(id)) : rows), [rows, ids])
+}
+
 /** The forms that are being saved, the latest last. */
 const saving: FormWork[] = []
 
@@ -77,6 +90,13 @@ export function beginWork(edited?: EditedRecord) {
       met.length = 0
       saving.push(work)
       return () => saving.splice(saving.indexOf(work), 1)
+    },
+
+    /** All is saved, or the form is closed: what it sent is a record like any other. */
+    end() {
+      const own = new Set<Row['id']>([...work.sent].map(({ id }) => id))
+      inDoubt.set({ ids: new Set([...inDoubt.get().ids].filter(id => !own.has(id))) })
+      work.sent.clear()
     },
 
     /** What was changed of a row, and what it held when the form began; undefined where the page doesn't know the row. */
@@ -154,7 +174,10 @@ export function recordToSend(
 }
 
 /** Keeps the id of a record for the next press. */
-export const answerLost = (sent: SentRecord) => unanswered.add(sent)
+export function answerLost(sent: SentRecord): void {
+  unanswered.add(sent)
+  if (formAtWork()?.sent.has(sent)) inDoubt.set({ ids: new Set([...inDoubt.get().ids, sent.id]) })
+}
 
 /** Whether a row is an earlier version of a record, without what was changed in it since. */
 export const lacksChanges = (row: object, record: SentRecord): boolean =>

@@ -1,10 +1,9 @@
-import { useEffect, useMemo } from 'react'
-import { useStore } from '../store'
+import { useEffect } from 'react'
 import type { CompanySettings } from './schema'
 import { createTableSource, type RecordTable, type TableSourceHandle } from './tableSource'
 import { costCentreCache } from './tenantContext'
 import { shownNow, useFresh } from './useFresh'
-import type { TableSource } from './useTenantTable'
+import { type TableSource, useTable } from './useTenantTable'
 
 /**
  * The tables that several screens share; newest first where nothing else is said.
@@ -72,7 +71,7 @@ export function useKeptTable<Name extends RecordTable>(
   source: TableSourceHandle<Name>,
   wanted = true,
 ): TableSource<Name> {
-  const { state, actions, open, renew } = source
+  const { open, renew } = source
   useEffect(() => {
     if (!wanted || opened.has(open)) return
     opened.set(open, renew)
@@ -80,8 +79,7 @@ export function useKeptTable<Name extends RecordTable>(
     open()
   }, [open, renew, wanted])
   useFresh(renew)
-  const current = useStore(state, latest => latest)
-  return useMemo(() => ({ ...current, ...actions }), [current, actions])
+  return useTable(source)
 }
 
 /** Shows what a step changed in many of them at once, and in the figures around. */

@@ -1,6 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { onToast } from '../kit/notices/toasts'
+import { beginWork } from './formWork'
 import type { ExpenseRow } from './schema'
 import { tenantContext } from './tenantContext'
 import { useOptionalTenantTable } from './useOptionalTenantTable'
@@ -211,6 +212,26 @@ test.each([
   expect([await step, replies.next().done]).toEqual([changed, true])
   await waitFor(() => expect(expenses.current.rows.map(({ notes }) => notes)).toEqual(shown))
   expect(toasts).toEqual(told)
+})
+
+test('a form that heard nothing of its record isn’t checked by it, and all see it once the form is closed', async () => {
+  const expenses = await openExpenses([{ id: 'e1' }])
+  const form = beginWork()
+  let stored: Expense[] = []
+  answer = ({ method, body }) => {
+    if (method === 'GET') return [...stored, { id: 'e1' }]
+    stored = [body]
+    return Promise.reject(lost)
+  }
+  const saves = form.start()
+  await act(async () => {
+    expect(await expenses.current.insertRow({ ...rent, description: 'Own' })).toBeNull()
+  })
+  saves()
+  await act(() => expenses.current.refresh())
+  expect(idsOf(expenses.current.rows)).toEqual(['e1'])
+  act(() => form.end())
+  expect(idsOf(expenses.current.rows)).toEqual([stored[0].id, 'e1'])
 })
 
 test('a table that is too long for a page says so', async () => {

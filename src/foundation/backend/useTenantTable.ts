@@ -1,10 +1,12 @@
 import { useEffect, useMemo } from 'react'
 import { useStore } from '../store'
+import { useOthersRows } from './formWork'
 import {
   createTableSource,
   type RecordTable,
   type TableActions,
   type TableOptions,
+  type TableSourceHandle,
   type TableState,
 } from './tableSource'
 import { useFresh } from './useFresh'
@@ -40,6 +42,13 @@ export function useTenantTable<Name extends RecordTable>(
   }, [table, orderBy, ascending, tenantScope, requirePhase, wanted])
   useEffect(() => source.open(), [source])
   useFresh(source.renew)
-  const state = useStore(source.state, current => current)
-  return useMemo(() => ({ ...state, ...source.actions }), [state, source])
+  return useTable(source)
+}
+
+/** What a screen sees of a table, and the ways to change it. */
+export function useTable<Name extends RecordTable>({ state, actions }: TableSourceHandle<Name>): TableSource<Name> {
+  const current = useStore(state, latest => latest)
+  const rows = useOthersRows(current.rows)
+  const early = useOthersRows(current.early)
+  return useMemo(() => ({ ...current, rows, early, ...actions }), [current, rows, early, actions])
 }

@@ -99,6 +99,7 @@ export function Form({
   useEffect(() => {
     if (dialog && fields.current) focusFirstEmpty(fields.current)
   }, [dialog])
+  useEffect(() => work.end, [work])
   useWatchedInput(fields, dialog ? null : page)
   useDirtyForm(saving, formText(lang, 'saving'), place)
 
@@ -128,7 +129,7 @@ export function Form({
     if (saved === false || saved === null) return
     if (recordName !== null) tellSaved(typeof recordName === 'string' ? recordName : recordName(saved))
     // What is saved next is another one.
-    work.sent.clear()
+    work.end()
     if (!isOpen()) return
     settleInput(place)
     setRound(round + 1)

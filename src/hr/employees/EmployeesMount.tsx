@@ -92,13 +92,10 @@ export function EmployeesMount() {
           allEmployees={employees}
           onSave={async (record, neverLeft) => {
             if (!form || (neverLeft && !(await unsettle(form.id)))) return false
-            // It was sent before, and only the answer was lost.
-            const known = edited ?? employees.find(({ id }) => id === form.id)
-            const saved = known
-              ? await source.updateRow(known.id, employeeChanges(known, record))
+            const saved = edited
+              ? await source.updateRow(edited.id, employeeChanges(edited, record))
               : await source.insertRow({ ...record, id: form.id })
             if (saved && typeof record.photo === 'string') tellPortrait(form.id, record.photo)
-            if (!saved && !known) source.refresh()
             return saved
           }}
         />

@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { useOthersRows } from '../../foundation/backend/formWork'
 import type { BoqItem } from '../../foundation/backend/schema'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
 import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
@@ -14,8 +15,9 @@ import { contractingText } from './texts'
 
 /** The bill of quantities of a project, which is its contract. */
 export function BoqPanel(props: ContractProps) {
-  const { projectId, about, items, certificates, canEdit, picker, take, ...state } = props
+  const { projectId, about, certificates, canEdit, picker, take, ...state } = props
   const { lang } = useLanguage()
+  const items = useOthersRows(props.items)
   const columns = useMemo(() => boqColumns(lang), [lang])
   const rows = useMemo(
     () => items.map(item => ({ ...item, certified: certifiedQty(item.id, certificates) })),
