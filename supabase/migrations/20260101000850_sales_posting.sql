@@ -254,11 +254,13 @@ end $$;
 
 -- Invoices -----------------------------------------------------------------------------------------------------------
 
--- An invoice with what it comes to, whatever the page says of it.
+-- An invoice with what it comes to, whatever the page says of it. Where riyals came off what the customer pays, as at a till,
+-- "paid_total" says what that left: the net bears its share of them, and VAT is the rest.
 create function app.priced_invoice(p_invoice jsonb) returns public.invoices
 language plpgsql set search_path = '' as $$
 declare
   invoice public.invoices := jsonb_populate_record(null::public.invoices, p_invoice);
+  paid constant numeric := round(app.figure(p_invoice ->> 'paid_total'), 2);
 begin
   invoice.tenant_id := app.tenant_id();
   invoice.created_at := now();
@@ -278,6 +280,13 @@ begin
   select subtotal, discount_total, vat_total, total
   into invoice.subtotal, invoice.discount_total, invoice.vat_total, invoice.total
   from app.document_totals(invoice.items, invoice.discount_type, invoice.discount_value::float8);
+  if invoice.discount_type = 'amount' and p_invoice ? 'paid_total' and (
+    select abs(subtotal * (total - paid) / nullif(total, 0) - invoice.discount_total) <= 0.005
+    from app.document_totals(invoice.items, null, 0))
+  then
+    invoice.total := paid;
+    invoice.vat_total := paid - invoice.subtotal + invoice.discount_total;
+  end if;
   if coalesce(invoice.payment_method, 'online') = 'online' or trim(invoice.customer_name) = ''
     or invoice.discount_value < 0
   then

@@ -72,7 +72,7 @@ begin
       'cost_center_id', (
         select cost_center_id from public.branches where id = shift.branch_id and tenant_id = shift.tenant_id),
       'items', sent -> 'items', 'discount_type', sent ->> 'discount_type',
-      'discount_value', app.figure(sent ->> 'discount_value'),
+      'discount_value', app.figure(sent ->> 'discount_value'), 'paid_total', sent -> 'total',
       'payment_method', case when paid.card = 0 or paid.cash >= paid.card then 'cash' else 'bank' end,
       'payment_ref', format('POS %s | %s | cash %s card %s',
         shift.number, shift.cashier_name, paid.cash, paid.card))

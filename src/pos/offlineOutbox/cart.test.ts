@@ -83,11 +83,14 @@ test.each([
 test.each([
   ['one item', [100], 5, 110],
   ['items whose VAT is rounded one by one', [40, 6], 5, 47.9],
+  ['a price that none without VAT leads to', [34.78], 5, 35],
   ['all that there is to pay', [10.05], 11.56, 0],
 ])('riyals off %s come off what the customer pays', (_, prices, off, total) => {
   const cart = cartOf(...prices.map((sale_price): [SaleItem] => [item(`${sale_price}`, { sale_price })]))
   const discounted = { ...cart, ...storedDiscount('amount', off) }
-  expect([shownDiscount(discounted), cartTotals(discounted).total]).toEqual([off, total])
+  const totals = cartTotals(discounted)
+  expect([shownDiscount(discounted), totals.total]).toEqual([off, total])
+  expect(totals.afterDiscount + totals.vat).toBeCloseTo(total, 4)
 })
 
 const paid = (cashBooked: number, cardBooked: number, tendered: number, change: number, method: string) => ({

@@ -113,21 +113,15 @@ export const storedDiscount = (discount_type: Discount['discount_type'], shown: 
 
 export function cartTotals(cart: PosCart): InvoiceTotals['totals'] {
   const { lines, discount_type, discount_value } = cart
-  const totalsWith = (discount: number) => invoiceTotals(lines, discount_type, discount)
-  const halalas = toHalalas(discount_value)
-  if (discount_type === 'percent' || fromHalalas(halalas) === discount_value) return totalsWith(discount_value)
+  if (discount_type === 'percent' || !discount_value) return invoiceTotals(lines, discount_type, discount_value)
 
-  // Without VAT few discounts come to whole halalas, and the VAT of each line is rounded too. So it is rounded to where the
-  // customer pays just as much less, or next to it.
-  const due = toHalalas(totalsWith(0).total) - toHalalas(shownDiscount(cart))
-  const missed = ({ total }: InvoiceTotals['totals']) => Math.abs(toHalalas(total) - due)
-  let closest = totalsWith(fromHalalas(halalas))
-  for (const step of [1, -1, 2, -2, 3, -3]) {
-    if (missed(closest) === 0) break
-    const other = totalsWith(fromHalalas(halalas + step))
-    if (missed(other) < missed(closest)) closest = other
-  }
-  return closest
+  // Riyals come off what the customer pays, to the halala. The net bears its share of them, and VAT is what that leaves.
+  const whole = invoiceTotals(lines)
+  const [net, price] = [toHalalas(whole.subtotal), toHalalas(whole.total)]
+  const off = Math.min(toHalalas(shownDiscount(cart)), price)
+  const totals = invoiceTotals(lines, 'amount', fromHalalas(Math.round((net * off) / (price || 1))))
+  const total = price - off
+  return { ...totals, vat: fromHalalas(total - toHalalas(totals.afterDiscount)), total: fromHalalas(total) }
 }
 
 export const cartItemCount = (cart: PosCart): number =>

@@ -1,6 +1,6 @@
 import type { CompanySettings, Customer } from '../../foundation/backend/schema'
 import { type BuyerDetails, buyerDetails } from '../../foundation/records/buyerDetails'
-import { computeInvoiceTotals, type InvoiceLine, type InvoiceTotals } from '../../foundation/tax/invoiceMaths'
+import { type InvoiceLine, type InvoiceTotals, storedTotals } from '../../foundation/tax/invoiceMaths'
 import { riyadhDate } from '../../foundation/text/dates'
 import { findNamed } from '../../foundation/text/names'
 import { num } from '../../foundation/text/numbers'
@@ -61,7 +61,7 @@ export function buildPosInvoice(parts: InvoiceParts): PosInvoice {
       unit_price: num(line.unit_price),
     })),
     discount_type: cart.discount_type,
-    // As it was rounded, and never more than there is to pay.
+    // The share of it that the net bears.
     discount_value: cart.discount_type === 'percent' ? num(cart.discount_value) : totals.invoiceDiscount,
     subtotal: totals.subtotal,
     discount_total: totals.invoiceDiscount,
@@ -134,7 +134,7 @@ export function buildSale(
     receipt: {
       ...buildReceiptModel({
         invoice: { ...invoice, number: null },
-        breakdown: computeInvoiceTotals(invoice.items, invoice.discount_type, invoice.discount_value),
+        breakdown: storedTotals(invoice),
         settle: paid,
         shift,
         cashier,

@@ -26,7 +26,8 @@ interface LegacySale {
  */
 export async function posCheckoutLegacy(sold: PosCheckoutPayload, lang: Lang): Promise<LegacySale> {
   const { invoice, settle, idem_key: id } = sold
-  const answer = await supabase.rpc('post_invoice', { p_invoice: { ...invoice, id, card_amount: settle.cardBooked } })
+  const paid = { paid_total: invoice.total, card_amount: settle.cardBooked }
+  const answer = await supabase.rpc('post_invoice', { p_invoice: { ...invoice, id, ...paid } })
   const { document, items } = takePosted(answer, sharedTables.invoices.actions)
   const receipt = { ...sold.receipt, number: document.number ?? '' }
 

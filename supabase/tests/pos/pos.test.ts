@@ -141,10 +141,10 @@ test('a sale is in the books whole: invoice, cash and card, entry, stock, lots a
     { code: 'MILK', qty: 10 },
     { code: 'PHONE', serial_no: 'IMEI-1', serial_id: unit.id },
   ]
-  const sale = await basket(lines, { discount_type: 'amount', discount_value: 19.5 }, 1000)
+  const sale = await basket(lines, storedDiscount('amount', 22.42), 1000)
   const sold = await send(cashier, sale)
 
-  // 27 + 43.5 + 999 - 19.5 = 1050, and the VAT of each line
+  // 27 + 43.5 + 999 = 1069.5, and the VAT of each line, less 22.42
   expect(sold).toMatchObject({
     replayed: false,
     invoice: { number: 'INV-000001', total: 1207.51, payment_method: 'bank' },
@@ -283,12 +283,22 @@ test('a cashier sells only where he was granted it, in his own shift, and within
 })
 
 test.each([
-  ['5 riyals', 5, { total: 110, discount_value: 4.35, discount_total: 4.35 }],
-  ['everything', 115, { total: 0, discount_value: 100 }],
-  ['more than there is to pay', 500, { total: 0, discount_value: 100 }],
-])('%s off a sale are booked as the till shows them', async (_, off, invoice) => {
-  const sale = await basket([{ code: 'BAG', qty: 10 }], storedDiscount('amount', off))
-  expect(await send(cashier, sale)).toMatchObject({ invoice })
+  ['5 riyals', 'BAG', 5, { total: 110, discount_value: 4.35, discount_total: 4.35 }],
+  ['everything', 'BAG', 115, { total: 0, discount_value: 100 }],
+  ['more than there is to pay', 'BAG', 500, { total: 0, discount_value: 100 }],
+  // Without VAT 7.83 is next to it, which comes to 9.00.
+  ['a riyal that no net leads to', 'MILK', 1, { total: 9.01, discount_total: 0.87, vat_total: 1.18 }],
+])('%s off a sale are booked as the till shows them', async (_, code, off, invoice) => {
+  const sale = await basket([{ code, qty: code === 'BAG' ? 10 : 2 }], storedDiscount('amount', off))
+  const { total, vat_total } = sale.invoice
+  const less = { total: total - 0.02, vat_total: vat_total - 0.02 }
+  await expect(send(cashier, invoiced(sale, less))).rejects.toThrow(/_mismatch$/)
+  const sold = await send(cashier, sale)
+  expect(sold).toMatchObject({ invoice })
+  expect(sold.sale.receipt).toMatchObject({ lines: [{ total }], totals: { total } })
+  const booked =
+    "select coalesce(sum(credit - debit), 0)::float as sold from journal_lines where account in ('4000', '2100')"
+  expect(await one(owner, booked)).toEqual({ sold: total })
 })
 
 test('another price than the list needs the right and a reason, unless it is the one that was scanned', async () => {
