@@ -92,7 +92,7 @@ test('an employee gets a contract and a laptop, and leaves once the laptop is ba
   // Her pay was wrong all the while: nothing is settled that nobody saw.
   await owner.client.from('employees').update({ salary: 6600 }).eq('id', sara.id).throwOnError()
   await settle()
-  await page.getByText(/The employee’s data changed, and the net is .*18,900.00/).waitFor()
+  await page.getByText(/The settlement’s figures have changed, and the net is .*18,900.00/).waitFor()
   await settle()
   await page
     .getByTestId(/^off-state-/)

@@ -878,18 +878,24 @@ begin
   return app.settle_debts(taken_by, receipt.party_id, '{advance}', receipt.amount);
 end $$;
 
+-- A month's wage with all allowances.
+create function app.full_wage(p_employee app.employees) returns numeric
+language plpgsql immutable set search_path = '' as $$
+begin
+  return round(coalesce(p_employee.salary, 0), 2) + round(coalesce(p_employee.housing_allowance, 0), 2)
+    + round(coalesce(p_employee.transport_allowance, 0), 2) + round(coalesce(p_employee.other_allowance, 0), 2);
+end $$;
+
 -- What runs have paid somebody ahead who leaves on this day: wages beyond it, and the last absences, which no wage bears any
 -- more. Zero as long as the month of that day isn't paid.
 create function app.paid_ahead(p_employee app.employees, p_last_day date) returns numeric
 language plpgsql stable set search_path = '' as $$
 declare
   last_month constant text := to_char(p_last_day, 'YYYY-MM');
-  wage constant numeric := round(coalesce(p_employee.salary, 0), 2) + round(coalesce(p_employee.housing_allowance, 0), 2)
-    + round(coalesce(p_employee.transport_allowance, 0), 2) + round(coalesce(p_employee.other_allowance, 0), 2);
 begin
   return (
     select coalesce(round(
-      sum(greatest(0, days - app.wage_days(month, p_employee.hire_date, p_last_day))) * wage / 30
+      sum(greatest(0, days - app.wage_days(month, p_employee.hire_date, p_last_day))) * app.full_wage(p_employee) / 30
       + sum(missed) * coalesce(p_employee.salary, 0) / 30, 2), 0)
     from (
       select month, sum(wage_days) as days, max(date_to) as held_to from public.payroll_days
@@ -911,21 +917,29 @@ begin
     where tenant_id = p_tenant and employee_id = p_employee and month = to_char(p_last_day, 'YYYY-MM') and wage_days > 0);
 end $$;
 
--- What his settlement has to bear at the moment: what he was paid ahead, and his debts. A wage that is still to come bears
--- those that it doesn't deduct.
+-- What his settlement has to bear at the moment: what he was paid ahead, and his debts. Wages that are still to come bear
+-- those that it doesn't deduct. Once it can be settled, it bears what is more than these.
 create function app.leaver_owes(leaving public.employee_offboardings) returns numeric
 language plpgsql stable set search_path = '' as $$
 declare
   person app.employees;
   ahead numeric;
+  coming integer; -- days of pay
   debts constant numeric := (
     select coalesce(sum(owed), 0) from app.open_items(leaving.tenant_id)
     where employee_id = leaving.employee_id and kind <> 'bonus');
 begin
   select * into person from app.employees where id = leaving.employee_id and tenant_id = leaving.tenant_id;
   ahead := coalesce(app.paid_ahead(person, leaving.last_day), 0);
-  return ahead + case when app.has_last_wage(leaving.tenant_id, leaving.employee_id, leaving.last_day) then debts
-    else greatest(0, least(debts, leaving.deductions - ahead)) end;
+  if app.has_last_wage(leaving.tenant_id, person.id, leaving.last_day) then
+    return ahead + debts;
+  elsif leaving.status = 'cleared' then
+    select sum(app.wage_days(to_char(month, 'YYYY-MM'), person.hire_date, leaving.last_day)) into coming
+    from generate_series(date_trunc('month', least(app.today(), leaving.last_day)), leaving.last_day, '1 month') as month
+    where not app.has_last_wage(leaving.tenant_id, person.id, month::date);
+  end if;
+  return ahead + greatest(
+    0, least(debts, leaving.deductions - ahead), debts - round(app.full_wage(person) * coming / 30, 2));
 end $$;
 
 -- The same while nobody else settles any of it.
@@ -936,7 +950,7 @@ begin
   return app.leaver_owes(leaving);
 end $$;
 
--- What is proposed to be deducted from a settlement: what was paid ahead and, once no further wage bears it, what he owes.
+-- What is proposed to be deducted from a settlement: what was paid ahead and, once no further wage bears it all, what he owes.
 -- `more` is what that adds to the deductions of his open case, if he has one, or takes off them.
 create function public.leaving_dues(p_employee text, p_last_day date) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -955,7 +969,7 @@ begin
   leaving.deductions := coalesce(leaving.deductions, 0);
   return jsonb_build_object(
     'ahead', app.paid_ahead(person, p_last_day),
-    'owed', case when app.has_last_wage(company, person.id, p_last_day) then (
+    'owed', case when leaving.status = 'cleared' or app.has_last_wage(company, person.id, p_last_day) then (
       select coalesce(sum(owed), 0) from app.open_items(company) where employee_id = person.id and kind <> 'bonus') else 0 end,
     'more', app.leaver_owes(leaving) - coalesce(leaving.dues, 0));
 end $$;

@@ -45,8 +45,8 @@ export const leavingText = moduleTexts({
     '⚠️ The employee has no hire date: EOSB was not calculated.',
   ],
   changed: [
-    '⚠️ تغيّرت بيانات الموظف وصار الصافي {amount}. راجع الأرقام ثم سوِّ الملف',
-    '⚠️ The employee’s data changed, and the net is {amount} now. Check the figures, then settle',
+    '⚠️ تغيّرت أرقام التسوية وصار الصافي {amount}. راجعها ثم سوِّ الملف',
+    '⚠️ The settlement’s figures have changed, and the net is {amount} now. Check them, then settle',
   ],
   checklist: ['قائمة إخلاء الطرف — {name}', 'Clearance checklist — {name}'],
   still_held: ['عهد غير مستردة: {names}', 'Unreturned custody: {names}'],

@@ -649,19 +649,22 @@ test.each<[string, (id: string) => Promise<unknown>, number]>([
   expect(await balance('1060')).toBe(0)
 })
 
-test('what his last wage couldn’t bear, a leaver’s settlement does, unless somebody lets him off', async () => {
-  await itIs('2026-03-25')
-  const sara = await hire('Sara')
-  await advance(sara, 1200)
-  const leaving = await leave(sara, '2026-03-10')
-  await payMonth(owner, '2026-03', { accepted: ['short'] })
-  await db.query("update employee_offboardings set status = 'cleared' where id = $1", [leaving])
-  const settled = async () =>
-    (await owner.query('select status, deductions::float from settle_offboarding($1)', [leaving]))[0]
-  expect(await settled()).toEqual({ status: 'cleared', deductions: 200 })
-  await owner.query('update employee_offboardings set deductions = 0 where id = $1', [leaving])
-  expect(await settled()).toEqual({ status: 'settled', deductions: 0 })
-})
+test.each(['paid', 'settled'])(
+  'what his last wage can’t bear, a leaver’s settlement does, unless somebody lets him off: %s first',
+  async first => {
+    await itIs('2026-03-25')
+    const sara = await hire('Sara')
+    await advance(sara, 1200)
+    const leaving = await leave(sara, '2026-03-10')
+    if (first === 'paid') await payMonth(owner, '2026-03', { accepted: ['short'] })
+    await db.query("update employee_offboardings set status = 'cleared' where id = $1", [leaving])
+    const settled = async () =>
+      (await owner.query('select status, deductions::float from settle_offboarding($1)', [leaving]))[0]
+    expect(await settled()).toEqual({ status: 'cleared', deductions: 200 })
+    await owner.query('update employee_offboardings set deductions = 0 where id = $1', [leaving])
+    expect(await settled()).toEqual({ status: 'settled', deductions: 0 })
+  },
+)
 
 test('what a leaver’s award can’t bear his last wage does, or else he owes it until he gives it back', async () => {
   await itIs('2026-03-25')
