@@ -341,7 +341,7 @@ begin
 end $$;
 
 -- How the returns stand whose customers wait at the register of a shift: all that are neither completed nor refused, and what
--- became of those that the till waited for, with what it pays back for them.
+-- became of those that the till waited for, with what it pays back for them. What another shift paid is no news to this one.
 create function public.pos_awaited_returns(p_shift_id text, p_waited text[] default '{}') returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(jsonb_build_object(
@@ -356,6 +356,7 @@ language sql stable set search_path = '' as $$
   left join public.pos_returns as paid on paid.tenant_id = request.tenant_id and paid.id = request.id
   where request.tenant_id = (select app.tenant_id())
     and (request.status in ('requested', 'approved') or request.id = any (p_waited))
+    and coalesce(paid.shift_id, shift.id) = shift.id
 $$;
 
 -- Cash on its way to the bank -----------------------------------------------------------------------------------------

@@ -269,12 +269,17 @@ export function outboxSummary(tenant: string, shiftId?: string): OutboxSummary {
   }
 }
 
-/** The cash in a shift's drawer that the server doesn't know of: sales that wait on this device brought it until then. */
-export const cashWaiting = (tenant: string, shiftId: string, until: string): number =>
-  sumMoney(
-    readOutbox(tenant).filter(sale => sale.shift_id === shiftId && Date.parse(sale.queued_at) <= Date.parse(until)),
-    ({ payload }) => payload.settle.cashBooked,
-  )
+/**
+ * Tells what a shift's drawer lacked of a refund, from what the server says of it, which knows nothing yet of the cash of sales
+ * that wait on this device. Call it before the server is asked: what is uploaded meanwhile may be in its answer.
+ */
+export function lackedHere(tenant: string, shiftId: string) {
+  const waiting = readOutbox(tenant).filter(sale => sale.shift_id === shiftId)
+  return (lacked: number | null, paidAt: string | null): number => {
+    const before = waiting.filter(({ queued_at }) => Date.parse(queued_at) <= Date.parse(paidAt ?? ''))
+    return Math.max(0, num(lacked) - sumMoney(before, ({ payload }) => payload.settle.cashBooked))
+  }
+}
 
 function qtyByItem(sales: readonly PosCheckoutPayload[]): Map<string, number> {
   const sold = new Map<string, number>()

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, show } from '../../../tests/screen'
 import { withoutMarks } from '../../foundation/text/ltr'
 import { addCartLine, emptyCart, settlePayment } from '../offlineOutbox/cart'
-import { keepSale } from '../offlineOutbox/outbox'
+import { keepSale, removeBooked } from '../offlineOutbox/outbox'
 import { buildSale } from '../offlineOutbox/posInvoice'
 import { ReturnNews } from './ReturnNews'
 import type { AwaitedReturn } from './useAwaitedReturns'
@@ -45,7 +45,7 @@ test('a cashier whose customer waits hears that his return was approved, and wha
   expect(asked).toHaveLength(1)
   unmount()
 
-  show(<ReturnNews tenant="t" shiftId="s" />)
+  const { rerender } = show(<ReturnNews tenant="t" shiftId="s" />)
   await waitFor(() => expect(asked).toHaveLength(2))
   expect(told()).toBe('')
   becomes('approved')
@@ -61,6 +61,10 @@ test('a cashier whose customer waits hears that his return was approved, and wha
     ),
   )
   expect(asked.at(-1)).toEqual(['r'])
+  // The server had that to hear. The drawer lacks no more since it did.
+  await removeBooked('t', 'key')
+  rerender(<ReturnNews tenant="t" shiftId="s" />)
+  expect(told()).toContain('lacks 3.50 SAR')
   click('pos-return-seen')
   expect(told()).toBe('')
 })

@@ -5,7 +5,6 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
-import { cashWaiting } from '../offlineOutbox/outbox'
 import { returnNewsText } from './texts'
 import { type AwaitedReturn, useAwaitedReturns } from './useAwaitedReturns'
 
@@ -30,40 +29,39 @@ export function ReturnNews({ tenant, shiftId, filing, onNews }: ReturnNewsProps)
     if (told) tellOthers()
   }, [told])
 
-  return news.map(one => {
-    const lacks = num(one.lacks) - cashWaiting(tenant, shiftId, one.paid_at ?? '')
-    return (
-      <Notice
-        key={one.id}
-        tone={lacks > 0 ? 'warn' : TONES[one.status]}
-        role="status"
-        testId="pos-return-news"
-        className="shadow-lg"
-        action={
-          <button
-            type="button"
-            data-testid="pos-return-seen"
-            aria-label={t('close')}
-            onClick={() => putAway(one)}
-            className="-my-1 -me-2 grid size-9 shrink-0 cursor-pointer place-content-center rounded-lg hover:bg-black/5"
-          >
-            <X aria-hidden className="size-5" />
-          </button>
-        }
-      >
-        {newsText(one, lacks, lang)}
-      </Notice>
-    )
-  })
+  return news.map(one => (
+    <Notice
+      key={one.id}
+      tone={num(one.lacks) > 0 ? 'warn' : TONES[one.status]}
+      role="status"
+      testId="pos-return-news"
+      className="shadow-lg"
+      action={
+        <button
+          type="button"
+          data-testid="pos-return-seen"
+          aria-label={t('close')}
+          // The cashier goes on typing where he was.
+          onMouseDown={event => event.preventDefault()}
+          onClick={() => putAway(one)}
+          className="-my-1 -me-2 grid size-9 shrink-0 cursor-pointer place-content-center rounded-lg hover:bg-black/5"
+        >
+          <X aria-hidden className="size-5" />
+        </button>
+      }
+    >
+      {newsText(one, lang)}
+    </Notice>
+  ))
 }
 
-function newsText({ status, invoice, note, cash, card }: AwaitedReturn, lacks: number, lang: Lang): string {
+function newsText({ status, invoice, note, cash, card, lacks }: AwaitedReturn, lang: Lang): string {
   const say = (key: Parameters<typeof returnNewsText>[1], values: Record<string, string>) =>
     fillTemplate(returnNewsText(lang, key), values)
   if (status === 'requested') return ''
   return [
     say(status, { invoice: ltr(invoice ?? ''), note: ltr(note ?? '') }),
-    lacks > 0 && say('lacks', { lacks: SAR(lacks) }),
+    num(lacks) > 0 && say('lacks', { lacks: SAR(lacks) }),
     num(cash) > 0 && say('cash', { cash: SAR(cash) }),
     num(card) > 0 && say('card', { card: SAR(card) }),
   ]

@@ -588,6 +588,10 @@ test('a customer who waits at the till for his return is in the bell of whoever 
   expect(await heard()).toEqual([['approved', null]])
   await owner.query("select complete_sales_return($1, 'Owner')", [atTill])
   expect([await waiting(owner), await heard(), await heard(cashier, [atTill])]).toEqual([[], [], [['completed', 11.5]]])
+  // He was paid, and the next one in that place doesn't pay again.
+  await closeShift(cashier, 488.5)
+  shift = await openShift(cashier, 'Sami', 500)
+  expect(await heard(cashier, [atTill])).toEqual([])
 })
 
 test('the office is told whose drawer its credit notes leave as it is', async () => {
