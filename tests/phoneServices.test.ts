@@ -99,7 +99,7 @@ test('an employee asks for leave on a phone that types digits only', async () =>
   }
   await type('req-from', '20270503')
   expect(await phone.getByTestId('req-from').inputValue()).toBe('2027-05-03')
-  await type('req-to', '٢٠٢٧٠٥٣١')
+  await type('req-to', '٢١٠٥٢٠٢٧')
   await phone.getByTestId('req-send').click()
   await phone.getByTestId('req-row').waitFor()
   const { data } = await office
@@ -107,7 +107,7 @@ test('an employee asks for leave on a phone that types digits only', async () =>
     .select('type, date_from, date_to')
     .eq('employee_id', employee)
     .throwOnError()
-  expect(data).toEqual([{ type: 'leave', date_from: '2027-05-03', date_to: '2027-05-31' }])
+  expect(data).toEqual([{ type: 'leave', date_from: '2027-05-03', date_to: '2027-05-21' }])
   // A date that was copied from elsewhere counts as well.
   await phone.getByTestId('tab-svc').click()
   await phone.getByTestId('tile-notes').click()

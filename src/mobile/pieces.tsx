@@ -96,9 +96,9 @@ export function DateTextInput({ label, value, onChange, testId }: DateTextInputP
         maxLength={10}
         value={value}
         onChange={({ target }) => onChange(spacedDate(toLatinDigits(target.value)))}
-        // Written otherwise, it is still a date.
+        // Written otherwise, it is still a date: the 20th can begin like a year.
         onBlur={() => {
-          const date = readDate(value)
+          const date = readDate(value) ?? readDate(value.replaceAll('-', ''))
           if (date && date !== value) onChange(date)
         }}
         className={FIELD}
