@@ -148,8 +148,9 @@ begin
   refusal := case
     when lines.unknown then 'unknown_item'
     when p_reviewed then null
-    when (lines.discount + invoice.discount_total) / nullif(invoice.subtotal + lines.discount, 0) * 100
-      > p_max_discount + 1e-9 then 'discount_cap'
+    -- Less than a halala comes from rounding: a tenth of 41.65 is 4.17.
+    when lines.discount + invoice.discount_total
+      - (invoice.subtotal + lines.discount) * p_max_discount / 100 >= 0.01 then 'discount_cap'
     when lines.overridden and not p_any_price then 'price_not_allowed'
     when lines.unexplained then 'price_without_reason'
     when lines.outdated then 'price_changed'

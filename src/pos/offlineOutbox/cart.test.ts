@@ -69,9 +69,13 @@ const discounted = (onLine: number, onInvoice: number): PosCart => {
   const cart = cartOf([item('A', { sale_price: 50 }), 2])
   return { ...updateCartLine(cart, cart.lines[0].id, { discount_value: onLine }), discount_value: onInvoice }
 }
+const forty = cartOf([item('A', { sale_price: 34.78 })])
 test.each([
   ['exactly the limit, on the line and the invoice together', discounted(2.5, 5), 10, false],
   ['a halala more', discounted(2.5, 5.01), 10, true],
+  ['four riyals off forty', { ...forty, ...storedDiscount('amount', 4) }, 10, false],
+  ['four riyals off a line of forty', updateCartLine(forty, forty.lines[0].id, storedDiscount('amount', 4)), 10, false],
+  ['a tenth that is rounded up', { ...forty, ...storedDiscount('percent', 10) }, 10, false],
   ['no limit', discounted(50, 0), '', false],
   ['nothing allowed', discounted(0, 0.01), 0, true],
   ['nothing given', discounted(0, 0), 0, false],

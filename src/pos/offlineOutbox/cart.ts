@@ -135,8 +135,9 @@ export function exceedsDiscountCap(cart: PosCart, cap: number | string | null | 
     return sum + num(line.qty) * (line.discount_type === 'percent' ? (num(line.unit_price) * value) / 100 : value)
   }, 0)
   const { subtotal, invoiceDiscount } = cartTotals(cart)
-  const gross = subtotal + onLines
-  return gross > 0 && ((onLines + invoiceDiscount) / gross) * 100 > num(cap) + 1e-9
+  const above = onLines + invoiceDiscount - ((subtotal + onLines) * num(cap)) / 100
+  // Less than a halala comes from rounding: a tenth of 41.65 is 4.17.
+  return Number(above.toFixed(6)) >= 0.01
 }
 
 export type PosSettlement =

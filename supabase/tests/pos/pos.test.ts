@@ -270,6 +270,8 @@ test('a cashier sells only where he was granted it, in his own shift, and within
   await owner.query('update pos_registers set max_discount_pct = 10, require_card_ref = true')
   await send(cashier, await discounted(10))
   await refused(cashier, await discounted(10.01), 'discount_cap')
+  // A tenth of 13.05 is 1.31.
+  await send(cashier, await basket([{ code: 'MILK', qty: 3 }], storedDiscount('percent', 10)))
   await owner.query('update pos_register_access set discount_limit_pct = 8')
   await refused(cashier, await discounted(10), 'discount_cap')
   await send(owner, await discounted(10)) // whom only the register limits
