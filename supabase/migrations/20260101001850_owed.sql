@@ -57,7 +57,7 @@ begin
       cross join lateral (
         select coalesce(sum(settled), 0) as handed from app.handed_wages as paid
         where tenant_id = p_tenant and employee_id = p_employee
-          and (paid.created_at > run.created_at or date >= (month || '-16')::date)
+          and (paid.created_at > run.created_at or date >= (month || '-01')::date)
       ) as since
       where tenant_id = p_tenant
     ),
@@ -69,28 +69,28 @@ begin
     select greatest(0, coalesce(sum(amount) - max(handed), 0)) from his where created_at <= p_until);
 end $$;
 
--- Whether somebody was paid an award for his service since then.
-create function app.got_award(p_tenant uuid, p_employee text, p_since timestamptz) returns boolean
+-- Whether somebody was paid more than his wages since he began to leave.
+create function app.got_award(p_tenant uuid, p_employee text, p_since timestamptz, p_until timestamptz default 'infinity')
+returns boolean
 language sql stable set search_path = '' as $$
   select exists (
     select from public.expenses as award
-    where tenant_id = p_tenant and employee_id = p_employee and created_at >= p_since
+    where tenant_id = p_tenant and employee_id = p_employee and created_at >= p_since and created_at < p_until
       and accounts = '{"cost": "5300"}' and amount > 0
       and not exists (select from public.expenses where id = award.id || '/void' and tenant_id = p_tenant))
 $$;
 
--- The award that somebody who leaves still has to get.
-create function app.award_due(p_tenant uuid, p_employee text) returns numeric
+-- Whether money was just somebody's award, and none of it his last pay.
+create function app.is_award(paid public.expenses) returns boolean
 language plpgsql stable set search_path = '' as $$
 begin
   if to_regclass('public.employee_offboardings') is null then
-    return null;
+    return false;
   end if;
-  return (
-    select net_amount from public.employee_offboardings
-    where tenant_id = p_tenant and employee_id = p_employee and status <> 'cancelled'
-      and not app.got_award(p_tenant, p_employee, created_at)
-    order by created_at desc limit 1);
+  return exists (
+    select from public.employee_offboardings as leaving
+    where tenant_id = paid.tenant_id and employee_id = paid.employee_id and status <> 'cancelled' and net_amount = paid.amount
+      and not app.got_award(paid.tenant_id, paid.employee_id, leaving.created_at, paid.created_at));
 end $$;
 
 -- The company's own account for what it borrowed, if it has one.
@@ -136,8 +136,7 @@ begin
     end if;
     settled := case
       when kind <> 'leaver' then least(new.amount, app.owed(new.tenant_id, kind))
-      -- That is his award alone, and a transfer can still bring him his pay.
-      when new.amount = app.award_due(new.tenant_id, new.employee_id) then 0
+      when app.is_award(new) then 0
       else least(new.amount, app.owed_to(new.tenant_id, new.employee_id)) end;
     if kind = 'leaver' then
       kind := 'wages';
@@ -159,27 +158,32 @@ create trigger settle_debt before insert on public.expenses for each row execute
 
 -- Money can leave before there is a debt: wages are paid before their run is approved, and of two payments the first is taken
 -- back. Such payments were a cost, and settle now what they can, in their order. What was paid in the first half of a month
--- was for an earlier one; payments of closed periods stay as they are.
+-- was for an earlier one, but for the last pay of somebody who left; payments of closed periods stay as they are.
 create function app.settle_with_paid(p_tenant uuid, p_kind text, p_from date, p_after timestamptz) returns void
 language plpgsql set search_path = '' as $$
 declare
   paid public.expenses;
+  all_owed numeric;
   debt numeric;
 begin
   perform pg_advisory_xact_lock(hashtextextended('owed ' || p_tenant, 0));
   for paid in
     select * from public.expenses as expense
-    where tenant_id = p_tenant and (date >= p_from or created_at > p_after)
+    where tenant_id = p_tenant and (date >= date_trunc('month', p_from) or created_at > p_after)
       and date > coalesce((select locked_through from public.period_locks where tenant_id = p_tenant), '-infinity')
-      and app.debt_of(category) = p_kind and amount > 0 and accounts is null and id not like '%/%'
+      and amount > 0 and id not like '%/%' and case
+        when accounts is null then app.debt_of(category) = p_kind and (date >= p_from) is not false
+        else p_kind = 'wages' and accounts = '{"cost": "5300"}' and not app.is_award(expense) end
       and not exists (select from public.expenses where id = expense.id || '/void' and tenant_id = p_tenant)
     order by created_at, id
     for update skip locked -- somebody takes it back at this moment
   loop
-    debt := least(paid.amount, app.owed(p_tenant, p_kind));
-    exit when debt = 0;
+    all_owed := app.owed(p_tenant, p_kind);
+    exit when all_owed = 0;
+    debt := least(paid.amount, case
+      when paid.accounts is null then all_owed else app.owed_to(p_tenant, paid.employee_id) end);
     update public.expenses set amount = amount - debt, settled = coalesce(settled, 0) + debt, settles = p_kind
-    where id = paid.id and tenant_id = p_tenant;
+    where id = paid.id and tenant_id = p_tenant and debt > 0;
   end loop;
 end $$;
 

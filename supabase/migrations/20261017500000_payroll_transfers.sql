@@ -63,7 +63,7 @@ begin
       select employee_id, sum(settled) as amount, sum(settled) filter (where created_at > since) as lately
       from app.handed_wages
       where tenant_id = run.tenant_id and created_at < until
-        and (created_at > since or since = run.created_at and date >= (run.month || '-16')::date)
+        and (created_at > since or since = run.created_at and date >= (run.month || '-01')::date)
       group by 1
     ) as paid on employee_id = line ->> 'employee_id'
     cross join lateral (select app.figure(line ->> 'net') as net) as pay

@@ -593,6 +593,18 @@ test.each<[string, string[], (sara: string, payFebruary: () => Promise<void>) =>
       await hand(sara, net, '2026-02-25')
     },
   ],
+  [
+    'her last pay with her award, on the day that she left',
+    [],
+    async (sara, pay) => {
+      await itIs('2026-02-05')
+      await settle(await leave(sara, '2026-02-05'))
+      const [{ net }] = await owner.query<{ net: number }>('select net_amount as net from employee_offboardings')
+      await hand(sara, Number(net) + 500, '2026-02-05')
+      await pay()
+      expect([await balance('2000'), await balance('5300')]).toEqual([0, Number(net) + 500])
+    },
+  ],
 ])('of whoever was handed %s, the bank pays %j', async (_, expected, happens) => {
   const sara = await hire('Sara', { national_id: '1012345678' })
   await happens(sara, async () => {
