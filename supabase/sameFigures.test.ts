@@ -346,9 +346,12 @@ test('what there is at the end of a month is the same by the documents and in th
   const payslips = (await owner.query<PayrollRun>('select * from payroll')).flatMap(({ month, details }) =>
     details.map(line => payslipOf(undefined, line, month)),
   )
-  const [{ transferred }] = await owner.query<{ transferred: number }>(
+  const {
+    rows: [{ transferred }],
+  } = await db.query<{ transferred: number }>(
     `select sum((line ->> 'net')::float) as transferred
-     from payroll as run, jsonb_array_elements(app.transfer_lines(run)) as line`,
+     from payroll as run, jsonb_array_elements(app.transfer_lines(run)) as line where tenant_id = $1`,
+    [owner.id],
   )
   expectSame({
     payslips: roundCents(payslips.reduce((sum, { gross, totalDeductions }) => sum + gross - totalDeductions, 0)),
