@@ -4,6 +4,7 @@
 -- debt again, as does money that comes back.
 
 create index on public.expenses (tenant_id, settles) where settles is not null;
+create index on public.expenses (tenant_id, employee_id) where settles = 'wages';
 
 -- What the money of a category settles. Pages have the same words in their lists (expenseCategories.ts).
 create function app.debt_of(p_category text) returns text
@@ -50,14 +51,16 @@ begin
       select run_id from app.made_transfers where tenant_id = p_tenant and lines @> he and not rejected @> he);
   end if;
   return (
-    with runs as (
+    with paid as materialized (
+      select * from app.handed_wages where tenant_id = p_tenant and employee_id = p_employee
+    ),
+    runs as (
       select id, created_at, details, handed, all_owed + handed - coalesce(sum(total - gosi_employee - gosi_employer) over (
         order by created_at desc, id rows between unbounded preceding and 1 preceding), 0) as open
       from public.payroll as run
       cross join lateral (
-        select coalesce(sum(settled), 0) as handed from app.handed_wages as paid
-        where tenant_id = p_tenant and employee_id = p_employee
-          and (paid.created_at > run.created_at or date >= (month || '-01')::date)
+        select coalesce(sum(settled), 0) as handed from paid
+        where paid.created_at > run.created_at or date >= (month || '-01')::date
       ) as since
       where tenant_id = p_tenant
     ),
