@@ -56,7 +56,7 @@ begin
     where tenant_id = company and account in ('1000', '1010') and entry_date <= coalesce(p_to, 'infinity')
   ),
   moved as materialized (
-    select entry_id from public.journal_lines
+    select entry_id, debit - credit as amount from public.journal_lines
     where tenant_id = company and account in ('1000', '1010')
       and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity') and entry_id <> all (openings)
   ),
@@ -68,15 +68,18 @@ begin
     select entry, reversal_of from public.journal_entries cross join lateral (values (id), (reversal_of)) as sides (entry)
     where tenant_id = company and reversal_of is not null
   ),
-  -- Those whose money came or went in the period, and didn't do both.
+  -- Of those whose money came or went in the period, and didn't do both: what moved it. A cost that was paid at once is taken
+  -- back by an entry of its own, without money.
   halves as materialized (
-    select document, exists (
-      select from public.journal_lines
-      where tenant_id = company and entry_id = 'je-' || document and account in ('1000', '1010')) as paid_at_once
-    from taken_back join public.journal_lines on entry_id = taken_back.id
-    where tenant_id = company and account in ('1000', '1010')
-      and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
-    group by document having sum(debit) <> sum(credit)
+    select id, document
+    from taken_back
+    join (
+      select document, exists (
+        select from public.journal_lines
+        where tenant_id = company and entry_id = 'je-' || document and account in ('1000', '1010')) as paid_at_once
+      from taken_back join moved on entry_id = id group by document having sum(amount) <> 0
+    ) as half using (document)
+    where id in (select entry_id from moved) or paid_at_once and id like '%/void'
   ),
   revisions as materialized (
     select id, source_id as document from public.journal_entries
@@ -107,11 +110,9 @@ begin
       group by account, document
       union all
       select account, greatest(sum(credit - debit), 0), greatest(sum(debit - credit), 0)
-      from public.journal_lines join taken_back on taken_back.id = entry_id join halves using (document)
+      from public.journal_lines join halves on halves.id = entry_id
       where tenant_id = company and account not in ('1000', '1010')
         and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
-        -- A cost that was paid at once is taken back by an entry of its own, without money.
-        and (entry_id in (select entry_id from moved) or paid_at_once and entry_id like '%/void')
       group by account, document
       union all
       select case account when '2100' then account else '1500' end, greatest(sum(credit - debit), 0),
