@@ -51,18 +51,18 @@ begin
   return person;
 end $$;
 
--- A day from today on, as far ahead as people plan, or the one before while he is still at work on it: a night's began
+-- A day from today on, as far ahead as people plan, or the one before while he may still be at work on it: a night's began
 -- yesterday.
 create function app.day_to_order(p_person app.employees, p_date text) returns date
 language plpgsql stable set search_path = '' as $$
 declare
   today constant date := app.riyadh_day();
-  is_night constant boolean := exists (
+  is_there constant boolean := exists (
     select from public.attendance
     where tenant_id = p_person.tenant_id and employee_id = p_person.id and date = today - 1
-      and check_in <> '' and coalesce(check_out, '') = '');
+      and check_in <> '' and not app.has_left(p_person, date));
 begin
-  if not app.is_period(p_date, p_date) or p_date::date not between today - is_night::integer and today + 31 then
+  if not app.is_period(p_date, p_date) or p_date::date not between today - is_there::integer and today + 31 then
     raise exception 'bad_date';
   end if;
   return p_date::date;

@@ -141,6 +141,14 @@ describe('a team', () => {
     const tonight = (await boss.call('ot_team')).items.filter(({ date }: { date: string }) => date === addDays(-1))
     expect(tonight).toMatchObject([{ minutes: 60, status: 'approved', open: true }])
     expect(await order(60, -2)).toEqual(refused('bad_date'))
+    // So does an evening that was closed for her at the shift's end.
+    const closed = `${addDays(-1)}T23:00:00`
+    const close = 'update app.employee_devices set closed_by_itself = $1 where employee_id = $2'
+    await days.update({ check_out: closed }).eq('employee_id', huda.employee).eq('date', addDays(-1)).throwOnError()
+    expect(await order(90, -1)).toEqual(refused('bad_date'))
+    await backend.db.query(close, [closed, huda.employee])
+    expect(await order(90, -1)).toEqual(ok)
+    await backend.db.query(close, [null, huda.employee])
     await days.delete().eq('employee_id', huda.employee).throwOnError()
   })
 
