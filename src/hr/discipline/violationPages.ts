@@ -1,3 +1,4 @@
+import { useOthersRows } from '../../foundation/backend/formWork'
 import type { ViolationRecord } from '../../foundation/backend/schema'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -17,9 +18,10 @@ export const violationPages = pagesOf('violations_page', (question: ViolationsQu
 
 const NOTHING: never[] = []
 
-/** All that is recorded of one employee; null until it is known. */
+/** All that others recorded of one employee; null until it is known. */
 export function useViolationsOf(employeeId: string): readonly ViolationRecord[] | null {
   const { figures, failed } = useFigures('employee_violations', employeeId ? { p_employee: employeeId } : null)
+  const others = useOthersRows<ViolationRecord>(figures ?? NOTHING)
   // The server measures a penalty by them anyway.
-  return figures ?? (failed ? NOTHING : null)
+  return figures || failed ? others : null
 }

@@ -51,7 +51,9 @@ export function BookingForm({ doctors, services, day, onBook, onClose }: Booking
   const service = services.find(({ id }) => id === booking.service_id)
   const isTaken = (start_time: string) => {
     const slot = { doctor_id: booking.doctor_id, start_time, duration_min: service?.duration_min ?? 0 }
-    return findSlotClash(booked ?? [], slot) !== undefined
+    // Its own is there already where the answer to the first try was lost.
+    const others = (booked ?? []).filter(({ id }) => id !== booking.id)
+    return findSlotClash(others, slot) !== undefined
   }
   const [today, clock] = riyadhTimestamp(new Date()).split(' ')
   const earliest = booking.appt_date === today && clock > USUAL_START ? clock : USUAL_START
