@@ -33,11 +33,11 @@ export function amountText(value: unknown): string {
 }
 
 const MONEY = String.raw`(?:SA?R|[A-Z]{3}|\p{L}\.\p{L}\.?|ريال|\p{Sc})`
-const ENTRY = new RegExp(String.raw`^([-−(]?)${MONEY}?([-−]?)(\d*|\d{1,3}(?:,\d{3})+)(\.\d*)?${MONEY}?\)?$`, 'u')
+const ENTRY = new RegExp(String.raw`^([-−(]?)${MONEY}?([-−]?)(\d*|[1-9]\d{0,2}(?:,\d{3})+)(\.\d*)?${MONEY}?\)?$`, 'u')
 
 /**
- * An amount that somebody enters, as plain digits. Null for what holds more than one amount and its currency: "1500,75"
- * and "1500*2" would become another one if only their digits counted.
+ * An amount that somebody enters, as plain digits. Null for what holds more than one amount and its currency: "1500,75",
+ * "0,018" and "1500*2" would become another one if only their digits counted.
  */
 export function enteredAmount(entry: string): string | null {
   const text = toLatinDigits(entry)
