@@ -55,6 +55,14 @@ test.each<[string, BlobPart, unknown[][]]>([
       ['2026-03-16', 'Sale', '', 20],
     ],
   ],
+  [
+    'with commas before the halalas',
+    csv('Date;Debit;Credit', '01.03.2026;;1.250,50', '02.03.2026;5,75;'),
+    [
+      ['2026-03-01', '', '', 1250.5],
+      ['2026-03-02', '', '', -5.75],
+    ],
+  ],
   ['with credits alone, which are the amount', csv('Date,Credit Amount', '2026-03-01,7'), [['2026-03-01', '', '', 7]]],
   [
     'with the side beside the amount, or behind it',

@@ -3,7 +3,8 @@ import { SpreadsheetError } from '../../foundation/sheets/sheetRows'
 import { dateReader } from '../../foundation/text/dateReader'
 import { isIsoDate } from '../../foundation/text/dates'
 import { storedLang } from '../../foundation/text/language'
-import { endsAsMoneyOut, parseNumber } from '../../foundation/text/numbers'
+import { endsAsMoneyOut } from '../../foundation/text/numbers'
+import { parseStatementAmount } from '../../foundation/text/statementAmount'
 import type { BankStatementLine } from './matchStatement'
 import { reconciliationText } from './texts'
 
@@ -48,12 +49,13 @@ function headingRow(rows: string[][]): number {
   return best.at
 }
 
-function statementAmount(cell: string): number {
-  const amount = parseNumber(cell)
-  return amount > 0 && endsAsMoneyOut(cell) ? -amount : amount
-}
-
 const cellAt = (row: string[], at: number | undefined) => (at === undefined ? '' : (row[at] ?? ''))
+const amountAt = (row: string[], at: number | undefined) => parseStatementAmount(cellAt(row, at)) ?? 0
+
+function signedAt(row: string[], at: number): number {
+  const amount = amountAt(row, at)
+  return amount > 0 && endsAsMoneyOut(cellAt(row, at)) ? -amount : amount
+}
 
 /** Reads what a row comes to; null when no heading tells where that stands. */
 function amountReader(headings: string[]): ((row: string[]) => number) | null {
@@ -66,12 +68,12 @@ function amountReader(headings: string[]): ((row: string[]) => number) | null {
   )
   if (amount === undefined) {
     if (debit === undefined && credit === undefined) return null
-    return row => parseNumber(cellAt(row, credit)) - Math.abs(parseNumber(cellAt(row, debit)))
+    return row => amountAt(row, credit) - Math.abs(amountAt(row, debit))
   }
   // "Debit/Credit" tells on which side the amount stands.
   const side = debit === credit && debit !== amount ? debit : undefined
   return row => {
-    const value = statementAmount(cellAt(row, amount))
+    const value = signedAt(row, amount)
     return /^\s*(d|مدين)/i.test(cellAt(row, side)) ? -Math.abs(value) : value
   }
 }

@@ -1,5 +1,6 @@
 import { isIsoDate } from '../../../foundation/text/dates'
-import { endsAsMoneyOut, roundCents, toLatinDigits } from '../../../foundation/text/numbers'
+import { endsAsMoneyOut, roundCents } from '../../../foundation/text/numbers'
+import { latinNumerals, parseStatementAmount } from '../../../foundation/text/statementAmount'
 
 export const STATEMENT_FIELDS = [
   ...(['date', 'description', 'reference', 'debit', 'credit', 'amount', 'balance', 'fee'] as const),
@@ -27,26 +28,6 @@ const STATEMENT_COLUMN_SYNONYMS: Record<StatementField, string[]> = {
 const UNLIKELY: Partial<typeof STATEMENT_COLUMN_SYNONYMS> = { date: ['hijri', 'هجري'], amount: ['date', 'تاريخ'] }
 
 const SYNONYMS = Object.entries(STATEMENT_COLUMN_SYNONYMS) as [StatementField, string[]][]
-
-/** Arabic-Indic digits and their separators as Latin ones. */
-export const latinNumerals = (value: unknown): string => toLatinDigits(value).replaceAll('٫', '.').replaceAll('٬', ',')
-
-/** The amount that a cell holds, whichever mark its bank takes for decimals; null for none. */
-export function parseStatementAmount(value: unknown): number | null {
-  if (typeof value === 'number') return Number.isFinite(value) ? value : null
-  const marks = latinNumerals(value)
-    // The dots of "ر.س" belong to the word.
-    .replace(/\p{L}\./gu, '')
-    .replace(/[^\d.,()+-]/g, '')
-  if (!marks) return null
-  const sign = /^(-|\(.*\)$)/.test(marks) ? -1 : 1
-  let digits = marks.replace(/[()+-]/g, '')
-  const [comma, point] = [digits.lastIndexOf(','), digits.lastIndexOf('.')]
-  const decimalComma = point < 0 ? /,\d{1,2}$/.test(digits) : comma > point
-  digits = decimalComma ? digits.replaceAll('.', '').replace(',', '.') : digits.replaceAll(',', '')
-  const amount = Number(digits)
-  return Number.isFinite(amount) ? sign * amount || 0 : null
-}
 
 export function isoDateOrNull(year: number, month: number, day: number): string | null {
   const date = [year, ...[month, day].map(part => String(part).padStart(2, '0'))].join('-')
@@ -118,7 +99,7 @@ interface ReadOptions {
 function signedAmount(cell: string): number | null {
   const text = latinNumerals(cell).trim()
   if (YEAR_FIRST.test(text) || YEAR_LAST.test(text)) return null
-  const amount = parseStatementAmount(text.replaceAll('−', '-'))
+  const amount = parseStatementAmount(text)
   return amount && amount > 0 && endsAsMoneyOut(text) ? -amount : amount
 }
 
