@@ -95,27 +95,27 @@ test('a receipt says what was sold, and leaves out what there is nothing to say 
   await show(model, {})
   expect(await rows()).toEqual([
     'العميل Customer عميل نقدي',
-    expect.stringMatching(/1\.5 × 100\.00 171\.93$/),
+    expect.stringMatching(/1\.5 × 100\.00 171\.92$/),
     'Toner HP-26A 1.5 × 100.00 171.93',
     'الإجمالي قبل الضريبة Subtotal 300.00',
     'الخصم Discount -1.00',
-    'ضريبة القيمة المضافة VAT 15% 44.86',
-    'الإجمالي Total 343.86',
-    'نقدًا Cash 343.86',
-    'الباقي Change 0.14',
+    'ضريبة القيمة المضافة VAT 15% 44.85',
+    'الإجمالي Total 343.85',
+    'نقدًا Cash 343.85',
+    'الباقي Change 0.15',
   ])
   // After midnight in Riyadh, still the day before in London.
   expect(await page.getByRole('row', { name: 'التاريخ' }).innerText()).toContain('2026-02-15 00:30')
 
   const bare = { name: 'A<b>c', vat: '', cr: '', address: '', phone: '', logo: 'javascript:alert(1)' }
   const totals = { ...model.totals, invoiceDiscount: 0 }
-  await show({ ...model, company: bare, customer: '', cash: 0, card: 343.86, change: 0, totals }, { lang: 'en' })
+  await show({ ...model, company: bare, customer: '', cash: 0, card: 343.85, change: 0, totals }, { lang: 'en' })
   expect(await page.locator('header').innerText()).toMatch(/^A<b>c\s+Simplified Tax Invoice فاتورة ضريبية مبسطة$/)
   expect(await page.locator('img').getAttribute('src')).toBe('')
   expect((await rows()).slice(2)).toEqual([
     'Subtotal الإجمالي قبل الضريبة 299.00',
-    'VAT ضريبة القيمة المضافة 15% 44.86',
-    'Total الإجمالي 343.86',
-    'Card شبكة / بطاقة 343.86',
+    'VAT ضريبة القيمة المضافة 15% 44.85',
+    'Total الإجمالي 343.85',
+    'Card شبكة / بطاقة 343.85',
   ])
 })
