@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { tellFailure } from '../../forms/saveMessages'
 import { withoutMarks } from '../../text/ltr'
 import { ToastHost } from './ToastHost'
 import { showToast, tellSaved } from './toasts'
@@ -48,6 +49,15 @@ test('an outage that every table tells of is read once', () => {
   render(<ToastHost />)
   for (const message of ['no connection', 'other', 'no connection']) act(() => showToast(message))
   expect(shown()).toEqual(['other', 'no connection'])
+})
+
+test('that there is no connection goes once something was saved, and why something else was refused stays', () => {
+  render(<ToastHost />)
+  act(() => tellFailure(new TypeError('Failed to fetch')))
+  act(() => showToast('refused'))
+  expect(shown()).toHaveLength(2)
+  act(() => showToast('posted', 'success'))
+  expect(shown()).toEqual(['refused', 'posted'])
 })
 
 test('what is done next takes its message away', () => {

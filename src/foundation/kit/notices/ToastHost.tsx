@@ -1,9 +1,10 @@
 import { CircleAlert, CircleCheck, Info, type LucideIcon, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { failureText } from '../../forms/refusalTexts'
 import { StepButton } from '../../forms/StepButton'
 import { useStore } from '../../store'
-import { useLanguage } from '../../text/language'
+import { storedLang, useLanguage } from '../../text/language'
 import { openDialogs } from '../dialogs/dialogs'
 import { tellHeight } from '../screens/tellHeight'
 import { toastPlace } from './ToastPlace'
@@ -20,6 +21,10 @@ const LOOKS: Record<ToastKind, { Icon: LucideIcon; className: string }> = {
   info: { Icon: Info, className: 'bg-brand' },
   error: { Icon: CircleAlert, className: 'bg-red-700' },
 }
+
+/** That nothing answers is over once something was done. */
+const isOutage = ({ message }: ToastMessage) =>
+  (['no_connection', 'no_answer'] as const).some(failure => message.includes(failureText(storedLang(), failure)))
 
 /** A message that begins with a sign has it twice beside the icon. */
 const LEADING_SIGN = /^(✅|⚠️|🔒)\s*/u
@@ -51,7 +56,8 @@ export function ToastHost() {
     () =>
       onToast(toast => {
         setToasts(shown => {
-          const others = shown.filter(({ message }) => message !== toast.message)
+          const isAnswered = toast.kind !== 'error'
+          const others = shown.filter(one => one.message !== toast.message && !(isAnswered && isOutage(one)))
           if (others.some(({ message }) => message.includes(toast.message))) return others
           // Two have room over the footer; who works quickly has seen the others.
           const seen = isGlance(toast) ? others.filter(isGlance).slice(0, -1) : []
