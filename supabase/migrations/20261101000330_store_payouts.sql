@@ -282,7 +282,10 @@ begin
     where tenant_id = company and taken_back_on is null and orders ? paid.order_id and created_at >= paid.created_at)
   then
     perform app.refuse_order('payout_first');
-  elsif paid.amount > money.paid_amount - money.refunded_amount then
+  elsif paid.amount > money.paid_amount - money.refunded_amount
+    -- What the bank has is no gateway's to give back.
+    - (case when paid.method = 'bank_transfer' then 0 else greatest(0, money.banked) end)
+  then
     perform app.refuse_order('refund_first');
   end if;
 

@@ -321,6 +321,22 @@ test('a payment that was paid out or refunded is taken back after its payout or 
   await shop.steps(['ecom_take_back_settlement', id], ['ecom_take_back_payment', await paymentOf(order)])
   await shop.steps(['ecom_refund_order', `some ${other}`, other, 1, 'Late', false])
   expect(await shop.call('ecom_take_back_payment', [await paymentOf(other)])).toMatchObject({ error: 'refund_first' })
+
+  // A gateway can't have given back what the buyer transferred.
+  const both = await shop.receive({ [(await shop.offer(300)).id]: 1 })
+  await shop.steps(
+    ['ecom_accept_order', both],
+    ['ecom_set_payment', both, 100, 'card', 'Tap', 0, 'a'],
+    ['ecom_set_payment', both, 200, 'bank_transfer', null, 0, 'b'],
+    ['ecom_refund_order', `card ${both}`, both, 100, 'Late', false],
+  )
+  const [card, transfer] = await owner.query<{ id: string }>(
+    'select id from ecom_order_payments where order_id = $1 order by reference',
+    [both],
+  )
+  expect(await shop.call('ecom_take_back_payment', [card.id])).toMatchObject({ error: 'refund_first' })
+  await shop.steps(['ecom_take_back_payment', transfer.id])
+  expect(await shop.summary()).toMatchObject({ unsettled: [{ gateway: 'Tap', orders: 1, amount: 99 }] })
 })
 
 const pay = (amount: number, method = 'card'): Steps[number] => ['ecom_set_payment', amount, method, 'Tap', 0, 'P']
