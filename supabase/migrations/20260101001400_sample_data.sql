@@ -58,6 +58,29 @@ begin
   update public.companies set sample_data = 'loaded' where id = app.tenant_id();
 end $$;
 
+-- The expenses that paid runs, and what came back of them. They name nobody, and are known by their amounts: what a run owed
+-- as a whole, or what the bank took and returned.
+create function app.pay_of_runs(p_runs text[]) returns setof text
+language plpgsql stable set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  transferred numeric[] := '{}';
+begin
+  if to_regclass('public.payroll_transfers') is not null then
+    transferred := array(
+      select unnest(array[coalesce(bank_debited, file_total), -nullif(rejected_total, 0)])
+      from public.payroll_transfers where tenant_id = company and run_id = any (p_runs));
+  end if;
+  return query
+    select id from public.expenses
+    where tenant_id = company and id not like 'demo-%' and id not like '%/void' and employee_id is null and (
+      settles = 'wages' and amount + coalesce(vat_amount, 0) + settled = any (transferred)
+      or (settles, settled) in (
+        select kind, case kind when 'wages' then total - gosi_employee - gosi_employer else gosi_employee + gosi_employer end
+        from public.payroll cross join unnest('{wages,insurance}'::text[]) as kind
+        where tenant_id = company and id = any (p_runs)));
+end $$;
+
 -- What the company tried on its samples goes with them: a run that paid sample people alone, and what has no number of its
 -- own and belongs to a sample that goes, or to nothing and concerns such a one: payments, cheques, advances, custody. Gives
 -- the ids. What stays keeps what belongs to it, such as an advance that a run of real people has recovered.
@@ -69,13 +92,9 @@ declare
     select id from public.payroll where tenant_id = company and details <> '[]' and not exists (
       select from jsonb_array_elements(details) as line where (line ->> 'employee_id' like 'demo-%') is not true));
   stays text[] := p_kept;
-  -- What paid such a run names nobody. It is known by its amount.
   tried text[] := sample_runs || array(
-    select id from public.expenses
-    where tenant_id = company and id not like 'demo-%' and employee_id is null and (settles, settled) in (
-      select kind, case kind when 'wages' then total - gosi_employee - gosi_employer else gosi_employee + gosi_employer end
-      from public.payroll cross join unnest('{wages,insurance}'::text[]) as kind
-      where tenant_id = company and id = any (sample_runs)));
+    -- With what took it back. Of a voucher the number stays, but no money.
+    select id || back from app.pay_of_runs(sample_runs) as id cross join unnest('{"",/void}'::text[]) as back);
   before integer;
   kind name;
 begin
@@ -124,16 +143,19 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- What was tried on samples and has a number of the company's own is voided, so that the number stays.
-create function app.void_on_samples(p_kept text[]) returns void
+create function app.void_on_samples(p_kept text[], p_tried text[]) returns void
 language plpgsql set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
+  reason constant text := 'حُذف صاحبه مع البيانات التجريبية';
 begin
   if to_regclass('public.cash_vouchers') is not null then
-    perform public.void_voucher(id, 'حُذف صاحبه مع البيانات التجريبية')
+    perform public.void_voucher(id, reason)
     from public.cash_vouchers
     where tenant_id = company and status = 'issued' and id not like 'demo-%' and party_id like 'demo-%'
       and party_id <> all (p_kept);
+    update public.cash_vouchers set status = 'void', void_reason = reason, voided_at = now()
+    where tenant_id = company and status = 'issued' and id = any (p_tried); -- their money goes
   end if;
   if to_regclass('public.payroll_items') is not null then
     perform app.return_advance(company, id)
@@ -319,7 +341,7 @@ begin
   end if;
   delete from public.chat_messages
   where tenant_id = company and (sender_id like 'demo-%' or channel like any ('{dm:demo-%,%|demo-%}'));
-  perform app.void_on_samples(kept);
+  perform app.void_on_samples(kept, tried);
   for samples in -- not the audit log, whose ids are numbers
     select oid from pg_class
     where relnamespace in ('public'::regnamespace, 'app'::regnamespace) and relkind = 'r' and 2 = (

@@ -489,6 +489,42 @@ test('money that was tried on the samples goes with them, and vouchers keep thei
   await expectBalancedBooks()
 })
 
+test('wages that the bank moved for sample people go with them, and their vouchers are void', async () => {
+  await seed('retail')
+  const month = await openMonth()
+  const run = await payMonth(owner, month, { id: `${owner.id}-run` })
+  const [{ today }] = await owner.query<{ today: string }>('select app.today()::text as today')
+  const [byHand, returned] = run.details.filter(({ net }) => Number(net) > 0)
+  const pay = async (name: string, values: Record<string, unknown>) => {
+    const voucher = { id: `${owner.id}-${name}`, kind: 'payment', date: today, purpose: 'Wages', method: 'bank' }
+    await owner.query('select issue_voucher($1)', [{ ...voucher, category: 'Salaries & wages', ...values }])
+    return voucher.id
+  }
+  const person = { party_type: 'employee', party_id: byHand.employee_id, party_name: byHand.name }
+  await pay('hand', { ...person, amount: byHand.net })
+  const card = (await rowsOf('employees')).find(({ id }) => id === returned.employee_id)!
+  const transfer = { id: `${owner.id}-transfer`, run_id: run.id, transferred_on: today, bank_ref: 'B-1' }
+  await owner.query('select record_salary_transfer($1)', [
+    { ...transfer, bank_key: 'rajhi', bank_name: 'Rajhi', rejected: [card.iqama_number || card.national_id] },
+  ])
+  const nextStep = async () => (await owner.query('select salary_steps($1) -> 0 as step', [month]))[0].step
+  const everybody = { party_type: 'other', party_name: 'Employees' }
+  const mistake = await pay('mistake', { ...everybody, amount: (await nextStep()).amount })
+  await owner.query("select void_voucher($1, 'Wrong account')", [mistake])
+  for (const kind of ['payment', 'receipt']) {
+    const step = await nextStep()
+    expect(step.kind).toBe(kind)
+    await pay(kind, { ...everybody, kind, amount: step.amount })
+  }
+
+  await clear()
+  const vouchers = await rowsOf('cash_vouchers')
+  expect(vouchers.map(({ status }) => status)).toEqual(['void', 'void', 'void', 'void'])
+  const left = await owner.query('select document_id, sum(amount)::float as amount from cashbox group by 1')
+  expect(left).toEqual([{ document_id: `${owner.id}-hand`, amount: 0 }])
+  await expectBalancedBooks()
+})
+
 test('a run that paid real people as well stays with the advances that it recovered, and is told', async () => {
   const month = await openMonth()
   await owner.query("insert into employees (id, name, salary, hire_date) values ($1, 'E', 3000, '2020-01-01')", [
