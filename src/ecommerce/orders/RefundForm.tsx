@@ -33,8 +33,9 @@ export function RefundForm({ money, take, onClose }: RefundFormProps) {
   const [amount, setAmount] = useState('')
   const [reason, setReason] = useState('')
   const [restock, setRestock] = useState(false)
-  const [refunded] = useState(money.refunded_amount)
-  const most = refundable(money)
+  // A refund whose answer got lost can be shown by now, and must still go out again.
+  const [before] = useState(money)
+  const most = refundable(before)
   const [way, setWay] = useState<keyof typeof most>(most.gateway > 0 ? 'gateway' : 'bank')
   const typed = fromHalalas(toHalalas(amount))
   const isTooMuch = typed > most[way]
@@ -50,7 +51,7 @@ export function RefundForm({ money, take, onClose }: RefundFormProps) {
           p_restock: restock,
           p_by_bank: way === 'bank',
         },
-        refunded,
+        before.refunded_amount,
         sent => callEcomRpc('ecom_refund_order', sent),
       ),
     )
