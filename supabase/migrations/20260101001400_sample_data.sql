@@ -372,7 +372,7 @@ begin
   for samples, place in
     select attrelid, attname from pg_attribute join pg_class on pg_class.oid = attrelid
     where relnamespace = 'public'::regnamespace and relkind = 'r'
-      and (attname = any ('{employee_id,supervisor_id,inventory_id,request_id,entity_id,store_id,lead_id}')
+      and (attname = any ('{employee_id,supervisor_id,scope_key,inventory_id,request_id,entity_id,store_id,lead_id}')
         or attname = 'device_id' and relname like 'att\_%') -- a real person's day stays, wherever he pressed
       and relname not in (select name from app.documents) and relname not like 'payroll%'
   loop

@@ -343,6 +343,7 @@ test('what was tried on samples goes with them out of every log but that of chan
     )
   const [person] = await rowsOf('employees')
   await call('device_hr_generate_code', person.id)
+  await owner.query("insert into work_policies (scope, scope_key) values ('employee', $1)", [person.id])
   const [terminal] = await rowsOf('att_devices')
   await call('att_import_punches', terminal.id, [{ user: '77', at: '2026-05-01T08:00:00+03:00' }])
   const asked = (await rowsOf('requests')).find(({ status }) => status === 'in_progress')!
