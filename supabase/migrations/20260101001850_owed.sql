@@ -96,6 +96,16 @@ begin
       and not app.got_award(paid.tenant_id, paid.employee_id, leaving.created_at, paid.created_at));
 end $$;
 
+-- The accounts for what buyers pay before the delivery: the company owes it, but borrowed nothing.
+create function app.advance_accounts(p_tenant uuid) returns text[]
+language plpgsql stable set search_path = '' as $$
+begin
+  if to_regclass('public.ecom_account_map') is null then
+    return '{}';
+  end if;
+  return array(select code from public.ecom_account_map where tenant_id = p_tenant and role = 'advances');
+end $$;
+
 -- The company's own account for what it borrowed, if it has one.
 create function app.loan_account(p_tenant uuid) returns text
 language plpgsql stable set search_path = '' as $$
@@ -107,7 +117,8 @@ begin
     select array_agg(code order by code) filter (where named), array_agg(code) filter (where not named) into loans, others
     from public.chart_accounts
     cross join lateral (select concat_ws(' ', name_ar, name_en) ~* 'قرض|قروض|تمويل|loan|financ|borrow' as named) as it
-    where tenant_id = p_tenant and kind = 'liability' and active is not false;
+    where tenant_id = p_tenant and kind = 'liability' and active is not false
+      and code <> all (app.advance_accounts(p_tenant));
   end if;
   return coalesce(loans[1], case when cardinality(others) = 1 then others[1] end);
 end $$;

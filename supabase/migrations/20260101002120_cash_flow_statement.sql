@@ -28,6 +28,7 @@ create function public.cash_flow_statement(p_from date default null, p_to date d
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
+  trade_debts constant text[] := array['2000', '2100'] || app.advance_accounts(company);
   openings constant text[] := app.entries_by(company, 'opening_balances');
   cancelled constant text[] := array(
     select distinct source_id from public.journal_entries
@@ -133,7 +134,7 @@ begin
       select coalesce(jsonb_agg(jsonb_build_object(
         'section', case
           when kind = 'asset' and account >= '1500' then 'investing'
-          when kind = 'equity' or kind = 'liability' and account not in ('2000', '2100') then 'financing'
+          when kind = 'equity' or kind = 'liability' and account <> all (trade_debts) then 'financing'
           else 'operating' end,
         'account', account, 'inflow', inflow, 'outflow', outflow) order by account), '[]')
       from flows cross join lateral app.account_kind(account) as kind

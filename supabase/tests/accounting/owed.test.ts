@@ -123,7 +123,10 @@ test.each<[string, () => Promise<unknown>, () => Promise<unknown>, Record<string
   ],
   [
     'a loan without an account of its own',
-    () => expense({ amount: 400, category: 'Financing Obligations' }),
+    async () => {
+      await owner.query("insert into ecom_stores (name, slug) values ('Shop', 'loans')") // brings one for what buyers pay ahead
+      await expense({ amount: 400, category: 'Financing Obligations' })
+    },
     remove,
     { 1010: -400, 2000: -6710, 5000: 400, 5300: 6710 },
     400,

@@ -100,6 +100,11 @@ test('a payout is money in the bank, and its fee an expense with VAT; taken back
   expect(matched).toBe(statement.length)
   expect(await shop.books()).not.toHaveProperty('clearing')
   expect(await shop.summary()).toMatchObject({ unsettled: [], advances_open: 0, sales: { total: 650 } })
+  // Buyers who pay before the delivery lend nothing.
+  const [{ flows }] = await owner.query<{ flows: { rows: { section: string }[] } }>(
+    'select cash_flow_statement() as flows',
+  )
+  expect(new Set(flows.rows.map(({ section }) => section))).toEqual(new Set(['operating']))
 })
 
 test('what can’t be so is refused, and changes nothing', async () => {
