@@ -94,6 +94,25 @@ test('after a restart without a network, a cashier sells by the keyboard alone, 
   // It still knows what it has sold: the only cup is gone, and of the tea there is less.
   expect(await till.getByTestId('till-item-CUP').isDisabled()).toBe(true)
   expect(await till.getByTestId('till-item-TEA').innerText()).toMatch(/11\.50.*: 3$/s)
+
+  // A device that was killed may forget that: it asks what there is. Without anybody signed in it has only its old copy.
+  const restart = async (qty: number) => {
+    await db.query("update inventory set qty = $1 where code = 'TEA'", [qty])
+    await till.evaluate(() => {
+      for (const key of Object.keys(localStorage)) if (key.startsWith('navo_pos_booked')) localStorage.removeItem(key)
+    })
+    await till.reload()
+    await till.getByTestId('till').waitFor()
+  }
+  const left = () => till.getByTestId('till-item-TEA').innerText()
+  await restart(2)
+  await expect.poll(left).toMatch(/: 2$/)
+  await till.evaluate(() => {
+    for (const key of Object.keys(localStorage)) if (key.endsWith('auth-token')) localStorage.removeItem(key)
+  })
+  await restart(9)
+  await till.waitForTimeout(1500)
+  expect(await left()).toMatch(/: 2$/)
 })
 
 /** The pages of the next release; "half" while its files are still being copied. */

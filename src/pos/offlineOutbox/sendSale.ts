@@ -22,7 +22,7 @@ async function checkOut(payload: PosCheckoutPayload): Promise<CheckoutAnswer> {
 }
 
 /** Whether the company's own people are signed in on this device. To others its sales mean nothing. */
-async function isSignedIn(tenant: string): Promise<boolean> {
+export async function isSignedIn(tenant: string): Promise<boolean> {
   const { data, error } = await supabase.auth.getSession()
   if (isAuthRetryableFetchError(error)) throw error
   const user = data.session?.user.id

@@ -124,6 +124,17 @@ test('a sale that another cashier took up doesn’t come a second time', async (
   expect(field('pos-customer').value).not.toBe('Nora')
 })
 
+test('what the till without a network brought in counts in the cashier’s bar', async () => {
+  const waiting = { key: 'k', status: 'attention', shift_id: 's', total: 23, payload: { invoice: { items: [] } } }
+  localStorage.setItem('navo_pos_outbox_t', JSON.stringify([waiting]))
+  await openTill()
+  expect(field('pos-shift-kpis').textContent).toContain('0.00')
+  rows.pos_sales = [{ id: 'k', shift_id: 's', total: 23, cash_amount: 23, created_at: '2026-01-01' }]
+  localStorage.setItem('navo_pos_outbox_t', '[]')
+  fireEvent(window, new Event('storage'))
+  await waitFor(() => expect(field('pos-shift-kpis').textContent).toContain('23.00'))
+})
+
 test('a shift that somebody closed elsewhere ends here too, with the cart on hold', async () => {
   refuses = ['pos_held', 'pos_checkout']
   await openTill()

@@ -104,7 +104,6 @@ export function PosScreen(props: PosScreenProps) {
     onUploaded(result, asked) {
       for (const { text, kind } of uploadMessages(result, lang, asked)) showToast(text, kind)
       if (result.done.length === 0) return
-      sales.refresh()
       for (const table of [sharedTables.invoices, sharedTables.cashbox]) table.renew(0)
     },
     onInterrupted: receipts => setInterrupted(before => [...before, ...receipts]),
@@ -112,9 +111,13 @@ export function PosScreen(props: PosScreenProps) {
 
   const waiting = outbox.summary.count
   const waitedBefore = useRef(waiting)
+  /** Shows what was brought in by this page or by the till without a network. */
+  const showBooked = useEffectEvent(() => {
+    sales.refresh()
+    sharedTables.inventory.renew(0)
+  })
   useEffect(() => {
-    // Brought in by this page or by the till without a network.
-    if (waiting < waitedBefore.current) sharedTables.inventory.renew(0)
+    if (waiting < waitedBefore.current) showBooked()
     waitedBefore.current = waiting
   }, [waiting])
 

@@ -95,6 +95,7 @@ test('what was sold since and what is in the cart is no longer there to be sold'
 
 test.each([
   ['an unknown code stays to be corrected', 'TEE', ['No product with this code.', 'TEE']],
+  ['by its name there is none left', 'cu', ['Not enough locally known stock.', 'cu']],
   ['of a known one there is none left', 'cup', ['Not enough locally known stock.', '']],
   ['more than there is', '4*TEA', ['Not enough locally known stock.', '']],
   ['some of it', '3*TEA', [undefined, '']],

@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { useScanner } from '../devices/useScanner'
 import { type TillMessage, uploadMessages } from '../offlineOutbox/messages'
 import { savedCopy } from '../offlineOutbox/outbox'
 import type { ReceiptModel } from '../offlineOutbox/receipt'
+import { renewStock } from '../offlineOutbox/renewStock'
 import { getTillTenant, loadTillSnapshot, type TillSnapshot } from '../offlineOutbox/tillSnapshot'
 import { useOutbox } from '../offlineOutbox/useOutbox'
 import { NotReady } from './NotReady'
@@ -20,7 +21,7 @@ const UPLOAD_EVERY_MS = 20_000
 export function OfflineTill() {
   const { lang } = useLanguage()
   const tenant = getTillTenant()
-  const snapshot = useSnapshot(tenant)
+  const { snapshot, take } = useSnapshot(tenant)
   const [message, setMessage] = useState<TillMessage | null>(null)
   /** Of sales whose page died before their customers got them. */
   const [interrupted, setInterrupted] = useState<ReceiptModel[]>([])
@@ -37,6 +38,25 @@ export function OfflineTill() {
     },
     onInterrupted: receipts => setInterrupted(others => [...others, ...receipts]),
   })
+
+  const isStockRead = useRef(false)
+  const readStock = useEffectEvent(async () => {
+    if (!snapshot || isStockRead.current) return
+    isStockRead.current = true
+    // What is brought in first is no longer there.
+    await outbox.upload()
+    // Without an answer the device sells from what it knows.
+    const renewed = await renewStock(snapshot).catch(() => {
+      isStockRead.current = false
+      return null
+    })
+    // At once: what was sold before it no longer comes off.
+    if (renewed) take(renewed)
+  })
+  const isReady = Boolean(snapshot) && outbox.online
+  useEffect(() => {
+    if (isReady) readStock()
+  }, [isReady])
 
   if (snapshot === undefined) return null
   if (snapshot === null) return <NotReady />
@@ -57,7 +77,7 @@ export function OfflineTill() {
  * Undefined until the device has answered, null when it holds nothing to sell from. When the cashier's screen saves a newer
  * one, that is read.
  */
-function useSnapshot(tenant: string): TillSnapshot | null | undefined {
+function useSnapshot(tenant: string) {
   const copy = savedCopy(tenant)
   const [loaded, setLoaded] = useState<{ tenant: string; snapshot: TillSnapshot | null }>()
   // biome-ignore lint/correctness/useExhaustiveDependencies: another copy is another answer
@@ -68,5 +88,8 @@ function useSnapshot(tenant: string): TillSnapshot | null | undefined {
       isWanted = false
     }
   }, [tenant, copy])
-  return loaded?.tenant === tenant ? loaded.snapshot : undefined
+  return {
+    snapshot: loaded?.tenant === tenant ? loaded.snapshot : undefined,
+    take: (snapshot: TillSnapshot) => setLoaded({ tenant, snapshot }),
+  }
 }

@@ -18,7 +18,7 @@ import {
   setCartLineQty,
 } from '../offlineOutbox/cart'
 import type { ConfirmedPayment } from '../offlineOutbox/checkout'
-import { findItemByCode } from '../offlineOutbox/items'
+import { findItemByCode, searchItems } from '../offlineOutbox/items'
 import type { TillMessage } from '../offlineOutbox/messages'
 import { keepSale, readOutbox, soldSinceCopy, whileSending } from '../offlineOutbox/outbox'
 import { buildSale } from '../offlineOutbox/posInvoice'
@@ -78,12 +78,18 @@ export function Till(props: TillProps) {
     setCart(addCartLine(cart, item, qty))
   }
 
+  /** Whether there is nothing left of all that somebody can mean by a name. */
+  function isSoldOut(name: string): boolean {
+    const found = searchItems(items, name)
+    return found.length > 0 && found.every(item => !canAdd(available(item)))
+  }
+
   /** Whether an item has the code, also when there is none left of it. */
   function addByCode(text: string): boolean {
     const { qty, code } = parseScanText(text)
     const item = findItemByCode(items, code)
     if (item) add(item, qty)
-    else if (code) fail('no_product')
+    else if (code) fail(isSoldOut(code) ? 'no_stock' : 'no_product')
     return item !== undefined
   }
 
