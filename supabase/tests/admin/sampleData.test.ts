@@ -508,7 +508,10 @@ test('wages that the bank moved for sample people go with them, and their vouche
   await owner.query('select record_salary_transfer($1)', [
     { ...transfer, bank_key: 'rajhi', bank_name: 'Rajhi', rejected: [card.iqama_number || card.national_id] },
   ])
-  const nextStep = async () => (await owner.query('select salary_steps($1) -> 0 as step', [month]))[0].step
+  const nextStep = async () => {
+    const sql = 'select * from jsonb_to_record(salary_steps($1) -> 0) as step (kind text, amount numeric)'
+    return (await owner.query<{ kind: string; amount: string }>(sql, [month]))[0]
+  }
   const everybody = { party_type: 'other', party_name: 'Employees' }
   const mistake = await pay('mistake', { ...everybody, amount: (await nextStep()).amount })
   await owner.query("select void_voucher($1, 'Wrong account')", [mistake])
