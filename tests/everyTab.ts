@@ -12,15 +12,20 @@ export const viewsBut = (left: string[]): string[] => {
     .map(([view]) => view)
 }
 
-/** Signs the owner of the full company in, and gives what opens one view after the other, tab after tab. */
+/** Signs the company's owner in, and gives what opens one view after the other, tab after tab. */
 export async function everyTab(app: App, page: Page) {
   await page.evaluate(() => localStorage.setItem('navo_nav_accordion', 'false'))
   const settled = quiet(page)
   await app.signIn(page, FULL_COMPANY)
-  await page.getByTestId('gate-admin-btn').click()
-  await page.getByTestId('gate-admin-password').fill(PASSWORD)
-  await page.keyboard.press('Enter')
-  await page.getByTestId('sidebar').waitFor()
+  const gate = page.getByTestId('gate-admin-btn')
+  await gate.or(page.getByTestId('sidebar')).waitFor()
+  // Where nobody else works at the screen there is none.
+  if (await gate.isVisible()) {
+    await gate.click()
+    await page.getByTestId('gate-admin-password').fill(PASSWORD)
+    await page.keyboard.press('Enter')
+    await page.getByTestId('sidebar').waitFor()
+  }
   await settled()
   // Sections stay open beside each other, so that every view can be reached.
   for (const section of await page.getByTestId(/^sidebar-section-/).all()) {

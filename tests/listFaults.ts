@@ -13,7 +13,7 @@ export function listFaults(highest: number): string[] {
   while (texts.nextNode()) {
     const text = texts.currentNode
     const around = text.parentElement
-    if (!around?.checkVisibility({ visibilityProperty: true }) || around.closest('.sr-only, svg, option, thead'))
+    if (!around?.checkVisibility({ visibilityProperty: true }) || around.closest('.sr-only, svg, option, thead, code'))
       continue
     const words = text.textContent ?? ''
     const tell = (part: string, fault: string | undefined) => {
@@ -68,6 +68,8 @@ export function listFaults(highest: number): string[] {
     const y = figure.top + figure.height / 2
     for (const x of [figure.left + 1, figure.left + figure.width / 2, figure.right - 1]) {
       const seen = document.elementFromPoint(x, y)
+      // Sums stay in view, and what lies below them can be scrolled there.
+      if (seen?.closest('tfoot')) continue
       // Words beside it in the same line lie beside it, also where their boxes meet.
       if (!seen || seen.contains(around) || around.contains(seen) || getComputedStyle(seen).display === 'inline')
         continue
@@ -84,9 +86,11 @@ export function listFaults(highest: number): string[] {
 
   /** A name that has no room loses its end. */
   function nameFault(around: Element, text: Node, start: number): string | undefined {
-    const room = around.closest('.truncate')?.getBoundingClientRect()
+    const box = around.closest('.truncate')
+    if (!box || document.createTreeWalker(box, NodeFilter.SHOW_TEXT).nextNode() !== text) return
+    const room = box.getBoundingClientRect()
     // What only screen readers get takes no room.
-    if (!room || room.width < 3 || start < 0) return
+    if (room.width < 3 || start < 0) return
     const first = rangeOf(text, start).getBoundingClientRect()
     if (first.left < room.left - 1 || first.right > room.right + 1) return 'without its beginning'
   }
