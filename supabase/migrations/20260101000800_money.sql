@@ -125,6 +125,15 @@ language sql set search_path = '' as $$
   select pg_advisory_xact_lock(hashtextextended(concat_ws(' ', p_tenant, 'collects from', p_account), 0))
 $$;
 
+-- Whoever got no answer and sends a payment again isn't told that it is booked, once a colleague took it back.
+create function app.check_not_returned(p_payment text) returns void
+language plpgsql stable set search_path = '' as $$
+begin
+  if exists (select from public.cashbox where id = p_payment || '/void' and tenant_id = app.tenant_id()) then
+    raise exception 'payment_taken_back: أُلغيت هذه الدفعة بعد تسجيلها';
+  end if;
+end $$;
+
 -- Books money that a customer paid, for a document that the caller knows. Asked again with the same id, it books it once.
 create function app.collect(
   p_id text, p_customer text, p_amount numeric, p_method text, p_date date, p_customer_id text default null,
@@ -154,6 +163,8 @@ begin
         app.open_abroad(app.account_of(customer.p_id, customer.p_name)));
     end if;
     insert into public.cashbox values (movement.*) returning * into stored;
+  else
+    perform app.check_not_returned(stored.id);
   end if;
   return stored;
 end $$;

@@ -215,6 +215,8 @@ begin
       coalesce(difference, 0) - payment.amount, difference, payment.method, coalesce(payment.ref, ''), payment.date,
       'supplier_payments', payment.id, 'supplier', payment.supplier_id, payment.supplier_name,
       nullif(trim(p_payment ->> 'terminal'), ''));
+  else
+    perform app.check_not_returned(stored.id);
   end if;
   return jsonb_build_object(
     'payment', to_jsonb(stored),

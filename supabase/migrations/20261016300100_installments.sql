@@ -337,6 +337,7 @@ begin
     if (receipt.document_id, receipt.amount, receipt.method) is distinct from (due.id, p_amount, p_method) then
       raise exception 'saved_before: حُفظ من قبل دون آخر تعديل';
     end if;
+    perform app.check_not_returned(receipt.id);
     return due;
   elsif exists (select from public.installment_plans where id = due.plan_id and status = 'cancelled') then
     raise exception 'plan_cancelled: أُلغيت الخطة %، وتُسجَّل الدفعة على حساب العميل', due.plan_number;

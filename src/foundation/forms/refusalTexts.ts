@@ -23,6 +23,10 @@ export const refusalText = moduleTexts({
     'This was saved before as {value}, without the latest change. Correct it by a credit or debit note',
   ],
   saved_before: ['حُفظ هذا من قبل دون آخر تعديل', 'This was saved before, without the latest change'],
+  payment_taken_back: [
+    'سُجّلت هذه الدفعة، ثم ألغاها شخص آخر. إن كانت صحيحة فافتح الصفحة من جديد وأدخلها مرة أخرى',
+    'This payment was booked, and somebody else took it back. If it is right, open the page again and enter it anew',
+  ],
   changed_meanwhile: [
     'غيّر شخص آخر هذا المستند بعد أن فتحته. أغلقه وافتحه من جديد لترى تعديله، ثم أدخل تعديلك',
     'Somebody else has changed this since you opened it. Close it and open it again to see the change, then enter yours',

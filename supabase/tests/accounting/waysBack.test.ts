@@ -269,3 +269,25 @@ test('what is taken back of a closed quarter leaves its figures as they were fil
   expect(change(asFiled, before[0])).toEqual({ vat: 2070, cost: 2290, money: -(1150 + 115 + 575 + 13_800) })
   expect(change(await report(open), before[1])).toEqual({ vat: -2070, cost: -2290, money: 1150 + 115 + 575 + 13_800 })
 })
+
+test('a payment that a colleague took back is not told as booked to whoever got no answer and sends it again', async () => {
+  const company = await newOwner(db)
+  const [plan, receipt, fromCustomer, toSupplier] = Array.from({ length: 4 }, () => crypto.randomUUID())
+  const planned = { id: plan, customer_name: 'Huda', total: 2300, count: 2, first_due: today, frequency: 'monthly' }
+  await company.query('select create_installment_plan($1)', [JSON.stringify(planned)])
+  const [due] = await company.query<{ id: string }>('select id from installments where seq = 1')
+  const payment = { id: toSupplier, supplier_name: 'Noor', amount: 100, method: 'cash', date: today }
+  const payments: [string, string, unknown[]][] = [
+    [receipt, "collect_installment($1, $2, 1150, 1150, 'cash')", [receipt, due.id]],
+    [fromCustomer, "record_customer_payment($1, 'Huda', 50, 'cash', $2)", [fromCustomer, today]],
+    [toSupplier, 'pay_supplier($1, true)', [JSON.stringify(payment)]],
+  ]
+  for (const [id, call, values] of payments) {
+    const send = () => company.query(`select ${call}`, values)
+    await send()
+    await send()
+    await company.query('select take_back_payment($1)', [id])
+    await expect(send(), call).rejects.toThrow('payment_taken_back')
+  }
+  expect(await company.query('select count(*)::int, sum(amount)::int from cashbox')).toEqual([{ count: 6, sum: 0 }])
+})
