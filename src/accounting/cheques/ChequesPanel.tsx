@@ -48,10 +48,10 @@ export function ChequesPanel({ customers, suppliers, user, canTakeBack, today = 
   const { rows: accounts } = useSharedTable('bank_accounts')
   const fields = useMemo(() => chequeFields(customers, suppliers, accounts), [customers, suppliers, accounts])
 
-  async function move({ id }: Cheque, p_status: Cheque['status']) {
+  async function move({ id, status }: Cheque, p_status: Cheque['status']) {
     let booked: number | undefined
     const moved = await source.changeRow(async () => {
-      const { data, error } = await supabase.rpc('move_cheque', { p_id: id, p_status, p_by: user })
+      const { data, error } = await supabase.rpc('move_cheque', { p_id: id, p_status, p_by: user, p_seen: status })
       if (error) throw error
       const { cheque, movement } = data
       booked = movement?.amount

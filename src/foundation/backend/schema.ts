@@ -4445,7 +4445,7 @@ export type Procedures = {
   move_appointment: { Args: { p_id: string | null; p_status: string | null; p_method?: string | null }; Returns: Appointment }
   move_bom: { Args: { p_id: string | null; p_status: string | null }; Returns: MfgBom }
   move_certificate: { Args: { p_id: string | null; p_status: string | null }; Returns: ProgressCertificate }
-  move_cheque: { Args: { p_id: string | null; p_status: string | null; p_by?: string | null }; Returns: JsonColumns['move_cheque'] }
+  move_cheque: { Args: { p_id: string | null; p_status: string | null; p_by?: string | null; p_seen?: string | null }; Returns: JsonColumns['move_cheque'] }
   move_lease: { Args: { p_id: string | null; p_status: string | null }; Returns: Lease }
   move_own_money: { Args: { p_transfer: unknown | null }; Returns: CashboxMovement }
   move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }

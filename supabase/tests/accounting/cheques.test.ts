@@ -166,6 +166,16 @@ test('a cheque is written down once, by its number and bank', async () => {
   await expect(write(owner, { cheque_no: '7', amount: 0.004 })).rejects.toMatchObject({ code: '23514' })
 })
 
+test('who asks again for a deposit without an answer does not present a cheque anew that a colleague marked as bounced', async () => {
+  const id = await write(owner)
+  const deposit = () => owner.query("select move_cheque($1, 'deposited', null, 'pending')", [id])
+  await deposit()
+  await deposit()
+  await move(owner, id, 'bounced')
+  await expect(deposit()).rejects.toThrow('cheque_moved')
+  expect(await owner.query('select status from cheques')).toEqual([{ status: 'bounced' }])
+})
+
 test('only whoever keeps the money has cheques, and nobody moves one without its procedure', async () => {
   const cashier = await newStaff(db, owner, { permissions: { views: ['treasury_bank'] } })
   const seller = await newStaff(db, owner, { permissions: { views: ['sales'] } })
