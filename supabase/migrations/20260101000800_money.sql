@@ -266,6 +266,7 @@ create table public.fixed_assets (
   disposal_method text check (disposal_method in ('cash', 'bank')),
   -- Disposals that were taken back on a later day: {sold_on, taken_back_on, price, vat, depreciated}.
   unsold jsonb not null default '[]',
+  edition text, -- the form that sold it last
   check ((disposal_amount is null) = (disposal_method is null)),
   check (payment_method is distinct from 'credit' or coalesce(supplier_name, '') <> '')
 );

@@ -209,7 +209,7 @@ $$;
 -- Takes an asset out of use today, sold or not. Nobody sells it a second time.
 create function public.dispose_asset(
   p_id text, p_amount numeric default null, p_method text default null, p_vat numeric default 0,
-  p_terminal text default null
+  p_terminal text default null, p_edition text default null
 ) returns public.fixed_assets
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -217,12 +217,14 @@ declare
 begin
   perform app.demand('view:fixed_assets');
   select * into asset from public.fixed_assets where id = p_id and tenant_id = app.tenant_id() for update;
-  if asset.status = 'active' then
+  if asset.status = 'active' and asset.edition = p_edition then
+    raise exception 'changed_meanwhile: أُلغي هذا الاستبعاد'; -- a page that got no answer would sell it again
+  elsif asset.status = 'active' then
     perform app.check_vat(p_amount, p_vat);
     -- What it lost so far is no loss of its sale.
     perform app.depreciate(asset.tenant_id, array[asset.id], app.last_month_end());
     update public.fixed_assets
-    set status = 'disposed', disposed_at = app.riyadh_day(),
+    set status = 'disposed', disposed_at = app.riyadh_day(), edition = p_edition,
         disposal_amount = round(p_amount, 2), disposal_method = p_method, disposal_vat = round(coalesce(p_vat, 0), 2)
     where id = p_id returning * into asset;
     perform app.move_asset_money(

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { editionOf } from '../../foundation/backend/edition'
 import type { FixedAsset } from '../../foundation/backend/schema'
 import { useCompanySettings, useCostCentres, useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
@@ -38,18 +39,21 @@ export function FixedAssetsMount() {
   }
   const change = (save: Parameters<typeof assets.changeRow>[0]) => then(assets.changeRow(save))
 
-  const dispose = (asset: FixedAsset, sale: AssetSale | null) =>
-    change(async () => {
+  const dispose = (asset: FixedAsset, sale: AssetSale | null) => {
+    const { edition } = editionOf()
+    return change(async () => {
       const { data, error } = await supabase.rpc('dispose_asset', {
         p_id: asset.id,
         p_amount: sale?.amount ?? null,
         p_method: sale?.method ?? null,
         p_vat: sale?.vat ?? 0,
         p_terminal: sale?.terminal || null,
+        p_edition: edition,
       })
       if (error) throw error
       return data
     })
+  }
 
   const takeBack = ({ id }: FixedAsset) =>
     change(async () => {

@@ -1064,6 +1064,7 @@ export type FixedAsset = {
   disposal_vat: number
   disposal_method: 'cash' | 'bank' | null
   unsold: unknown
+  edition: string | null
 }
 
 /** A row of goods_receipts. */
@@ -4308,7 +4309,7 @@ export type Procedures = {
   device_stop_request: { Args: { p_employee_id: string | null; p_type: string | null; p_reason: string | null }; Returns: JsonColumns['device_stop_request'] }
   disable_staff_login: { Args: { p_employee: string | null }; Returns: undefined }
   discipline_figures: { Args: Record<string, never>; Returns: JsonColumns['discipline_figures'] }
-  dispose_asset: { Args: { p_id: string | null; p_amount?: number | null; p_method?: string | null; p_vat?: number | null; p_terminal?: string | null }; Returns: FixedAsset }
+  dispose_asset: { Args: { p_id: string | null; p_amount?: number | null; p_method?: string | null; p_vat?: number | null; p_terminal?: string | null; p_edition?: string | null }; Returns: FixedAsset }
   document_numbering_enabled: { Args: Record<string, never>; Returns: boolean }
   documents_report: { Args: { p_kind: string | null; p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['documents_report'] }
   draft_commissions: { Args: { p_period: string | null; p_by: string | null }; Returns: CommissionStatement[] }

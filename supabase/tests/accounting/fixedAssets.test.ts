@@ -124,6 +124,18 @@ test('a month of an asset is posted once, as an expense without cash, and the bo
   expect(await balances()).toEqual({ 1010: -1000, 1500: 2000, 1590: -1333.33, 2000: -1000, 5100: 1333.33 })
 })
 
+test('an asset whose sale a colleague took back is not sold again by the form that got no answer', async () => {
+  await buy('Van')
+  const sell = (form: string) =>
+    keeper.query("select dispose_asset($1, 500, 'cash', p_edition => $2)", [idOf('Van'), form])
+  await sell('first')
+  await sell('first')
+  await owner.query('select take_back_disposal($1)', [idOf('Van')])
+  await expect(sell('first')).rejects.toThrow('changed_meanwhile')
+  await sell('second')
+  expect(await owner.query("select sum(amount)::int from cashbox where method = 'cash'")).toEqual([{ sum: 500 }])
+})
+
 test('an asset moves its money and its VAT when it is bought, sold and taken back', async () => {
   const wrong = { vat_amount: 150.02, payment_method: 'cash' }
   await expect(buy('Van', wrong)).rejects.toThrow('vat_above_rate')
