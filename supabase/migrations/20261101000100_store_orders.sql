@@ -485,7 +485,9 @@ begin
   select * into incoming from public.ecom_orders_in where id = p_order and tenant_id = company for update;
   if incoming.id is null then
     perform app.refuse_order('bad_request');
-  elsif incoming.status = 'accepted' then
+  elsif incoming.status = 'accepted' and not exists (
+    select from public.ecom_order_fin where tenant_id = company and order_id = p_order and fulfil_status = 'cancelled')
+  then
     return '{"ok": true}'; -- asked again by a page that got no answer, or by a colleague
   elsif incoming.status not in ('received', 'needs_review') then
     perform app.refuse_order('not_pending');

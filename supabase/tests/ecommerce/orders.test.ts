@@ -90,6 +90,7 @@ test('goods leave with the acceptance, out of the store’s own warehouse, and c
   expect(await places()).toMatchObject({ qty: 98 })
   await shop.steps(['ecom_set_fulfilment', cancelled, 'cancelled'], ['ecom_set_fulfilment', cancelled, 'cancelled'])
   expect(await places()).toEqual({ qty: 100, at: { North: 5, South: 95 } })
+  expect(await shop.call('ecom_accept_order', [cancelled])).toMatchObject({ ok: false, error: 'not_pending' })
 })
 
 const DELIVER = ['ecom_set_fulfilment', 'delivered']
