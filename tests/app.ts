@@ -71,10 +71,12 @@ const forgetCompany = (db: TestBackend['db'], company: string) =>
       end loop;
     end $$`)
 
+type AppOptions = Parameters<typeof testBackend>[0] & Parameters<typeof launchChromium>[0]
+
 /** The whole service with its pages, and a browser to walk through them. */
-export async function startApp(options: Parameters<typeof testBackend>[0] = {}) {
+export async function startApp({ scrollBars = false, ...options }: AppOptions = {}) {
   const backend: TestBackend = await testBackend({ pagesDir: await builtPages(), log: () => {}, ...options })
-  const browser: Browser = await launchChromium()
+  const browser: Browser = await launchChromium({ scrollBars })
 
   /** The app on a device of its own. */
   async function open({ lang = 'en', width = 1280, scale = 1, hurried = false }: Device = {}): Promise<Page> {

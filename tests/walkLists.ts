@@ -27,7 +27,8 @@ const PAGES = 2
 
 /** Opens every list of a full company in a language, at four widths, and expects no faults. */
 export async function walkLists(lang: Lang): Promise<void> {
-  const app = await startApp({ db: await fullCompany() })
+  // In one of them as on Windows, where scroll bars take room.
+  const app = await startApp({ db: await fullCompany(), scrollBars: lang === 'en' })
   const faults: string[] = []
   let lists = 0
   // Each page takes the next one that is left.
