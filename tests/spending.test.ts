@@ -104,7 +104,8 @@ test('petty cash is handed out, spent and settled, and all books agree to the ha
   await accountant.getByTestId('exp-totals').waitFor()
   expect(await accountant.getByTestId('exp-totals').innerText()).toContain('200.45')
   await openFinance(accountant, 'budgets')
-  expect(await accountant.getByTestId(/^budgets-row-/).innerText()).toMatch(/1,000\.00\s+200\.45\s+20%/)
+  // What was spent comes a moment after the budgets.
+  await expect.poll(() => accountant.getByTestId(/^budgets-row-/).innerText()).toMatch(/1,000\.00\s+200\.45\s+20%/)
 
   const { data: cash } = await owner.client.from('cashbox').select('amount, date').order('created_at').throwOnError()
   expect(cash).toEqual([
