@@ -150,7 +150,9 @@ begin
   cross join lateral (select round(app.figure(qty), 6) as pieces) as figures
   where pieces > 0;
   stored := app.already_stored(note, 'number', 'taken_back_at');
-  if stored.id is not null then
+  if stored.taken_back_at is not null then
+    raise exception 'changed_meanwhile: أُلغي التسليم %', stored.number;
+  elsif stored.id is not null then
     return stored;
   end if;
 

@@ -166,7 +166,9 @@ begin
   payment.expense_id := p_id;
   payment.paid_by := p_by;
   stored := app.already_stored(payment, 'branch_id', 'taken_back_at');
-  if stored.id is not null then
+  if stored.taken_back_at is not null then
+    raise exception 'payment_taken_back: أُلغيت هذه الدفعة بعد تسجيلها';
+  elsif stored.id is not null then
     return app.obligation_with(stored);
   end if;
 

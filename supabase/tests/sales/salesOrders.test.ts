@@ -97,8 +97,8 @@ test('ten typed for one is taken back, and an order of which nothing was deliver
   await expect(back(first)).rejects.toThrow('delivery_followed')
   for (const _ of ['pressed', 'pressed again']) await back(wrong)
   expect((await listed())[0].status).toBe('partially_delivered')
-  // A page that got no answer sends it again: that one is gone.
-  await deliver(wrong)
+  // A page that got no answer sends it again, and hears that it is gone.
+  await expect(deliver(wrong)).rejects.toThrow('changed_meanwhile')
   await deliver(delivery(id, { a: 2 }))
   await expect(deliver(delivery(id, { a: 8 }))).rejects.toThrow('over_delivery')
 
