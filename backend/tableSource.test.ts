@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import type { RecordTable, TableOptions } from '../src/foundation/backend/tableSource'
 import { companyTables, insert, withoutTriggers } from '../supabase/companyTables'
 import { type TestBackend, testBackend } from './testing'
 
@@ -33,6 +34,14 @@ afterAll(async () => {
   await backend?.close()
 })
 
+/** A table that a screen shows until the test ends, once its rows are there. */
+async function openTable<Name extends RecordTable>(name: Name, options?: TableOptions<Name>) {
+  const source = page.createTableSource(name, options)
+  onTestFinished(source.open())
+  await vi.waitFor(() => expect(source.state.get().loading).toBe(false), 20_000)
+  return source
+}
+
 async function signUp(email: string): Promise<string> {
   const { data, error } = await page.supabase.auth.signUp({ email, password: 'correct horse' })
   if (error) throw error
@@ -49,8 +58,7 @@ test('a table of several pages is read whole and in its order', async () => {
     [company, neighbour],
   )
   page.tenantContext.set({ id: company, scoped: true })
-  const customers = page.createTableSource('customers')
-  await customers.actions.refresh()
+  const customers = await openTable('customers')
   const { rows, loading, connected } = customers.state.get()
   const expected = Array.from({ length: 2500 }, (_, index) => index + 1).filter(n => n % 10)
   expect({ loading, connected }).toEqual({ loading: false, connected: true })
@@ -89,9 +97,7 @@ test('what others change shows without a flicker, and without reading the rest a
   )
   await page.probeColumns({ settings: 'tenant_id' })
   page.tenantContext.set({ id: company, scoped: true })
-  const customers = page.createTableSource('customers')
-  const employees = page.createTableSource('employees')
-  await Promise.all([customers.actions.refresh(), employees.actions.refresh()])
+  const [customers, employees] = await Promise.all([openTable('customers'), openTable('employees')])
   const before = customers.state.get().rows
   const drawn = vi.fn()
   customers.state.subscribe(drawn)
@@ -139,8 +145,7 @@ test('a page that holds the documents since a day stays in step with them alone,
       [company, dates],
     )
   await store(['2024-06-30', '2025-12-31', '2026-01-01', '2026-06-30', '2026-12-31'])
-  const expenses = page.createTableSource('expenses', { from: '2026-01-01' })
-  await expenses.actions.refresh()
+  const expenses = await openTable('expenses', { from: '2026-01-01' })
   const held = () =>
     expenses.state
       .get()
@@ -182,14 +187,31 @@ test('a saved row comes back as the database completed it, and a refusal in the 
   expect(toasts).toEqual(['⚠️ الفرع المختار غير صالح.'])
 })
 
+test('a table that nobody shows is read by nobody, and whoever follows it hears that there is news', async () => {
+  const company = await signUp('owner13@company.test')
+  page.tenantContext.set({ id: company, scoped: true })
+  const cashbox = page.createTableSource('cashbox')
+  const heard = vi.fn()
+  onTestFinished(cashbox.state.subscribe(heard))
+  const fetched = vi.spyOn(globalThis, 'fetch')
+  const before = cashbox.state.get().rows
+  await cashbox.actions.refresh()
+  await cashbox.renew(0)
+  // Nothing happened: a screen was opened, or its window came back to the front.
+  await cashbox.renew(1000)
+  expect(fetched).not.toHaveBeenCalled()
+  fetched.mockRestore()
+  expect(heard).toHaveBeenCalledTimes(2)
+  expect(cashbox.state.get().rows).toEqual(before)
+})
+
 test('a register comes without its pictures, and so does what changed in it', async () => {
   const company = await signUp('owner6@company.test')
   await page.probeColumns({ settings: 'tenant_id' })
   page.tenantContext.set({ id: company, scoped: true })
   const photo = 'data:image/jpeg;base64,AAAA'
   await page.supabase.from('employees').insert({ name: 'Sara', salary: 5000, photo }).throwOnError()
-  const employees = page.createTableSource('employees', { without: ['photo'] })
-  await employees.actions.refresh()
+  const employees = await openTable('employees', { without: ['photo'] })
   expect(employees.state.get().rows).toMatchObject([{ name: 'Sara', salary: 5000, tenant_id: company }])
 
   await page.supabase.from('employees').update({ name: 'Sara Ali' }).eq('name', 'Sara').throwOnError()
@@ -218,7 +240,7 @@ function loseAnswer(method: string) {
 test('a form whose answer got lost is sent again, and what was changed in it since is saved as well', async () => {
   const company = await signUp('owner7@company.test')
   page.tenantContext.set({ id: company, scoped: true })
-  const customers = page.createTableSource('customers')
+  const customers = await openTable('customers')
   const form = page.beginWork()
   const send = (name: string) => saveBy(form, () => customers.actions.insertRow({ name, phone: '1' }))
   loseAnswer('POST')

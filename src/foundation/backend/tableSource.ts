@@ -66,6 +66,7 @@ export interface TableState<Name extends RecordTable> {
 type SaveRow<Name extends RecordTable> = (row: Record<string, unknown>) => Promise<Tables[Name]>
 
 export interface TableActions<Name extends RecordTable> {
+  /** Reads the rows again, where a screen shows them. Others that follow them hear that there is news. */
   refresh: () => Promise<void>
   /** The saved row, or null when it wasn't saved. `save` sends it where the server saves other rows along with it. */
   insertRow: (record: NewRow<Name>, save?: SaveRow<Name>) => Promise<Tables[Name] | null>
@@ -169,6 +170,8 @@ export function createTableSource<Name extends RecordTable>(
     capped: false,
   })
 
+  /** How many screens show the rows. */
+  let opened = 0
   /** Ends when the screen closes or shows another company: what was asked before is of no use then. */
   let visit = new AbortController()
   let loadsStarted = 0
@@ -223,6 +226,8 @@ export function createTableSource<Name extends RecordTable>(
   }
 
   async function load(quiet: boolean): Promise<void> {
+    // Nobody shows them. Whoever follows them only to ask something else hears by another list that there is news.
+    if (opened === 0) return state.set({ rows: [...state.get().rows] })
     const tenant = readyTenant(requirePhase)
     if (!tenant) return state.set({ rows: noRows, early: noRows, loading: true, known: false, capped: false })
 
@@ -261,6 +266,7 @@ export function createTableSource<Name extends RecordTable>(
   }
 
   async function renew(olderThanMs: number): Promise<void> {
+    if (opened === 0) return olderThanMs === 0 ? load(true) : undefined
     const { loading, connected, rows } = state.get()
     if (loading || writesDuringLoads.size > 0 || performance.now() - lastStarted < olderThanMs) return
     await load(connected || rows.length > 0)
@@ -475,6 +481,7 @@ export function createTableSource<Name extends RecordTable>(
     actions: { refresh: () => load(false), insertRow, updateRow, changeRow, deleteRow, takeRows, holdFrom, setRows },
 
     open() {
+      opened++
       let shown: string | null | undefined
       const follow = () => {
         const tenant = readyTenant(requirePhase)
@@ -493,6 +500,7 @@ export function createTableSource<Name extends RecordTable>(
       follow()
       const unsubscribe = tenantContext.subscribe(follow)
       return () => {
+        opened--
         releaseRows(state)
         unsubscribe()
         visit.abort()
