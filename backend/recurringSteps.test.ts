@@ -27,6 +27,7 @@ async function openPage() {
   tenantContext.set({ id: data.user?.id ?? null, scoped: true, opt })
   const toasts: string[] = []
   onToast(({ message }) => toasts.push(message))
+  recurringTables.templates.open()
   return {
     register: (customer: Customer) => supabase.from('customers').insert(customer).throwOnError(),
     steps: recurringSteps('Sara'),

@@ -25,8 +25,9 @@ async function openPage({ url, anonKey }: TestBackend) {
   const toasts: string[] = []
   onToast(({ message }) => toasts.push(message))
   const { invoices, invoice_notes, cashbox, inventory } = sharedTables
-  const refresh = () =>
-    Promise.all([invoices, invoice_notes, cashbox, inventory].map(({ actions }) => actions.refresh()))
+  const shown = [invoices, invoice_notes, cashbox, inventory]
+  for (const table of shown) table.open()
+  const refresh = () => Promise.all(shown.map(({ actions }) => actions.refresh()))
   await refresh()
   return {
     addInvoice,
