@@ -1,4 +1,4 @@
-import { act, fireEvent, screen } from '@testing-library/react'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
@@ -157,14 +157,15 @@ test('what whoever saves has to know first is asked in place of the button, unti
   )
   const user = userEvent.setup({ delay: null })
   await user.click(field('item-save'))
+  await screen.findByTestId('item-save-sure')
   expect(describedBy('item-save-sure')).toBe('There is one already')
   await user.type(field('name'), '{Enter}')
   expect(onSave).toHaveBeenCalledOnce()
   await user.type(field('name'), 'T')
   expect(screen.queryByTestId('item-save-sure')).toBeNull()
   await user.click(field('item-save'))
-  await user.click(field('item-save-sure'))
-  expect(onSave.mock.calls).toEqual([[false], [false], [true]])
+  await user.click(await screen.findByTestId('item-save-sure'))
+  await waitFor(() => expect(onSave.mock.calls).toEqual([[false], [false], [true]]))
 })
 
 test('what is typed as soon as a dialog opens isn’t lost without a question', async () => {
