@@ -1,8 +1,8 @@
 import { num } from '../foundation/text/numbers.ts'
 import {
+  arrivalFor,
   DAY_MINUTES,
   EARLIEST,
-  HALF_DAY,
   isWorkDay,
   parseTimeToMinutes,
   type ShiftHours,
@@ -54,28 +54,25 @@ export function evaluateAttendance({
   policy?: CountingRules | null
 }): AttendanceEvaluation {
   const hours = shiftWindow(shift)
-  let arrived = parseTimeToMinutes(checkIn)
-  if (!hours || arrived === null) return { ok: false, error: 'missing' }
+  const came = parseTimeToMinutes(checkIn)
+  if (!hours || came === null) return { ok: false, error: 'missing' }
   const workDay = isWorkDay(shift, date)
   const shiftGrace = num(shift?.grace_minutes)
 
   let left = parseTimeToMinutes(checkOut)
   // Who goes in the minute in which he came has worked none, unless his shift lasts a whole day.
   const wholeDay = hours.end - hours.start === DAY_MINUTES
-  if (left !== null && (left < arrived || (left === arrived && wholeDay))) left += DAY_MINUTES
-  // Midnight can lie between the start of the shift and the check-in: whoever comes at 23:50 is early for 0:00, and whoever
-  // comes at 0:10 is late for 22:00. That is told once the day is over.
-  const cameBefore = arrived >= hours.end && hours.start + DAY_MINUTES - arrived <= EARLIEST
-  const cameAfter = left !== null && hours.start - arrived > HALF_DAY
-  const moved = cameBefore ? -DAY_MINUTES : cameAfter ? DAY_MINUTES : 0
-  arrived += moved
+  if (left !== null && (left < came || (left === came && wholeDay))) left += DAY_MINUTES
+  let arrived = arrivalFor(hours, came)
+  // That he came past midnight is told once he has gone, and whoever stayed until a shift began came for that one.
+  if (arrived > came && (left === null || left >= hours.start - EARLIEST)) arrived = came
   // Nobody misses more than his shift, however late he came or early he went.
   const lateness = Math.min(arrived, hours.end) - hours.start
   if (left === null) {
     const late = workDay && lateness > shiftGrace ? lateness : 0
     return { ok: true, open: true, workDay, worked: 0, late, early: 0, overtime: 0 }
   }
-  left += moved
+  left += arrived - came
 
   const stayed = left - arrived
   const worked = Math.max(0, stayed - (stayed >= DAY_WITH_BREAK ? num(shift?.break_minutes) : 0))

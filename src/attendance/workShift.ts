@@ -79,6 +79,15 @@ export function shiftWindow(shift: Omit<ShiftHours, 'id'> | null | undefined): S
   return { start, end, scheduled: Math.max(0, end - start - num(shift?.break_minutes)) }
 }
 
+/**
+ * When somebody came, counted from the start of his shift's day. Midnight can lie between the two: whoever comes at 23:50 is
+ * early for 0:00, and whoever comes at 0:10 is late for 22:00, as nobody comes half a day before his shift.
+ */
+export function arrivalFor({ start, end }: ShiftWindow, time: number): number {
+  if (time >= end && start + DAY_MINUTES - time <= EARLIEST) return time - DAY_MINUTES
+  return start - time > HALF_DAY ? time + DAY_MINUTES : time
+}
+
 /** Without a shift, or where it names no days, people work from Sunday to Thursday. */
 export function isWorkDay(shift: Pick<ShiftHours, 'work_days'> | null | undefined, date: string): boolean {
   const days = Array.isArray(shift?.work_days) ? shift.work_days : SUNDAY_TO_THURSDAY

@@ -1,19 +1,17 @@
 import { num } from '../../foundation/text/numbers.ts'
 import type { ShownDay } from '../storedDays.ts'
 import { workingDay } from '../workingDay.ts'
-import { DAY_MINUTES, EARLIEST, minutesToTime, parseTimeToMinutes, type ShiftHours, shiftWindow } from '../workShift.ts'
+import { arrivalFor, minutesToTime, parseTimeToMinutes, type ShiftHours, shiftWindow } from '../workShift.ts'
 
-const DAY_MS = 86_400_000
+const MINUTE_MS = 60_000
 const timeOf = (stamp: string | null | undefined): string => stamp?.slice(11, 16) ?? ''
 
 export const instantOf = (date: string, time: string): number => Date.parse(`${date}T${time}:00+03:00`)
 
-/** When somebody came: late for a night, on its second day, and early for a shift that begins at midnight, the day before. */
+/** When somebody came, who can have done so past the midnight on either side of his shift's day. */
 export function cameAt(date: string, time: string, shift: ShiftHours | null): number {
   const [minutes, hours] = [num(parseTimeToMinutes(time)), shiftWindow(shift)]
-  const after = hours && hours.end - DAY_MINUTES > minutes
-  const before = hours && minutes >= hours.end && hours.start + DAY_MINUTES - minutes <= EARLIEST
-  return instantOf(date, time) + (after ? DAY_MS : before ? -DAY_MS : 0)
+  return instantOf(date, '00:00') + (hours ? arrivalFor(hours, minutes) : minutes) * MINUTE_MS
 }
 
 export interface PunchedDay {

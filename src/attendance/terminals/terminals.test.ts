@@ -98,6 +98,12 @@ test.each([
     evening,
     ['20 15:00-00:20 of 2', '21 14:58- of 1'],
   ],
+  [
+    'an evening whose check-in was forgotten, and the evening after',
+    ['gate 21 00:20', 'gate 21 17:00', 'gate 21 23:00'],
+    evening,
+    ['20 00:20- of 1', '21 17:00-23:00 of 2'],
+  ],
   ['a morning after a day shift', ['gate 20 08:00', 'gate 21 09:00'], day, ['20 08:00- of 1', '21 09:00- of 1']],
   // Friday and Saturday are free.
   ['a night on a day of rest', ['gate 23 21:58', 'gate 24 06:03'], night, ['23 21:58-06:03 of 2']],
@@ -106,18 +112,18 @@ test.each([
   expect(planned(presses, shift)).toEqual(days)
 })
 
-test('a day that began with the check-out of the evening before is made anew once a late log tells of that evening', () => {
+test('a day that began with the check-out of the day before is made anew once a late log tells of that day', () => {
   const made = { date: '2026-10-21', check_in: '2026-10-21T00:20:00', source: 'device', edited_at: null } as ShownDay
-  const known = ['gate 21 00:20', 'gate 21 14:58', 'gate 21 23:02'].map(text => ({ ...press(text), fresh: false }))
+  const known = ['gate 21 00:20', 'gate 21 07:58', 'gate 21 17:02'].map(text => ({ ...press(text), fresh: false }))
   const fresh = (late: string[], stored = made) =>
     planPunchDays({
-      ...{ punches: [...known, ...late.map(press)], maps, tz: {}, shiftOn: () => evening },
+      ...{ punches: [...known, ...late.map(press)], maps, tz: {}, shiftOn: () => day },
       dayOf: (_, date) => (date === stored.date ? stored : undefined),
     }).plans.flatMap(({ fresh, date, inn, out }) => (fresh ? `${date.slice(8)} ${inn}-${out}` : []))
   expect(fresh([])).toEqual([])
-  expect(fresh(['store 20 15:00'])).toEqual(['20 15:00-00:20', '21 14:58-23:02'])
+  expect(fresh(['store 20 08:00'])).toEqual(['20 08:00-00:20', '21 07:58-17:02'])
   // What people typed is theirs.
-  expect(fresh(['store 20 15:00'], { ...made, source: 'manual' })).toEqual(['20 15:00-00:20'])
+  expect(fresh(['store 20 08:00'], { ...made, source: 'manual' })).toEqual(['20 08:00-00:20'])
 })
 
 test('each terminal has its own clock, and whoever is unknown makes no day', () => {

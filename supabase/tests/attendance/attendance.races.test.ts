@@ -84,3 +84,36 @@ test('a number that passes on while colleagues make days of it leaves none with 
     await owner.query("select att_mark_punches(array[$1], 'processed')", [punch.id])
   }
 })
+
+test('one press excuses one day, also when colleagues excuse two by it at the same moment', async () => {
+  const employee_id = `3 ${owner.id}`
+  const [{ id }] = await owner.query<{ id: string }>("insert into att_devices (name) values ('Roof') returning id")
+  await owner.query("select att_link_number($1, '3', $2)", [id, employee_id])
+  for (let day = 10; day <= 24; day += 2) {
+    const dates = [`2026-08-${day}`, `2026-08-${day + 1}`]
+    const absent = dates.map(date => ({ employee_id, date, status: 'absent', version: null }))
+    await owner.query('select save_attendance_days($1)', [absent])
+    await db.query(
+      `insert into payroll_days (id, tenant_id, run_id, employee_id, month, wage_days, date_from, date_to)
+       values ($1, $2, 'run', $3, '2026-08', 2, $4, $5)`,
+      [`run/${day}`, owner.id, employee_id, ...dates],
+    )
+    await owner.query('select att_import_punches($1, $2)', [id, [{ user: '3', at: `${dates[0]}T20:00:00Z` }]])
+    const [punch] = await owner.query<{ id: string }>(
+      'select id from att_punches where device_id = $1 and status = $2',
+      [id, 'new'],
+    )
+    const answers = await Promise.all(
+      clerks.map(async (clerk, at) => {
+        const sent = [{ employee_id, date: dates[at % 2], punches: [punch.id] }]
+        return (await clerk.query<{ n: number }>('select att_excuse_days($1) as n', [sent]))[0].n
+      }),
+    )
+    expect(answers.toSorted()).toEqual([0, 0, 0, 1, 1, 1])
+    const excused = await owner.query(
+      'select date from attendance where date between $1 and $2 and excused_by is not null',
+      dates,
+    )
+    expect(excused).toHaveLength(1)
+  }
+})
