@@ -35,6 +35,8 @@ declare module '../foundation/backend/jsonColumns' {
     issue_petty_cash: { custody: PettyCashCustody; movement: CashboxMovement }
     'claim_petty_cash.p_claim': Record<string, unknown>
     decide_petty_cash_claim: { claim: PettyCashClaim; expense: ExpenseRow | null }
+    /** `because` is the first document from before the day on which the company began here. */
+    proposed_opening: { day: string; began: string; because: string | null }
     /** All who have a name that several have, by that. */
     namesakes: Record<string, Namesake[]>
     bank_movements: BankMovement[]

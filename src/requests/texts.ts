@@ -40,8 +40,8 @@ export const requestsText = moduleTexts({
   ],
   request_title: ['عنوان الطلب مطلوب', 'The request needs a title'],
   advance_employee: [
-    'تُستردّ السلفة من الراتب، فلا بد لها من موظف في السجل',
-    'Pay recovers an advance, so it needs an employee of the register',
+    'تُستردّ السلفة من الراتب، فلا بد لها من موظف في السجل. قدّمها لأحد موظفيك من: الموارد البشرية ← الطلبات الإدارية',
+    'Pay recovers an advance, so it needs an employee of the register. File one for yours under Human Resources → HR requests',
   ],
   request_amount: ['حدّد مبلغ السلفة', 'Enter the advance amount'],
   request_dates: ['حدّد تاريخ بداية ونهاية صحيحين للإجازة', 'Enter a valid leave start and end date'],

@@ -21,7 +21,7 @@ beforeEach(() => {
     ledger_assets_reconciliation: [check('fixed_assets', 0.004)],
     ledger_sectors_reconciliation: [],
     ledger_cash_reconciliation: [check('cash_book', 0)],
-    proposed_opening: '2026-05-14',
+    proposed_opening: { day: '2026-05-14', began: '2026-05-14', because: null },
   }
   sent = []
   vi.spyOn(supabase, 'rpc').mockImplementation((async (name: string, args: Record<string, unknown>) => {

@@ -69,6 +69,17 @@ test.each<[string, Parameters<typeof filed>, object]>([
   expect(filed(...given)).toMatchObject(expected)
 })
 
+test('what the owner asks for an employee names both', () => {
+  const draft = { ...newRequestDraft('hr'), amount: '800', details: 'Old' }
+  const employee = { id: 'o', name: 'Omar' }
+  expect(
+    requestRecord(draft, { status: 'pending_dept', requester: null, employee, inventory, withMeta: true }, t),
+  ).toMatchObject({
+    ...{ type: 'advance', amount: 800, employee_id: 'o', employee_name: 'Omar' },
+    ...{ requested_by_name: 'المالك', details: 'Employee: Omar · Old' },
+  })
+})
+
 test('what the database has no column for isn’t sent, nor is what says nothing', () => {
   expect(filed('leave', {}, false)).not.toHaveProperty('meta')
   expect(filed('advance')).not.toHaveProperty('meta')

@@ -84,6 +84,8 @@ function itemsOf(draft: RequestDraft, inventory: Items): NonNullable<HrRequest['
 interface Filing {
   status: 'draft' | 'pending_dept'
   requester: { id: string; name: string; job_title?: string | null } | null
+  /** Whom it is for, unless for the requester. */
+  employee?: { id: string; name: string }
   inventory: Items
   /** Whether the database has the columns of the hub. */
   withMeta: boolean
@@ -92,13 +94,15 @@ interface Filing {
 /** A departmental request as it is stored. Lines that say nothing are left out. */
 export function requestRecord(
   draft: RequestDraft,
-  { status, requester, inventory, withMeta }: Filing,
+  { status, requester, employee, inventory, withMeta }: Filing,
   t: Translate,
 ): NewRow<'hr_requests'> {
   const { department, type } = draft
-  const { details, meta } = hrRequestDetails(type, draft.fields, t, draft.details)
+  // Lists and messages name who asks, and show these words.
+  const note = [employee && `${t('employee')}: ${employee.name}`, draft.details.trim()].filter(Boolean).join(' · ')
+  const { details, meta } = hrRequestDetails(type, draft.fields, t, note)
   const items = itemsOf(draft, inventory)
-  const name = requester?.name ?? OWNER_NAME
+  const concerned = employee ?? requester
   const isLeave = type === 'leave'
   return {
     department,
@@ -106,10 +110,10 @@ export function requestRecord(
     status,
     details,
     items,
-    requested_by_name: name,
+    requested_by_name: requester?.name ?? OWNER_NAME,
     requested_by_role: requester?.job_title ?? '',
-    employee_id: requester?.id ?? null,
-    employee_name: name,
+    employee_id: concerned?.id ?? null,
+    employee_name: concerned?.name ?? OWNER_NAME,
     amount:
       type === 'advance'
         ? num(draft.amount)

@@ -73,14 +73,15 @@ test('balances are opened on the day on which the company began here this year, 
   const year = todayISO().slice(0, 4)
   const proposed = () => call('proposed_opening', {})
   const began = (day: string) => db.query('update settings set created_at = $1 where tenant_id = $2', [day, owner.id])
-  expect(await proposed()).toBe(`${year}-01-01`)
+  const [newYear, next] = [`${year}-01-01`, `${year}-01-02`]
+  expect(await proposed()).toEqual({ day: newYear, began: newYear, because: null })
   await owner.query("insert into settings (company_name) values ('Najd')")
   await began(`${year}-01-01T21:30:00Z`)
-  expect(await proposed()).toBe(`${year}-01-02`)
+  expect(await proposed()).toEqual({ day: next, began: next, because: null })
   await sell(5, `${Number(year) - 1}-12-31`)
-  expect(await proposed()).toBe(`${year}-01-02`)
-  await sell(5, `${year}-01-01`)
-  expect(await proposed()).toBe(`${year}-01-01`)
+  expect(await proposed()).toEqual({ day: next, began: next, because: null })
+  await sell(5, newYear)
+  expect(await proposed()).toEqual({ day: newYear, began: next, because: 'INV-000002' })
 })
 
 test('of two customers with one name the opening balances say which one owes', async () => {
