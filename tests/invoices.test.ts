@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, loseAnswer, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -77,6 +77,62 @@ test.concurrent.each([
     expect(await books()).toEqual({ stock: 10, cash: [69, -69] })
   },
 )
+
+test.concurrent.each([
+  [
+    'an invoice',
+    {
+      section: 'navgrp_sales',
+      view: 'invoices',
+      id: 'inv',
+      party: 'customer',
+      posting: 'post_invoice',
+      payment: 'record_customer_payment',
+      paid: { p_id: 'by Sara', p_customer: 'Sara', p_amount: 50, p_method: 'cash', p_date: '2026-01-01' },
+    },
+  ],
+  [
+    'a bill',
+    {
+      section: 'navgrp_purchasing',
+      view: 'purchases',
+      id: 'pur',
+      party: 'supplier',
+      posting: 'post_purchase',
+      payment: 'pay_supplier',
+      paid: {
+        p_payment: { id: 'to Sara', supplier_name: 'Sara', amount: 50, method: 'cash', date: '2026-01-01' },
+        p_advance: true,
+      },
+    },
+  ],
+] as const)('%s that used up what was paid ahead is the same when it is sent again', async (_, document) => {
+  const { section, view, id, party, posting, payment, paid } = document
+  const { email, client } = await app.user(`ahead.${party}`)
+  await client.rpc(payment, paid).throwOnError()
+  const page = await app.openAs(email)
+  await page.clock.install()
+  await openView(page, section, view)
+  await page.getByTestId(RegExp(`^${id}(-list)?-new$`)).click()
+  await page.getByTestId(`${id}-${party}`).fill('Sara')
+  await page.getByTestId(`${id}-line-0-description`).fill('Coffee')
+  await page.getByTestId(`${id}-line-0-price`).fill('100')
+  const held = page.getByTestId('held-credit')
+  await held.waitFor()
+  await loseAnswer(page, posting)
+  await page.getByTestId(`${id}-save`).click()
+  await page.getByText('The record was not saved').waitFor()
+
+  // Somebody who comes back to the page sees the account as it is by now.
+  await page.clock.fastForward(60_000)
+  await page.evaluate(() => dispatchEvent(new Event('focus')))
+  await held.waitFor({ state: 'detached' })
+  await page.getByTestId(`${id}-save`).click()
+  await page.getByTestId(`${id}-form`).waitFor({ state: 'detached' })
+  expect(await page.getByTestId(RegExp(`^${id}-list-row-`)).count()).toBe(1)
+  const { data } = await client.from('cashbox').select('amount')
+  expect(data).toHaveLength(1)
+})
 
 test.concurrent('when two sell the last piece at once, both sales count', async () => {
   const { email, books } = await shop('last', 1)
