@@ -107,3 +107,34 @@ test('the operator notes what he spent, shares the profit of the year, and hands
   await says('chk-verdict', 'No errors, 1 to review')
   await says('chk-payments_without_invoice', '1,150.00')
 })
+
+test('an expense whose deletion gets no answer keeps its place, so that the next press deletes no other', async () => {
+  const { db } = app.backend
+  await db.exec(`
+    insert into platform_expenses (id, date, category, amount, created_at)
+    select name, app.riyadh_day(now()), 'cloud', 100, now() + ord * interval '1 hour'
+    from unnest(array['older', 'wrong']) with ordinality as sent (name, ord)`)
+  await openTab('partners')
+  await openTab('expenses')
+  const listed = () => page.getByTestId(/^exp-(older|wrong)$/).evaluateAll(rows => rows.map(row => row.dataset.testid))
+  await expect.poll(listed).toEqual(['exp-wrong', 'exp-older'])
+  const deletion = /\/platform_expenses\?id=/
+  await page.route(
+    deletion,
+    async route => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  const remove = async () => {
+    await press(/^exp-del-/)
+    await press(/^exp-delconfirm-/)
+  }
+  await remove()
+  await page.getByText('No connection').first().waitFor()
+  await page.waitForTimeout(1000) // as long as the list would take to be read
+  expect(await listed()).toEqual(['exp-wrong', 'exp-older'])
+  await remove()
+  await expect.poll(listed).toEqual(['exp-older'])
+})

@@ -119,6 +119,7 @@ test('who hears nothing of a step and presses there again asks for the same, and
   const faults: string[] = []
   let lost = 0
   await takeSteps(LOST_PAGES, async (page, settled) => {
+    await page.clock.install()
     let losing = false
     let calls: { what: string; isDone: boolean }[] = []
     await page.route(/\/rest\/v1\//, async (route: Route) => {
@@ -150,6 +151,10 @@ test('who hears nothing of a step and presses there again asks for the same, and
         await told.waitFor({ timeout: 10_000 }).catch(() => faults.push(`${path} ${kind}: says nothing`))
         losing = false
         lost++
+        // He looks for the connection in another window, and comes back to lists that were read a while ago.
+        await page.clock.fastForward(31_000)
+        await page.evaluate(() => dispatchEvent(new Event('focus')))
+        await settled()
         // A menu is closed by then.
         const isThere = await pressed.evaluate(
           (button, now) => button === now || Boolean(button?.closest('[popover]')),

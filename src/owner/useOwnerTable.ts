@@ -30,6 +30,6 @@ export function useOwnerTable<Name extends RecordTable>(table: Name, { poll = A_
       if (counts(true)) setState(before => ({ ...before, error: reason }))
     }
   }, [table, answers])
-  useAskedAgain(reload, poll)
+  useAskedAgain(reload, poll, true)
   return { ...state, reload }
 }

@@ -18,6 +18,6 @@ export async function askDevices<Name extends DeviceProcedure>(
   const { data, error } = await supabase.rpc(name, args)
   const answer = data as DeviceAnswer | null
   if (answer?.ok) return answer as Granted<Name>
-  tellFailure(error ?? { message: answer?.error })
+  tellFailure(error ?? new Error(answer?.error))
   return null
 }

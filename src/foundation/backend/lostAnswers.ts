@@ -1,13 +1,5 @@
-import { isOutage } from '../forms/saveMessages'
+import { isOutage, noteAnswer, unansweredSteps } from '../forms/saveMessages'
 import { uid } from '../text/uid'
-
-/** How often the user was left without an answer. */
-let lost = 0
-
-/** Notes how something ended that the user had done. */
-export const noteAnswer = (error: unknown): void => {
-  if (error && isOutage(error)) lost++
-}
 
 /**
  * What may be done already isn't told as failed: where no answer comes, the same goes out again. So the server must take it
@@ -51,8 +43,8 @@ export type TakeStep = <Done>(step: Promise<Done>) => Promise<Done>
  * an answer moves nothing: who reads that he shall try again presses the same place, and would hit another record there.
  */
 export async function thenShow<Done>(step: Promise<Done>, show: () => unknown): Promise<Done> {
-  const before = lost
+  const before = unansweredSteps
   const done = await step
-  if (lost === before) await show()
+  if (unansweredSteps === before) await show()
   return done
 }

@@ -1,6 +1,14 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { failureText } from '../forms/refusalTexts'
-import { blankDatesToNull, failureReason, isOutage, isRefusal, messageOf, refusedColumn } from '../forms/saveMessages'
+import {
+  blankDatesToNull,
+  failureReason,
+  isOutage,
+  isRefusal,
+  messageOf,
+  noteAnswer,
+  refusedColumn,
+} from '../forms/saveMessages'
 import { showToast } from '../kit/notices/toasts'
 import { createStore, type Store } from '../store'
 import { fillTemplate } from '../text/fillTemplate'
@@ -18,7 +26,7 @@ import {
   releaseRows,
   type SentRecord,
 } from './formWork'
-import { noteAnswer, untilAnswered } from './lostAnswers'
+import { untilAnswered } from './lostAnswers'
 import { columnsOf } from './probes'
 import { MAX_ROWS, readAllRows } from './readAllRows'
 import { keepHeldRows, withChangedRows, withLatestRows } from './rowChanges'

@@ -1,10 +1,15 @@
 import { useEffect } from 'react'
+import { isTriedAgain } from '../forms/saveMessages'
 
-/** Asks the service at once and then again and again, but only for a page that somebody can see. */
-export function useAskedAgain(ask: (() => Promise<void>) | null, everyMs: number): void {
+/**
+ * Asks the service at once and then again and again, but only for a page that somebody can see. A list of things to do
+ * `stands` still while one of them is tried again.
+ */
+export function useAskedAgain(ask: (() => Promise<void>) | null, everyMs: number, stands = false): void {
   useEffect(() => {
     if (!ask) return
     let timer: ReturnType<typeof setTimeout> | undefined
+    let asked = false
     let running = false
     let over = false
 
@@ -12,7 +17,8 @@ export function useAskedAgain(ask: (() => Promise<void>) | null, everyMs: number
       clearTimeout(timer)
       if (running || over || document.visibilityState === 'hidden') return
       running = true
-      await ask?.()
+      if (!(stands && asked && isTriedAgain())) await ask?.()
+      asked = true
       running = false
       if (!over) timer = setTimeout(next, everyMs)
     }
@@ -23,5 +29,5 @@ export function useAskedAgain(ask: (() => Promise<void>) | null, everyMs: number
       clearTimeout(timer)
       document.removeEventListener('visibilitychange', next)
     }
-  }, [ask, everyMs])
+  }, [ask, everyMs, stands])
 }

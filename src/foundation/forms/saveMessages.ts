@@ -82,8 +82,27 @@ export function failureReason(error: unknown, lang = storedLang()): string {
   return failure === 'not_allowed' ? saveErrorText(failure, lang) : failureText(lang, failure)
 }
 
+const TRIED_AGAIN_MS = 60_000
+
+/** How often the user was left without an answer to what he did. */
+export let unansweredSteps = 0
+let unansweredAt = Number.NEGATIVE_INFINITY
+
+/** Whether that was a moment ago. He presses the same place again, so nothing may move there by itself. */
+export const isTriedAgain = (): boolean => performance.now() - unansweredAt < TRIED_AGAIN_MS
+
+/** Notes how something ended that the user had done. */
+export function noteAnswer(error: unknown): void {
+  if (!isOutage(error)) return
+  unansweredSteps++
+  unansweredAt = performance.now()
+}
+
 /** Tells the user why nothing was saved. */
-export const tellFailure = (error: unknown): void => showToast(`⚠️ ${failureReason(error)}`)
+export function tellFailure(error: unknown): void {
+  noteAnswer(error)
+  showToast(`⚠️ ${failureReason(error)}`)
+}
 
 const DATE_FIELD = /^date$|^date_|(_date|_at|expiry|expires|_start|_end)$/
 

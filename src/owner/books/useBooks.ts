@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { OwnerAuditLog, Procedures } from '../../foundation/backend/schema'
 import type { RecordTable } from '../../foundation/backend/tableSource'
+import { isOutage } from '../../foundation/forms/saveMessages'
 import { publisherStore } from '../../foundation/reference/publisher'
 import { createStore, useStore } from '../../foundation/store'
 import { useOperatorFigures } from '../useOperatorFigures'
@@ -9,8 +10,13 @@ import { useOwnerTable } from '../useOwnerTable'
 
 const books = createStore({ changes: 0 })
 
-/** Whoever wrote into the books says so: their figures and lists are read again. */
-export const booksChanged = (): void => books.set({ changes: books.get().changes + 1 })
+/**
+ * Whoever wrote into the books says so: their figures and lists are read again, also after an error, since another console
+ * may have been first. Without an answer nothing moves: he presses the same place again.
+ */
+export function booksChanged(error?: unknown): void {
+  if (!isOutage(error)) books.set({ changes: books.get().changes + 1 })
+}
 
 /** Another one after every change, for the lists that `useServerPage` reads. */
 export const useBooksVersion = (): number => useStore(books, ({ changes }) => changes)

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { PlatformExpense, PlatformRevenue } from '../../foundation/backend/schema'
 import { ColourSquare } from '../../foundation/charts/ColourSquare'
-import { tellFailure } from '../../foundation/forms/saveMessages'
+import { isOutage, tellFailure } from '../../foundation/forms/saveMessages'
 import { Badge } from '../../foundation/kit/Badge'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { Segments } from '../../foundation/kit/Segments'
@@ -49,7 +49,7 @@ export function PlatformLedger() {
     const { error } = await supabase.from(table).delete().eq('id', id)
     if (error) tellFailure(error)
     else showToast(ledgerText(lang, 'deleted'), 'success')
-    await reload()
+    if (!isOutage(error)) await reload()
     return !error
   }
 

@@ -50,7 +50,7 @@ export function useRequests<Name extends RequestTable>(table: Name, waiting: rea
       setAnswer(before => ({ rows: [], hasMore: false, ...before, error: error as Answer<Row>['error'] }))
     }
   }, [table, waiting, wanted, answers])
-  useAskedAgain(reload, ASKED_EVERY_MS)
+  useAskedAgain(reload, ASKED_EVERY_MS, true)
 
   return { answer, reload, showMore: () => setWanted(wanted + 5 * FEW) }
 }

@@ -1,6 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
 import type { UnlockRequest } from '../../foundation/backend/schema'
-import { tellFailure } from '../../foundation/forms/saveMessages'
+import { isOutage, tellFailure } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { cardCls } from '../../foundation/kit/theme'
@@ -57,7 +57,7 @@ function UnlockCard({ request, onDecided }: UnlockCardProps) {
     const { error } = await supabase.from('unlock_requests').update({ status, decision_note }).eq('id', id)
     if (error) tellFailure(error)
     else showToast(unlockText(lang, status), 'success')
-    await onDecided()
+    if (!isOutage(error)) await onDecided()
     return !error
   }
 

@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { thenShow } from '../../foundation/backend/lostAnswers'
 import type { Meeting, NewRow } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { showToast } from '../../foundation/kit/notices/toasts'
@@ -15,18 +16,13 @@ export function useMeetings() {
   const { lang } = useLanguage()
   const meetings = useComingMeetings()
   return useMemo(() => {
-    async function changeMeeting({ id }: Meeting, patch: Partial<Meeting>): Promise<boolean> {
-      const saved = await updateRow(id, patch)
-      await renewTeamNews()
-      return saved
-    }
+    const changeMeeting = ({ id }: Meeting, patch: Partial<Meeting>): Promise<boolean> =>
+      thenShow(updateRow(id, patch), renewTeamNews)
     return {
       meetings,
       changeMeeting,
       async createMeeting(meeting: NewRow<'meetings'>): Promise<boolean> {
-        const saved = await insertRow(meeting)
-        await renewTeamNews()
-        return saved !== null
+        return (await thenShow(insertRow(meeting), renewTeamNews)) !== null
       },
       async cancelMeeting(meeting: Meeting): Promise<boolean> {
         const cancelled = await changeMeeting(meeting, { status: 'cancelled' })

@@ -88,7 +88,7 @@ export function EntryForm({ line, onPick, onPay, onClose }: EntryFormProps) {
     })
     if (error) tellFailure(error)
     else showToast(bankText(lang, 'created'), 'success')
-    booksChanged()
+    booksChanged(error)
     return !error
   }
   return (
@@ -158,7 +158,7 @@ function KnownNotice({ line, known: { invoice, entry }, onPick, onPay }: KnownNo
     const { error } = await supabase.from(table).delete().eq('id', id)
     if (error) tellFailure(error)
     else showToast(bankText(lang, 'entry_deleted'), 'success')
-    booksChanged()
+    booksChanged(error)
     return !error
   }
   if (invoice) {

@@ -59,11 +59,11 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
   const suggestions = useMemo(() => (candidates ? suggestMatches(candidates) : NONE), [candidates])
   const columns = useMemo(() => columnsIn(lang, suggestions), [lang, suggestions])
 
-  /** Tells what came of a step, and reads the lines again: after a refusal, another console may have been first. */
+  /** Tells what came of a step, and reads the lines again. */
   function finish(error: unknown, done?: string) {
     if (error) tellFailure(error)
     else if (done) showToast(done, 'success')
-    booksChanged()
+    booksChanged(error)
   }
 
   /** Matches lines with entries, up to the first that can't be; gives how many. */

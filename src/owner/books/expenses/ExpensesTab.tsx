@@ -49,7 +49,7 @@ export function ExpensesTab() {
       ownerAudit('expense_delete', id)
       showToast(expenseText(lang, 'deleted'), 'success')
     }
-    booksChanged()
+    booksChanged(error)
     return !error
   }
 
@@ -117,7 +117,7 @@ function MonthOfExpenses() {
     const { data, error } = await supabase.rpc('platform_record_recurring', {})
     if (error) tellFailure(error)
     else showToast(fillCounts(expenseText(lang, 'recorded'), { n: formatInt(data) }), 'success')
-    booksChanged()
+    booksChanged(error)
   }
 
   return (

@@ -19,7 +19,7 @@ export function RecurringExpenses() {
   async function toggle({ id, active }: PlatformRecurringExpense) {
     const { error } = await supabase.from('platform_recurring_expenses').update({ active: !active }).eq('id', id)
     if (error) tellFailure(error)
-    booksChanged()
+    booksChanged(error)
   }
 
   return (

@@ -33,8 +33,7 @@ import { invoiceText } from './texts'
 function finished(error: unknown, done: string): boolean {
   if (error) tellFailure(error)
   else showToast(done, 'success')
-  // Also after a refusal: another console may have been first.
-  booksChanged()
+  booksChanged(error)
   return !error
 }
 

@@ -36,7 +36,7 @@ export function InvoiceQueue() {
     setBusy(false)
     if (error) tellFailure(error)
     else showToast(invoiceText(lang, 'issued_one'), 'success')
-    booksChanged()
+    booksChanged(error)
   }
 
   /** The oldest first, some hundreds at a time; those issued before a failure stay. */

@@ -45,7 +45,7 @@ export function PlatformInvoicesTab() {
     const { error } = await supabase.rpc('platform_void_invoice', { p_invoice: id })
     if (error) tellFailure(error)
     else showToast(invoiceText(lang, 'voided'), 'success')
-    booksChanged()
+    booksChanged(error)
   }
 
   const isUnpaid = (invoice: ListedInvoice) => invoiceDisplayStatus(invoice) === 'unpaid'

@@ -80,7 +80,7 @@ function PartnerRow({ partner }: { partner: PlatformPartner }) {
   async function change(changes: Partial<Pick<PlatformPartner, 'share_percent' | 'active'>>) {
     const { error } = await supabase.from('platform_partners').update(changes).eq('id', id)
     if (error) tellFailure(error)
-    booksChanged()
+    booksChanged(error)
     return !error
   }
 

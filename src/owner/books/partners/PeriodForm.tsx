@@ -42,7 +42,7 @@ export function PeriodForm({ partners, onClose }: { partners: PlatformPartner[];
     const { error } = await supabase.rpc('platform_draft_profit_period', { ...draft, p_id: idOf(draft) })
     if (error) tellFailure(error)
     else showToast(partnerText(lang, 'draft_saved'), 'success')
-    booksChanged()
+    booksChanged(error)
     return !error
   }
 

@@ -30,7 +30,7 @@ export function ProfitPeriods() {
   const finished = (error: unknown, done: 'closed' | 'period_deleted') => {
     if (error) tellFailure(error)
     else showToast(partnerText(lang, done), 'success')
-    booksChanged()
+    booksChanged(error)
     return !error
   }
   const close = async ({ id }: PlatformProfitPeriod) =>
