@@ -39,7 +39,8 @@ create table public.pos_shifts (
   card_sales numeric,
   sales_count integer,
   returns_total numeric, -- refunds in cash
-  notes text
+  notes text,
+  taken_out numeric -- of the cash put in for refunds, what wasn't in the drawer when it was counted; null where all was
 );
 select app.tenant_table('pos_shifts',
   writers => '{procedures}', readers => '{view:pos,view:invoices,approve:finance}', person => 'employee_id');
@@ -48,6 +49,13 @@ create unique index pos_shifts_one_open on public.pos_shifts (tenant_id, registe
 -- Without registers each cashier has a till of his own.
 create unique index pos_shifts_one_open_each on public.pos_shifts (tenant_id, register_name, cashier_name)
   where status = 'open' and register_id is null;
+
+-- Whether two shifts of a company are of the same till.
+create function app.same_till(one public.pos_shifts, other public.pos_shifts) returns boolean
+language sql immutable set search_path = '' as $$
+  select one.register_id = other.register_id
+    or coalesce(one.register_id, other.register_id) is null and one.cashier_name = other.cashier_name
+$$;
 
 -- One row for each sale that is in the books.
 create table public.pos_sales (

@@ -596,6 +596,7 @@ export const ARABIC_FIELDS: Record<string, string> = {
   taken_back_at: 'وقت السحب',
   taken_back_by: 'ألغته الحركة',
   taken_back_on: 'تاريخ السحب',
+  taken_out: 'ما أُخرج من النقد المضاف',
   takes_back: 'يلغي الحركة',
   target: 'المستهدف',
   target_audience: 'الجمهور المستهدف',

@@ -1,5 +1,5 @@
 import { readLocalJson, recall, remember, writeLocalJson } from '../../foundation/remember'
-import { fromHalalas, sumMoney, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { num } from '../../foundation/text/numbers'
 import { oldestFirst } from '../../foundation/text/order'
 import { uid } from '../../foundation/text/uid'
@@ -266,18 +266,6 @@ export function outboxSummary(tenant: string, shiftId?: string): OutboxSummary {
     pending: entries.length - attention,
     attention,
     total: fromHalalas(entries.reduce((total, entry) => total + toHalalas(entry.total), 0)),
-  }
-}
-
-/**
- * Tells what a shift's drawer lacked of a refund, from what the server says of it, which knows nothing yet of the cash of sales
- * that wait on this device. Call it before the server is asked: what is uploaded meanwhile may be in its answer.
- */
-export function lackedHere(tenant: string, shiftId: string) {
-  const waiting = readOutbox(tenant).filter(sale => sale.shift_id === shiftId)
-  return (lacked: number | null, paidAt: string | null): number => {
-    const before = waiting.filter(({ queued_at }) => Date.parse(queued_at) <= Date.parse(paidAt ?? ''))
-    return Math.max(0, num(lacked) - sumMoney(before, ({ payload }) => payload.settle.cashBooked))
   }
 }
 

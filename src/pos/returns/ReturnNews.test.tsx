@@ -8,20 +8,34 @@ import { buildSale } from '../offlineOutbox/posInvoice'
 import { ReturnNews } from './ReturnNews'
 import type { AwaitedReturn } from './useAwaitedReturns'
 
-const NOTHING_YET = { note: null, cash: null, card: null, lacks: null, paid_at: null }
+const NOTHING_YET = { note: null, cash: null, card: null, lacks: null }
 let answer: AwaitedReturn[]
 let asked: unknown[]
+/** What the shift paid back, as the server has it. */
+let refunds: { id: string; created_at: string; drawer_lacked: number }[]
 
-beforeEach(() => {
+beforeEach(async () => {
   localStorage.clear()
   answer = []
   asked = []
-  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+  refunds = []
+  vi.stubGlobal('fetch', async (url: unknown, { body }: { body: string }) => {
+    if (String(url).includes('/pos_returns?')) return Response.json(refunds)
     asked.push(JSON.parse(body).p_waited)
     return Response.json(answer)
   })
+  // The server doesn't know yet what a sale without the network brought into the drawer.
+  const bag = { id: 'a', code: 'A', name: 'Bag', barcode: null, sale_price: 10, qty: 1, tracking: null }
+  const paid = settlePayment({ total: 11.5, cash: 20 })
+  if (!paid.ok) throw new Error(paid.error)
+  const place = { shift: { id: 's', number: 'SH-1' }, cashier: 'Sara', customers: [], settings: null, numbering: true }
+  await keepSale('t', buildSale(addCartLine(emptyCart(), { ...bag, asset_category: null }), paid, place, 'key'))
 })
 afterEach(() => vi.unstubAllGlobals())
+
+const paidBack = (id: string, drawer_lacked: number, after = 1000) => ({
+  ...{ id, drawer_lacked, created_at: new Date(Date.now() + after).toISOString() },
+})
 
 /** Who comes back to the page doesn't wait for the next question. */
 function becomes(status: AwaitedReturn['status'], paid: Partial<AwaitedReturn> = {}) {
@@ -31,13 +45,6 @@ function becomes(status: AwaitedReturn['status'], paid: Partial<AwaitedReturn> =
 const told = () => withoutMarks(screen.queryByTestId('pos-return-news')?.textContent ?? '').replaceAll('\u00a0', ' ')
 
 test('a cashier whose customer waits hears that his return was approved, and what to pay out', async () => {
-  // The server doesn't know yet what a sale without the network brought into the drawer.
-  const bag = { id: 'a', code: 'A', name: 'Bag', barcode: null, sale_price: 10, qty: 1, tracking: null }
-  const paid = settlePayment({ total: 11.5, cash: 20 })
-  if (!paid.ok) throw new Error(paid.error)
-  const place = { shift: { id: 's', number: 'SH-1' }, cashier: 'Sara', customers: [], settings: null, numbering: true }
-  await keepSale('t', buildSale(addCartLine(emptyCart(), { ...bag, asset_category: null }), paid, place, 'key'))
-
   const { unmount } = show(<ReturnNews tenant="t" shiftId="s" />)
   await waitFor(() => expect(asked).toEqual([[]]))
   // None is open, so nobody asks until another may be filed.
@@ -52,8 +59,8 @@ test('a cashier whose customer waits hears that his return was approved, and wha
   await waitFor(() => expect(told()).toBe('The return of INV-7 is approved. Its credit note comes next.'))
   click('pos-return-seen')
   expect(told()).toBe('')
-  const paid_at = new Date(Date.now() + 1000).toISOString()
-  becomes('completed', { note: 'CN-3', cash: 23, card: 11.5, lacks: 15, paid_at })
+  refunds = [paidBack('r', 15)]
+  becomes('completed', { note: 'CN-3', cash: 23, card: 11.5, lacks: 15 })
   await waitFor(() =>
     expect(told()).toBe(
       'Credit note CN-3 for INV-7 is issued. The drawer lacks 3.50 SAR: put it in first. ' +
@@ -67,4 +74,16 @@ test('a cashier whose customer waits hears that his return was approved, and wha
   expect(told()).toContain('lacks 3.50 SAR')
   click('pos-return-seen')
   expect(told()).toBe('')
+})
+
+test.each([
+  ['takes what the next one needs', 8, 'lacks 19.50'],
+  ['takes it all, and more was put in', 50, 'lacks 23.00'],
+  ['lacked nothing', 0, 'lacks 11.50'],
+])('the cash of a sale that waits is there once: a refund before %s', async (_, lackedBefore, lacks) => {
+  // Nobody waits any more for the first.
+  refunds = [paidBack('before', lackedBefore), paidBack('r', 23, 2000)]
+  show(<ReturnNews tenant="t" shiftId="s" />)
+  becomes('completed', { cash: 30, lacks: 23 })
+  await waitFor(() => expect(told()).toContain(lacks))
 })

@@ -4,7 +4,7 @@ import { isNotEnabled } from '../../foundation/backend/notEnabled'
 import type { SalesReturn } from '../../foundation/backend/schema'
 import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
 import { readLocalJson, writeLocalJson } from '../../foundation/remember'
-import { lackedHere } from '../offlineOutbox/outbox'
+import { lackedHere } from './lackedHere'
 
 const ASKED_EVERY_MS = 5_000
 
@@ -20,7 +20,6 @@ export interface AwaitedReturn {
   cash: number | null
   card: number | null
   lacks: number | null
-  paid_at: string | null
 }
 
 type Seen = Record<string, SalesReturn['status']>
@@ -52,13 +51,13 @@ export function useAwaitedReturns(tenant: string, shiftId: string, filing = fals
     if (!navigator.onLine) return
     const before = readSeen(tenant)
     const waited = Object.keys(before).filter(id => isOpen(before[id]))
-    const lacked = lackedHere(tenant, shiftId)
     const { data, error } = await supabase.rpc('pos_awaited_returns', { p_shift_id: shiftId, p_waited: waited })
     setOver(data ? !data.some(({ status }) => isOpen(status)) : isNotEnabled(error))
     if (!data) return
+    const lacked = await lackedHere(tenant, shiftId)
     const seen = readSeen(tenant)
     writeLocalJson(seenKey(tenant), Object.fromEntries(data.map(({ id }) => [id, seen[id] ?? 'requested'])))
-    setReturns(data.map(one => ({ ...one, lacks: lacked(one.lacks, one.paid_at) })))
+    setReturns(data.map(one => ({ ...one, lacks: lacked.get(one.id) ?? one.lacks })))
   }, [tenant, shiftId])
   useAskedAgain(filing || !isOver ? ask : null, ASKED_EVERY_MS)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the last one may have been filed a moment ago

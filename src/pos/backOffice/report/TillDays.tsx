@@ -17,10 +17,24 @@ import { printShiftReport } from '../../shifts/shiftReport'
 import type { ReportFilter } from './ReportFilters'
 import { reportText } from './texts'
 
+const NO_SHIFTS: PosShift[] = []
+
 const REGISTER = { key: 'register_name', label: { ar: 'النقطة', en: 'Register' }, ltr: true } as const
 const CASHIER = { key: 'cashier_name', label: { ar: 'الكاشير', en: 'Cashier' } } as const
 
-const shiftColumns = (lang: Lang, print: (shift: PosShift) => void): ReportColumn<PosShift>[] => [
+/** What had been put in for refunds and was gone when the drawer was counted, as its cashier says. */
+const TAKEN_OUT = {
+  key: 'taken_out',
+  label: { ar: 'أُضيف وأُخرج', en: 'Put in, taken out' },
+  type: 'money',
+  value: ({ taken_out }: PosShift) => taken_out || null,
+} as const
+
+const shiftColumns = (
+  lang: Lang,
+  shifts: readonly PosShift[],
+  print: (shift: PosShift) => void,
+): ReportColumn<PosShift>[] => [
   { key: 'number', label: { ar: 'الوردية', en: 'Shift' }, ltr: true, card: 'name' },
   {
     key: 'closed_at',
@@ -30,6 +44,7 @@ const shiftColumns = (lang: Lang, print: (shift: PosShift) => void): ReportColum
   },
   REGISTER,
   CASHIER,
+  ...(shifts.some(TAKEN_OUT.value) ? [TAKEN_OUT] : []),
   { key: 'expected_cash', label: { ar: 'المتوقع في الدرج', en: 'Expected in drawer' }, type: 'money' },
   { key: 'counted_cash', label: { ar: 'المعدود', en: 'Counted' }, type: 'money' },
   {
@@ -92,17 +107,17 @@ export function TillDays({ from, to, branch, register }: Omit<ReportFilter, 'gro
     p_branch: branch || null,
     p_register: register || null,
   })
-  const shifts = useMemo(() => shiftColumns(lang, shift => printShiftReport(shift, settings, lang)), [lang, settings])
+  const closed = figures?.shifts ?? NO_SHIFTS
+  const shifts = useMemo(
+    () => shiftColumns(lang, closed, shift => printShiftReport(shift, settings, lang)),
+    [lang, closed, settings],
+  )
   const events = useMemo(() => eventColumns(lang), [lang])
   if (failed) return <NotLoaded id="rep-shifts" onRetry={retry} />
   return (
     <>
       <DashCard testId="rep-shifts" title={reportText(lang, 'shifts')}>
-        <DataTable
-          cols={shifts}
-          rows={figures?.shifts ?? []}
-          empty={figures ? reportText(lang, 'no_shifts') : t('ss_loading')}
-        />
+        <DataTable cols={shifts} rows={closed} empty={figures ? reportText(lang, 'no_shifts') : t('ss_loading')} />
       </DashCard>
       <DashCard testId="rep-reasons" title={reportText(lang, 'reasons')}>
         <DataTable
