@@ -8,6 +8,7 @@ import { builtPages } from '../backend/buildPages'
 import type { PGlite } from '../backend/database'
 import { type TestBackend, testBackend, testDatabase } from '../backend/testing'
 import { launchDevice } from './chromium'
+import { countPrints } from './prints'
 import { storeTillSnapshot } from './tillSnapshots'
 
 // A device that sells without a network, from the day on which it first opened the app.
@@ -67,6 +68,7 @@ test('after a restart without a network, a cashier sells by the keyboard alone, 
   device = await launchDevice(folder)
   await device.setOffline(true)
   const till = await openTill('/till/')
+  const printed = await countPrints(till)
   const { keyboard } = till
   const enter = async (text: string) => {
     await keyboard.type(text, { delay: 80 })
@@ -81,7 +83,11 @@ test('after a restart without a network, a cashier sells by the keyboard alone, 
   await enter('50')
   await till.getByTestId('till-receipt').getByText('4.00 SAR').waitFor()
   const number = await till.getByTestId('till-prov').textContent()
+  await keyboard.press('Shift+Tab')
   await keyboard.press('Enter')
+  await printed(1)
+  // The frame that printed doesn't keep the keys.
+  await keyboard.press('Escape')
   await till.getByTestId('till-receipt').waitFor({ state: 'detached' })
   expect(await till.evaluate(() => document.activeElement?.getAttribute('data-testid'))).toBe('till-search')
   expect(await till.getByTestId('till-item-CUP').isDisabled()).toBe(true)

@@ -81,6 +81,7 @@ test.each(['80mm', '58mm'] as const)('a receipt fits a roll of %s, and a scanner
       expect(beyond, `${lang}, ${model.lines.length} lines`).toEqual([])
       expect(await readQr(page, await page.locator('.qr').screenshot())).toBe(receiptQrValue(model))
 
+      await page.addStyleTag({ content: '@page { margin: 4mm 2mm }' })
       const pdf = (await page.pdf({ preferCSSPageSize: true })).toString('latin1')
       const pages = [...pdf.matchAll(/\/MediaBox \[0 0 ([\d.]+)/g)].map(([, points]) => Number(points) / 72)
       expect(pages.map(inches => `${Math.round(inches * 25.4)}mm`)).toEqual([width])
