@@ -21,13 +21,17 @@ language sql stable set search_path = '' as $$
     select person.owner, month, person.commission_pct, '-infinity'
     from settled
     cross join lateral (
-      select distinct period from public.sales_targets
+      select period, array_agg(owner_name)
+      from public.sales_targets as target
       where tenant_id = app.tenant_id() and commission_pct > 0 and period > first and period <= latest and period <> p_period
-    ) as months (month)
+        and not exists (
+          select from statements as own
+          where own.owner_name = target.owner_name and own.period = target.period and own.commission_pct > 0)
+      group by period
+    ) as months (month, unpaid)
     cross join lateral app.salespeople(month) as person
-    where person.commission = 0 and person.commission_pct > 0 and actual - earlier >= greatest(target, 0.01)
-      and not exists (
-        select from statements as own where own.owner_name = person.owner and own.period = month and own.commission_pct > 0)
+    where person.owner = any (unpaid) and person.commission = 0 and person.commission_pct > 0
+      and actual - earlier >= greatest(person.target, 0.01)
   ),
   sales as (
     select invoice.*, given.owner_name, given.commission_pct / 100 as rate, invoice.created_at > given.created_at as is_late
