@@ -28,15 +28,14 @@ create function public.cash_flow_statement(p_from date default null, p_to date d
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
+  since constant date := coalesce(p_from, '-infinity');
+  until constant date := coalesce(p_to, 'infinity');
   trade_debts constant text[] := array['2000', '2100'] || app.advance_accounts(company);
   openings constant text[] := app.entries_by(company, 'opening_balances');
   cancelled constant text[] := array(
     select distinct source_id from public.journal_entries
     where tenant_id = company and source = 'fixed_assets'
       and not exists (select from public.fixed_assets where id = source_id and tenant_id = company));
-  assets constant text[] := array(
-    select id from public.journal_entries
-    where tenant_id = company and source = 'fixed_assets' and source_id <> all (cancelled));
   undone constant text[] := cancelled || array(
     select id from public.cashbox where tenant_id = company and document_id = any (cancelled)) || array(
     select id from public.purchases where tenant_id = company and status = 'cancelled') || array(
@@ -46,81 +45,84 @@ declare
   revised constant text[] := array(
     select distinct source_id from public.journal_entries
     where tenant_id = company and id like '%#%' and source <> 'fixed_assets');
+  assets constant text[] := array(
+    select id from public.journal_entries
+    where tenant_id = company and source = 'fixed_assets' and source_id <> all (cancelled)) || array(
+    select entry.id from public.journal_entries as entry
+    join public.fixed_assets as asset on asset.tenant_id = company and asset.id = app.paid_document(source_id)
+    where entry.tenant_id = company and source_id = any (revised) and source = 'cashbox');
   answer jsonb;
 begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
   -- Balances are summed from an index, and entries sought only in the period.
   with money as materialized (
-    select coalesce(sum(debit - credit) filter (where entry_date < p_from), 0) as opening,
+    select coalesce(sum(debit - credit) filter (where entry_date < since), 0) as opening,
       coalesce(sum(debit - credit), 0) as closing
     from public.journal_lines
-    where tenant_id = company and account in ('1000', '1010') and entry_date <= coalesce(p_to, 'infinity')
+    where tenant_id = company and account in ('1000', '1010') and entry_date <= until
   ),
   moved as materialized (
-    select entry_id, debit - credit as amount from public.journal_lines
-    where tenant_id = company and account in ('1000', '1010')
-      and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity') and entry_id <> all (openings)
+    select entry_id from public.journal_lines
+    where tenant_id = company and account in ('1000', '1010') and entry_date between since and until
+      and entry_id <> all (openings)
   ),
-  -- The entries of documents that were taken back, with those that do it.
-  taken_back as materialized (
-    select id, app.paid_document(source_id) as document from public.journal_entries
-    where tenant_id = company and source_id = any (undone || array(select unnest(undone) || '/void')) and id <> all (assets)
+  -- The entries of documents that posted more than once, some of which take the others back, and those of assets. Sales of an
+  -- asset count together with those that were taken back, and apart from its purchase, which can have been, too. One entry can
+  -- take back both.
+  repeated as materialized (
+    select id as entry, app.paid_document(source_id) as document, source_id like '%/void' as takes_back,
+      entry_date between since and until as is_here
+    from public.journal_entries
+    where tenant_id = company and source_id = any (revised || undone || array(select unnest(undone) || '/void'))
+      and id <> all (assets)
     union all
-    select entry, reversal_of from public.journal_entries cross join lateral (values (id), (reversal_of)) as sides (entry)
-    where tenant_id = company and reversal_of is not null
+    select side.id, back.reversal_of, side.id = back.id, side.entry_date between since and until
+    from public.journal_entries as back
+    join public.journal_entries as side on side.tenant_id = company and side.id in (back.id, back.reversal_of)
+    where back.tenant_id = company and back.reversal_of is not null and back.id <> all (openings)
+    union all
+    select entry.id, app.paid_document(min(payment))
+        || case when bool_and(split_part(payment, '/', 2) not in ('', 'void')) then '/sale' else '' end,
+      false, entry.entry_date between since and until
+    from public.journal_entries as entry
+    join public.journal_lines as line on line.tenant_id = company and entry_id = entry.id and account in ('1000', '1010')
+    cross join lateral (select coalesce(payment_id, source_id) as payment) as paid
+    where entry.tenant_id = company and entry.id = any (assets)
+    group by entry.id
   ),
-  -- Of those whose money came or went in the period, and didn't do both: what moved it. A cost that was paid at once is taken
-  -- back by an entry of its own, without money.
-  halves as materialized (
-    select id, document
-    from taken_back
-    join (
-      select document, exists (
-        select from public.journal_lines
-        where tenant_id = company and entry_id = 'je-' || document and account in ('1000', '1010')) as paid_at_once
-      from taken_back join moved on entry_id = id group by document having sum(amount) <> 0
-    ) as half using (document)
-    where id in (select entry_id from moved) or paid_at_once and id like '%/void'
-  ),
-  revisions as materialized (
-    select id, source_id as document from public.journal_entries
-    where tenant_id = company and source_id = any (revised) and id <> all (assets) and id not in (select id from taken_back)
-  ),
-  -- Sales of an asset count together with those that were taken back, and apart from its purchase, which can have been, too.
-  asset_money as materialized (
-    select distinct entry_id, app.paid_document(payment_id) as asset, split_part(payment_id, '/', 2) not in ('', 'void') as is_sale
-    from public.journal_lines
-    where tenant_id = company and entry_id = any (assets) and payment_id is not null
+  -- Those that tell what money of the period was for, unless all of it went back. Where the bank's statement dated a payment
+  -- into the period, its document tells that from another. What was paid at once is taken back by an entry without money, too.
+  telling as materialized (
+    select entry, document
+    from (
+      select entry, document, amount, is_here,
+        sum(amount) filter (where is_here) over whole as net,
+        sum(amount) filter (where is_here) over side = sum(amount) over side as is_whole,
+        takes_back and bool_or(entry = 'je-' || document and amount <> 0) over whole as undoes_payment
+      from repeated
+      cross join lateral (
+        select coalesce(sum(debit - credit), 0) as amount from public.journal_lines
+        where tenant_id = company and entry_id = entry and account in ('1000', '1010')
+      ) as money
+      where document in (select document from repeated join moved on entry_id = entry)
+      window whole as (partition by document), side as (partition by document, takes_back)
+    ) as parts
+    where net <> 0 and (amount <> 0 and is_here or is_whole and (amount <> 0 or undoes_payment))
   ),
   flows as (
     select account, sum(inflow) as inflow, sum(outflow) as outflow
     from (
       select account, sum(credit) as inflow, sum(debit) as outflow
       from public.journal_lines
-      where tenant_id = company and account not in ('1000', '1010')
-        and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
-        and entry_id in (select entry_id from moved) and entry_id <> all (assets)
-        and entry_id not in (select id from taken_back union all select id from revisions)
+      where tenant_id = company and account not in ('1000', '1010') and entry_date between since and until
+        and entry_id in (select entry_id from moved) and entry_id not in (select entry from repeated)
       group by account
       union all
-      select account, greatest(sum(credit - debit), 0), greatest(sum(debit - credit), 0)
-      from public.journal_lines join revisions on revisions.id = entry_id
+      select case when entry = any (assets) and account <> '2100' then '1500' else account end,
+        greatest(sum(credit - debit), 0), greatest(sum(debit - credit), 0)
+      from public.journal_lines join telling on entry = entry_id
       where tenant_id = company and account not in ('1000', '1010')
-        and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
-        and entry_id in (select entry_id from moved)
-      group by account, document
-      union all
-      select account, greatest(sum(credit - debit), 0), greatest(sum(debit - credit), 0)
-      from public.journal_lines join halves on halves.id = entry_id
-      where tenant_id = company and account not in ('1000', '1010')
-        and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')
-      group by account, document
-      union all
-      select case account when '2100' then account else '1500' end, greatest(sum(credit - debit), 0),
-        greatest(sum(debit - credit), 0)
-      from public.journal_lines join asset_money using (entry_id)
-      where tenant_id = company and account not in ('1000', '1010') and entry_id in (select entry_id from moved)
-      group by 1, asset, is_sale
+      group by 1, document
     ) as sums
     group by account
   )
@@ -128,7 +130,7 @@ begin
     'opening', (select opening from money) + (
       select coalesce(sum(debit - credit), 0) from public.journal_lines
       where tenant_id = company and entry_id = any (openings) and account in ('1000', '1010')
-        and entry_date between coalesce(p_from, '-infinity') and coalesce(p_to, 'infinity')),
+        and entry_date between since and until),
     'closing', (select closing from money),
     'rows', (
       select coalesce(jsonb_agg(jsonb_build_object(
