@@ -47,6 +47,13 @@ test.each<Case>([
   ['from the end of one night to the start of the next', night, SUNDAY, ['06:03', '21:58'], [925, 0, 480, 0]],
   ['24 hours', guard, SUNDAY, ['08:00', '08:00'], [1440, 0, 0, 0]],
   ['late for 24 hours', guard, SUNDAY, ['21:00', '08:00'], [660, 780, 0, 0]],
+  [
+    'late for 24 hours from the evening',
+    { ...guard, start_time: '20:00', end_time: '20:00' },
+    SUNDAY,
+    ['01:30', '18:30'],
+    [1020, 330, 90, 0],
+  ],
   ['half of 24 hours', guard, SUNDAY, ['08:00', '20:00'], [720, 0, 720, 0]],
 ])('%s', (_, shift, date, [checkIn, checkOut], [worked, late, early, overtime], policy) => {
   const evaluation = evaluateAttendance({ shift, date, checkIn, checkOut, policy })

@@ -64,8 +64,9 @@ export function evaluateAttendance({
   const wholeDay = hours.end - hours.start === DAY_MINUTES
   if (left !== null && (left < came || (left === came && wholeDay))) left += DAY_MINUTES
   let arrived = arrivalFor(hours, came)
-  // That he came past midnight is told once he has gone, and whoever stayed until a shift began came for that one.
-  if (arrived > came && (left === null || left >= hours.start - EARLIEST)) arrived = came
+  // That he came past midnight is told once he has gone. Whoever came after one shift and stayed until the next came for that.
+  const isForNext = left !== null && arrived >= hours.end && left >= hours.start - EARLIEST
+  if (arrived > came && (left === null || isForNext)) arrived = came
   // Nobody misses more than his shift, however late he came or early he went.
   const lateness = Math.min(arrived, hours.end) - hours.start
   if (left === null) {

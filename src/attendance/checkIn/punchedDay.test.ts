@@ -8,7 +8,7 @@ const evening = { id: 'e', start_time: '15:00', end_time: '23:00' }
 const night = { id: 'n', start_time: '22:00', end_time: '06:00' }
 const stored = (date: string, inn: string, out = '') =>
   [date, { check_in: `${date}T${inn}:00`, check_out: out && `${date}T${out}:00` } as ShownDay] as const
-const [MONDAY, TUESDAY, SATURDAY] = ['2026-10-19', '2026-10-20', '2026-10-24']
+const [MONDAY, TUESDAY, SATURDAY, SUNDAY] = ['2026-10-19', '2026-10-20', '2026-10-24', '2026-10-25']
 
 test.each([
   ['the first press', 'in', `${TUESDAY}T08:03`, day, [], `${TUESDAY} 08:03-`],
@@ -27,6 +27,22 @@ test.each([
   ['in and out within a minute', 'out', `${TUESDAY}T08:03`, day, [stored(TUESDAY, '08:03')], `${TUESDAY} 08:03-08:04`],
   ['early for midnight', 'out', `${TUESDAY}T08:01`, midnight, [stored(TUESDAY, '23:50')], `${TUESDAY} 23:50-08:01`],
   ['an early shift after a rest', 'in', `${SATURDAY}T06:55`, night, [], `${SATURDAY} 06:55-`],
+  [
+    'a morning for which somebody who works at night was called in',
+    'out',
+    `${SATURDAY}T13:00`,
+    night,
+    [stored(SATURDAY, '09:00')],
+    `${SATURDAY} 09:00-13:00`,
+  ],
+  [
+    'the same, and his night after it',
+    'out',
+    '2026-10-26T06:00',
+    night,
+    [stored(SUNDAY, '09:00', '12:00')],
+    `${SUNDAY} 09:00-06:00`,
+  ],
 ] as const)('%s', (_, way, now, shift, days, expected) => {
   const known = new Map<string, ShownDay>(days)
   const punched = punchedDay(

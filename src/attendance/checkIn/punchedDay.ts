@@ -4,14 +4,20 @@ import { workingDay } from '../workingDay.ts'
 import { arrivalFor, minutesToTime, parseTimeToMinutes, type ShiftHours, shiftWindow } from '../workShift.ts'
 
 const MINUTE_MS = 60_000
+/** Phones tell by their own clocks when somebody left. */
+const CLOCK_ERROR_MS = 60 * MINUTE_MS
 const timeOf = (stamp: string | null | undefined): string => stamp?.slice(11, 16) ?? ''
 
 export const instantOf = (date: string, time: string): number => Date.parse(`${date}T${time}:00+03:00`)
 
-/** When somebody came, who can have done so past the midnight on either side of his shift's day. */
-export function cameAt(date: string, time: string, shift: ShiftHours | null): number {
+/**
+ * When somebody came, who can have done so past the midnight on either side of his shift's day. By now he is there: whoever
+ * works at night can have been called in for a morning.
+ */
+export function cameAt(date: string, time: string, shift: ShiftHours | null, now: number): number {
   const [minutes, hours] = [num(parseTimeToMinutes(time)), shiftWindow(shift)]
-  return instantOf(date, '00:00') + (hours ? arrivalFor(hours, minutes) : minutes) * MINUTE_MS
+  const came = instantOf(date, '00:00') + (hours ? arrivalFor(hours, minutes) : minutes) * MINUTE_MS
+  return came - now > CLOCK_ERROR_MS ? instantOf(date, time) : came
 }
 
 export interface PunchedDay {
@@ -37,6 +43,7 @@ export function punchedDay(
   if (!inn) return null
   if (way === 'in') return { date, inn, out: timeOf(stored?.check_out) }
   // Nobody leaves before he came, and a day of no minute would read as one of 24 hours.
-  const tooSoon = instantOf(today, time) <= cameAt(date, inn, shiftOn(date))
+  const pressed = instantOf(today, time)
+  const tooSoon = pressed <= cameAt(date, inn, shiftOn(date), pressed)
   return { date, inn, out: tooSoon ? minutesToTime(num(parseTimeToMinutes(inn)) + 1) : time }
 }

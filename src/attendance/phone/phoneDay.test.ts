@@ -58,6 +58,14 @@ test('a night ends on the day on which it began', () => {
   })
 })
 
+test('who works at night and is called in for the morning of a day of rest is there since then', () => {
+  const called = owner({ now: '2026-01-10T13:00', shifts: [night], days: [day('2026-01-10', '09:00')] })
+  expect(phoneHome(called).check_in).toBe('2026-01-10T06:00:00.000Z')
+  expect(phoneCheck(called, 'out', at(0))).toMatchObject({
+    day: { date: '2026-01-10', check_out: '2026-01-10T13:00:00', overtime_minutes: 240 },
+  })
+})
+
 test('who comes in the morning for a shift that ends after midnight has worked until he goes', () => {
   const evening = { ...shift, start_time: '16:00', end_time: '01:00' }
   const late = owner({ now: '2026-01-04T23:00', shifts: [evening], days: [day('2026-01-04', '10:00')] })

@@ -118,7 +118,7 @@ function isUnderway(owner: PhoneOwner, date: string): boolean {
   const [stored, shift] = [dayOf(owner, date), shiftOnOf(owner)(date)]
   if (!shift || !stored?.check_out || stored.check_out !== owner.left_zone) return false
   const now = Date.parse(`${owner.now}:00+03:00`)
-  const went = wentAt(cameAt(date, timeOf(stored.check_in), shift), timeOf(stored.check_out))
+  const went = wentAt(cameAt(date, timeOf(stored.check_in), shift, now), timeOf(stored.check_out))
   return now - went <= DRIVE_MS && now < worksUntil(owner, date, shift)
 }
 
@@ -166,7 +166,7 @@ export function phoneCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Fix | null
   if (way === 'out' && stored?.check_out) {
     // A phone without a connection tells late that he left before the shift's end, at which the day was closed for him.
     const wasAssumed = left && stored.check_out === owner.closed_by_itself
-    const went = wentAt(cameAt(date, inn, shift), timeOf(stored.check_out))
+    const went = wentAt(cameAt(date, inn, shift, now), timeOf(stored.check_out))
     if (!wasAssumed || leftAt >= went) return refuse('already_out')
   }
 
@@ -269,7 +269,7 @@ export function forgottenDays(owner: PhoneOwner) {
     const inn = timeOf(check_in)
     const closesAt =
       overtimeOn(owner, date)?.status === 'approved' ? nextStart(date) : end + num(policy.ot_auto_minutes) * MINUTE_MS
-    if (closesAt > now || cameAt(date, inn, shift) >= end) return []
+    if (closesAt > now || cameAt(date, inn, shift, now) >= end) return []
     const day = attendanceDay({ shift, policy, date, status: 'present', inn, out: shift.end_time })
     if (!day.ok) return []
     // It stays as it came in, and a terminal can still tell when he really went.
@@ -293,8 +293,9 @@ export function phoneHome(owner: PhoneOwner) {
   const shift = shiftOn(date)
   const free = freeDay(owner, date, shift)
   const pause = breakOf(date, shift)
+  const now = Date.parse(`${owner.now}:00+03:00`)
   const sites = openSites(owner.sites, owner.employee.id, date)
-  const came = stored?.check_in ? cameAt(date, timeOf(stored.check_in), shift) : null
+  const came = stored?.check_in ? cameAt(date, timeOf(stored.check_in), shift, now) : null
   const went = came && stored?.check_out ? wentAt(came, timeOf(stored.check_out)) : null
   const { name, job_title, code } = owner.employee
   return {
