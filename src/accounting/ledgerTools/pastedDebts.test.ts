@@ -114,6 +114,11 @@ test.each<[string, string[], string[]]>([
     ['Customer | Balance', 'Noor | 7', 'Page 1 of 2 | ', 'Customer | Balance', 'Huda | 6', 'Total (SAR) | 13'],
     ['Noor 7', 'Huda 6'],
   ],
+  [
+    'also those of one who owes as much as all before him',
+    ['ولي الأمر | الرصيد', 'Noor | 500', 'Huda | 500', 'Ali | 500', 'سعد | 1500', 'Omar | 500'],
+    ['Noor 500', 'Huda 500', 'Ali 500', 'سعد 1500', 'Omar 500'],
+  ],
   ['a name that holds a line break', ['"Noor', 'Trading" | 5', 'Huda | 6'], ['Noor Trading 5', 'Huda 6']],
   ['one line alone', ['Noor | 5'], ['Noor 5']],
 ])('the amounts of a sheet are %s', (_, rows, debts) => {

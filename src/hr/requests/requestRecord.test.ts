@@ -76,7 +76,7 @@ test('what the owner asks for an employee names both', () => {
     requestRecord(draft, { status: 'pending_dept', requester: null, employee, inventory, withMeta: true }, t),
   ).toMatchObject({
     ...{ type: 'advance', amount: 800, employee_id: 'o', employee_name: 'Omar' },
-    ...{ requested_by_name: 'المالك', details: 'Employee: Omar · Old' },
+    ...{ requested_by_name: 'المالك', details: 'Omar · Old' },
   })
 })
 

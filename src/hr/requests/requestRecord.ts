@@ -99,7 +99,7 @@ export function requestRecord(
 ): NewRow<'hr_requests'> {
   const { department, type } = draft
   // Lists and messages name who asks, and show these words.
-  const note = [employee && `${t('employee')}: ${employee.name}`, draft.details.trim()].filter(Boolean).join(' · ')
+  const note = [employee?.name, draft.details.trim()].filter(Boolean).join(' · ')
   const { details, meta } = hrRequestDetails(type, draft.fields, t, note)
   const items = itemsOf(draft, inventory)
   const concerned = employee ?? requester

@@ -82,6 +82,8 @@ test('balances are opened on the day on which the company began here this year, 
   expect(await proposed()).toEqual({ day: next, began: next, because: null })
   await sell(5, newYear)
   expect(await proposed()).toEqual({ day: newYear, began: next, because: 'INV-000002' })
+  const stranger = await newStaff(db, owner, { permissions: { views: ['pos'] } })
+  await expect(call('proposed_opening', {}, stranger)).rejects.toMatchObject({ code: '42501' })
 })
 
 test('of two customers with one name the opening balances say which one owes', async () => {
