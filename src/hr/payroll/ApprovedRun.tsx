@@ -125,6 +125,7 @@ export function ApprovedRun({
           lines={run.details}
           transfers={read.transfers ?? []}
           handed={read.handed[run.id]}
+          named={read.named[run.id]}
           onClose={close}
         />
       )}

@@ -14,6 +14,7 @@ function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
     not_begun: [],
     unready: { open: [], unread: [] },
     handed: {},
+    named: {},
     employees: [{ ...EMPLOYEE, ...changes }],
   }
   return payrollWorkLines(month, deductLate)[0]
