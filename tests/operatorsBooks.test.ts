@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, startApp } from './app'
+import { type App, loseAnswer, startApp } from './app'
 import { ownSeller, signConsole } from './console'
 
 let app: App
@@ -137,4 +137,16 @@ test('an expense whose deletion gets no answer keeps its place, so that the next
   expect(await listed()).toEqual(['exp-wrong', 'exp-older'])
   await remove()
   await expect.poll(listed).toEqual(['exp-older'])
+})
+
+test('who hears nothing of the invoices that he issues reads so, and finds the queue where it was', async () => {
+  await openTab('invoices')
+  await loseAnswer(page, 'platform_invoice_payments')
+  await press('queue-issue-all')
+  await page.getByText('No connection').first().waitFor()
+  await page.waitForTimeout(1000)
+  await press('queue-issue-all')
+  await gone('acc-queue')
+  const { rows } = await app.backend.db.query('select total::float from platform_invoices')
+  expect(rows).toEqual([{ total: 1150 }])
 })

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openTab, openView, startApp } from './app'
+import { type App, loseAnswer, openTab, openView, startApp } from './app'
 import { signConsole } from './console'
 
 let app: App
@@ -120,6 +120,11 @@ test('a link goes to the company with the register that the request names', asyn
   await page.getByRole('option', { name: 'Rawabi Retail' }).click()
   expect(await forward.isDisabled()).toBe(true)
   await page.getByTestId(`stklink-ok-${link.id}`).check()
+  await loseAnswer(page, 'stk_link_forward')
+  await forward.click()
+  await page.getByText('No connection').first().waitFor()
+  await page.waitForTimeout(1000)
+  // It stands where it was, so that the next press concerns no other company.
   await forward.click()
   const status = async () =>
     (await subsidiary.client.from('stk_links').select('status').eq('id', link.id).throwOnError()).data

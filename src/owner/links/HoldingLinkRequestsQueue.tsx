@@ -1,5 +1,6 @@
 import { supabase } from '../../foundation/backend/client'
 import type { HoldingLink } from '../../foundation/backend/schema'
+import { isOutage, noteAnswer } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { cardCls } from '../../foundation/kit/theme'
@@ -54,7 +55,8 @@ function LinkCard({ link, onDone }: LinkCardProps) {
     const { error } = await request
     if (error) showToast(linkFailure(error, lang))
     else showToast(holdingText(lang, `${done}_done`), 'success')
-    await onDone()
+    noteAnswer(error)
+    if (!isOutage(error)) await onDone()
     return !error
   }
 

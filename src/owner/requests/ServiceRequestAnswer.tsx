@@ -4,7 +4,7 @@ import type { ServiceRequest } from '../../foundation/backend/schema'
 import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
-import { tellFailure } from '../../foundation/forms/saveMessages'
+import { isOutage, tellFailure } from '../../foundation/forms/saveMessages'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -43,7 +43,7 @@ export function ServiceRequestAnswer({ request, onAnswered }: ServiceRequestAnsw
       setSeen(data[0])
       showToast(queueText(lang, 'saved'), 'success')
     }
-    await onAnswered()
+    if (!isOutage(error)) await onAnswered()
     return !error && data.length > 0
   }
 

@@ -71,7 +71,7 @@ export function TeamNews(): null {
   useEffect(() => {
     askNow = asked
   }, [asked])
-  useAskedAgain(asked, ASKED_EVERY_MS)
+  useAskedAgain(asked, ASKED_EVERY_MS, true)
   return null
 }
 

@@ -43,16 +43,16 @@ export function InvoiceQueue() {
   async function issueAll() {
     setBusy(true)
     let issued = 0
-    for (;;) {
-      const { data, error } = await issue(null)
-      if (error) tellFailure(error)
-      if (!data) break
-      issued += data
+    let answer = await issue(null)
+    while (answer.data) {
+      issued += answer.data
       booksChanged()
+      answer = await issue(null)
     }
     setBusy(false)
-    showToast(fillCounts(invoiceText(lang, 'issued_many'), { n: formatInt(issued) }), 'success')
-    booksChanged()
+    if (answer.error) tellFailure(answer.error)
+    else showToast(fillCounts(invoiceText(lang, 'issued_many'), { n: formatInt(issued) }), 'success')
+    booksChanged(answer.error)
   }
 
   return (
