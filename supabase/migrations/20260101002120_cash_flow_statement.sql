@@ -51,6 +51,11 @@ declare
     select entry.id from public.journal_entries as entry
     join public.fixed_assets as asset on asset.tenant_id = company and asset.id = app.paid_document(source_id)
     where entry.tenant_id = company and source_id = any (revised) and source = 'cashbox');
+  -- So did entries written by hand whose payment is dated otherwise, or that were reversed.
+  by_hand constant text[] := array(
+    select unnest(array[id, reversal_of]) from public.journal_entries where tenant_id = company and reversal_of is not null
+    union all
+    select app.paid_document(source_id) from unnest(revised) as source_id);
   answer jsonb;
 begin
   perform app.demand('view:journal', 'view:reports', 'approve:finance');
@@ -76,10 +81,9 @@ begin
     where tenant_id = company and source_id = any (revised || undone || array(select unnest(undone) || '/void'))
       and id <> all (assets)
     union all
-    select side.id, back.reversal_of, side.id = back.id, side.entry_date between since and until
-    from public.journal_entries as back
-    join public.journal_entries as side on side.tenant_id = company and side.id in (back.id, back.reversal_of)
-    where back.tenant_id = company and back.reversal_of is not null and back.id <> all (openings)
+    select id, coalesce(reversal_of, id), reversal_of is not null, entry_date between since and until
+    from public.journal_entries
+    where tenant_id = company and id = any (by_hand) and id <> all (openings)
     union all
     select entry.id, app.paid_document(min(payment))
         || case when bool_and(split_part(payment, '/', 2) not in ('', 'void')) then '/sale' else '' end,
@@ -97,7 +101,7 @@ begin
     from (
       select entry, document, amount, is_here,
         sum(amount) filter (where is_here) over whole as net,
-        sum(amount) filter (where is_here) over side = sum(amount) over side as is_whole,
+        sum(amount) filter (where is_here) over side as here, sum(amount) over side as total,
         takes_back and bool_or(entry = 'je-' || document and amount <> 0) over whole as undoes_payment
       from repeated
       cross join lateral (
@@ -107,7 +111,7 @@ begin
       where document in (select document from repeated join moved on entry_id = entry)
       window whole as (partition by document), side as (partition by document, takes_back)
     ) as parts
-    where net <> 0 and (amount <> 0 and is_here or is_whole and (amount <> 0 or undoes_payment))
+    where net <> 0 and here <> 0 and (amount <> 0 and is_here or here = total and (amount <> 0 or undoes_payment))
   ),
   flows as (
     select account, sum(inflow) as inflow, sum(outflow) as outflow

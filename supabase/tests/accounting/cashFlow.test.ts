@@ -63,6 +63,20 @@ test('a payment that the bank dated into the next month tells there what it was 
   expect(await told()).toEqual(expected)
 })
 
+test('money of an entry written by hand tells what it was for where the bank dated it, also once it was reversed', async () => {
+  const [january, february] = MONTHS
+  const entry = `je-${owner.id}`
+  await call('post_journal_entry', entry, january[1], 'Loan', 'manual', null, [
+    { account: '1010', debit: 100 },
+    { account: '2000', credit: 100 },
+  ])
+  await call('reconcile_movements', [`${entry}/1`], '2025-02-02')
+  const told = async () => [await flows(january[0], january[1]), await flows(february[0], february[1])]
+  expect(await told()).toEqual([{}, { 2000: 10_000 }])
+  await call('reverse_journal_entry', entry, `${entry}-back`, january[1], '')
+  expect(await told()).toEqual([{ 2000: -10_000 }, { 2000: 10_000 }])
+})
+
 test('a wrong bill whose payment the bank dated into the next month leaves no money in either', async () => {
   const [[from, day], [, to]] = MONTHS
   const bill = { id: `bill ${owner.id}`, date: day, supplier_name: 'Gulf', payment_method: 'bank' }
