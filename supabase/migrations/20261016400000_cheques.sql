@@ -73,7 +73,7 @@ begin
       raise exception 'cheque_moved: تغيّرت حالة الشيك من قبل';
     end if;
     update public.cheques set status = p_status, status_date = today where id = p_id returning * into cheque;
-    perform app.hand_on(cheque.id);
+    perform app.hand_on(payment);
     if before = 'cleared' then
       perform app.demand('approve:finance'); -- as for every payment that is taken back
       perform app.return_payment(cheque.tenant_id, payment, today);

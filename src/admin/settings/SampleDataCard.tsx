@@ -6,6 +6,7 @@ import { DashCard } from '../../foundation/dashboard/DashCard'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { dangerBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { AUDIT_TABLE_LABELS } from '../audit/auditLabels'
@@ -51,25 +52,38 @@ export function SampleDataCard() {
   if (!status?.eligible) return null
   return (
     <DashCard title={text('demo_title')} testId="sample-data">
+      <WhatStayed {...stayed} />
       {status.loaded ? (
         <DeleteSamples busy={busy} onDelete={() => run(supabase.rpc('demo_clear', {}), false)} />
       ) : (
         <LoadSamples busy={busy} onLoad={activity => run(supabase.rpc('demo_seed', { p_activity: activity }), true)} />
       )}
       {status.was_cleared && !status.loaded && <p className="mt-3 text-xs text-slate-500">{text('demo_again')}</p>}
-      {Object.keys(stayed).length > 0 && (
-        <div role="status" data-testid="demo-stayed" className="mt-3 text-sm text-slate-600">
-          {text('demo_stayed')}
+    </DashCard>
+  )
+}
+
+/** What deleting the samples left, and the months whose payroll paid the company's own people beside them. */
+function WhatStayed({ payroll: months, ...stayed }: Procedures['demo_clear']['Returns']) {
+  const { lang } = useLanguage()
+  const comma = lang === 'ar' ? '، ' : ', '
+  const kinds = Object.entries(stayed)
+  return (
+    <div role="status" data-testid="demo-stayed" className="mb-4 space-y-2 text-sm text-slate-600 empty:hidden">
+      {kinds.length > 0 && (
+        <div>
+          {settingsText(lang, 'demo_stayed')}
           <ul className="mt-1 list-disc ps-5">
-            {Object.entries(stayed).map(([table, names]) => (
+            {kinds.map(([table, names]) => (
               <li key={table}>
-                {AUDIT_TABLE_LABELS[table]?.[lang] ?? table}: {names.map(apart).join(lang === 'ar' ? '، ' : ', ')}
+                {AUDIT_TABLE_LABELS[table]?.[lang] ?? table}: {names.map(apart).join(comma)}
               </li>
             ))}
           </ul>
         </div>
       )}
-    </DashCard>
+      {months && <p>{fillTemplate(settingsText(lang, 'demo_own_pay'), { months: months.join(comma) })}</p>}
+    </div>
   )
 }
 
