@@ -198,7 +198,7 @@ interface PaidByNameProps {
 /** Who got money by name, and by what. */
 function PaidByName({ people, named }: PaidByNameProps) {
   return (
-    <ul className="max-h-48 list-inside list-disc overflow-y-auto">
+    <ul className="max-h-48 list-disc overflow-y-auto ps-5">
       {people.map(({ emp }) => (
         <li key={emp.id}>
           {apart(emp.name)}
@@ -207,7 +207,7 @@ function PaidByName({ people, named }: PaidByNameProps) {
             .map(({ by, date, amount }, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: one voucher can stand here twice
               <Fragment key={at}>
-                {at === 0 ? ' — ' : ' + '}
+                {at === 0 ? ': ' : ' + '}
                 <span className="inline-block">
                   {apart(by)} · {ltr(date)} · {SAR(amount)}
                 </span>
