@@ -36,11 +36,15 @@ declare
   company constant uuid := p_document ->> 'tenant_id';
   bill constant text := p_document ->> 'purchase_ref'; -- a number that somebody typed
 begin
-  return p_document ->> 'id' like 'demo-%'
+  if p_document ->> 'id' like 'demo-%'
     or coalesce(p_document ->> 'invoice_id', p_document ->> 'order_id', p_document ->> 'po_id', '') like 'demo-%'
-    or bill <> '' and (
-      exists (select from public.purchases where tenant_id = company and number = bill and id like 'demo-%')
-      or exists (select from public.purchase_orders where tenant_id = company and number = bill and id like 'demo-%'));
+  then
+    return true;
+  elsif bill <> '' then
+    return exists (select from public.purchases where tenant_id = company and number = bill and id like 'demo-%')
+      or exists (select from public.purchase_orders where tenant_id = company and number = bill and id like 'demo-%');
+  end if;
+  return false;
 end $$;
 
 -- Gives a new row the next number. Where the prefix holds "YYYY", the numbers begin anew each year.
