@@ -13,7 +13,7 @@ import { journalLineTotals } from '../../foundation/reference/journal'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
+import { ltr, withCodes } from '../../foundation/text/ltr'
 import { roundMoney } from '../../foundation/text/numbers'
 import { amountIn } from './amountIn'
 import type { PostingToolProps } from './LedgerToolsCard'
@@ -96,10 +96,12 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
       {proposed?.because && (
         <div data-testid="jt-ob-early" className="mb-4 text-slate-700 text-sm leading-6">
           <p>
-            {fillTemplate(ledgerToolText(lang, 'ob_early'), {
-              number: ltr(proposed.because),
-              day: ltr(proposed.began),
-            })}
+            {withCodes(
+              fillTemplate(ledgerToolText(lang, 'ob_early'), {
+                number: ltr(proposed.because),
+                day: ltr(proposed.began),
+              }),
+            )}
           </p>
           {date !== proposed.began && (
             <button
