@@ -196,14 +196,14 @@ test('a phone keeps what its employee made until it is another’s, who is asked
     await phone.getByTestId('binding-reset-sure').click()
     await activatePhone(phone, office, to)
   }
+  // She forgot her PIN.
   await handOver(huda, huda, () => phone.reload())
   const lock = phone.getByTestId('app-lock')
-  await lock.waitFor()
+  await phone.getByTestId('tab-home').click()
+  expect(await lock.count()).toBe(0)
   expect(await notes()).toContain('a secret')
 
   // She is about to scan something when the phone is taken back.
-  await typePin(phone, '2468')
-  await lock.waitFor({ state: 'detached' })
   const scan = async () => {
     await phone.getByTestId('tab-svc').click()
     await phone.getByTestId('tile-scan').click()
