@@ -89,7 +89,8 @@ function ManagedTemplates({ user, ...screen }: RecurringScreenProps) {
               testId="rec-tab"
               tabs={RECURRING_TABS.map(key => ({
                 key,
-                label: managerText(lang, key) + (key === 'control' && billsUnattended ? ' ●' : ''),
+                label: managerText(lang, key),
+                marked: key === 'control' && billsUnattended,
               }))}
               selected={tab}
               onSelect={setTab}

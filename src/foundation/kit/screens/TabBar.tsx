@@ -11,8 +11,8 @@ const PopupMenu = lazyScreen<'PopupMenu', PopupMenuProps>(() => import('../Popup
 
 interface TabBarProps {
   label: string
-  /** A badge shows when it is above 0. */
-  tabs: { key: string; label: string; icon?: LucideIcon; badge?: number }[]
+  /** A badge shows when it is above 0, a dot where something is `marked`. The menu shows those of the tabs in it. */
+  tabs: { key: string; label: string; icon?: LucideIcon; badge?: number; marked?: boolean }[]
   selected: string
   onSelect: (key: string) => void
   /** Each tab's test id is this and its key. */
@@ -22,6 +22,8 @@ interface TabBarProps {
 }
 
 const GAP = 4
+
+const DOT = ' ●'
 
 const LOOKS = {
   block: {
@@ -52,7 +54,7 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
   const { bar: barCls, tab: tabCls, selected: selectedCls, other } = LOOKS[look]
   const [room, setRoom] = useState<Room>()
 
-  const names = tabs.map(({ label: name, badge }) => `${name} ${badge}`).join('\n')
+  const names = tabs.map(({ label: name, badge, marked }) => `${name} ${badge} ${marked}`).join('\n')
   const measured = room?.names === names
   // Until they are measured all stand in the bar.
   const places = measured
@@ -60,7 +62,7 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
         room.widths,
         room.bar,
         tabs.findIndex(({ key }) => key === selected),
-        tabs.some(({ key, badge = 0 }) => badge > 0 && key !== selected),
+        tabs.some(({ key, badge = 0, marked }) => (badge > 0 || marked) && key !== selected),
       )
     : tabs.keys()
   const shown = [...places].map(at => tabs[at])
@@ -112,7 +114,7 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
   return (
     <div ref={frame} className={`flex min-w-0 ${barCls}`}>
       <div role="tablist" aria-label={label} onKeyDown={move} className="flex min-w-0 gap-1 overflow-x-auto">
-        {shown.map(({ key, label: text, icon: Icon, badge }) => (
+        {shown.map(({ key, label: text, icon: Icon, badge, marked }) => (
           <button
             key={key}
             type="button"
@@ -126,6 +128,7 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
             {Icon && <Icon aria-hidden className="size-4 shrink-0" />}
             <span className={tight ? 'line-clamp-2 whitespace-normal text-start text-xs leading-4' : 'truncate'}>
               {text}
+              {marked && DOT}
             </span>
             {badgeOf(badge)}
           </button>
@@ -141,13 +144,14 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
             ) : (
               <>
                 {t('ss_more')}
+                {others.some(({ marked }) => marked) && DOT}
                 {waiting}
               </>
             )
           }
           look={`inline-flex shrink-0 cursor-pointer items-center gap-1.5 whitespace-nowrap text-sm font-medium focus-visible:-outline-offset-2 ${tabCls} ${other}`}
         >
-          {others.map(({ key, label: text, badge }) => (
+          {others.map(({ key, label: text, badge, marked }) => (
             <button
               key={key}
               type="button"
@@ -155,7 +159,10 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
               onClick={() => onSelect(key)}
               className={`${menuItemCls} flex! items-center justify-between gap-3`}
             >
-              {text}
+              <span>
+                {text}
+                {marked && DOT}
+              </span>
               {badgeOf(badge)}
             </button>
           ))}
