@@ -34,6 +34,8 @@ export interface CrudLineColumn {
   /** Fields that follow from a choice, laid over the line. */
   onPick?: (value: OptionValue, line: LineValues) => LineValues | undefined
   readOnly?: boolean
+  /** Of a typed text. */
+  required?: boolean
   default?: unknown
 }
 
