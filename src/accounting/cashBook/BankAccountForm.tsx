@@ -2,8 +2,9 @@ import { useState } from 'react'
 import type { BankAccount, NewRow } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { formText } from '../../foundation/forms/formTexts'
 import { inputCls } from '../../foundation/kit/theme'
-import { bankOfIban, isSaudiIban } from '../../foundation/reference/banks'
+import { bankOfIban, hasIbanForm, isSaudiIban } from '../../foundation/reference/banks'
 import { useLanguage } from '../../foundation/text/language'
 import { nameKey } from '../../foundation/text/names'
 import { cashBookText } from './texts'
@@ -31,7 +32,9 @@ export function BankAccountForm({ initial, onSave, existingNames }: BankAccountF
   }
 
   function fault() {
-    if (iban && !isSaudiIban(iban)) return cashBookText(lang, 'bad_iban')
+    if (iban && !isSaudiIban(iban)) {
+      return hasIbanForm(iban) ? formText(lang, 'iban_digits') : cashBookText(lang, 'bad_iban')
+    }
     return existingNames.some(known => nameKey(known) === nameKey(name)) ? cashBookText(lang, 'name_taken') : null
   }
   return (

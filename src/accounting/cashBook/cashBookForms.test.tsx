@@ -72,7 +72,8 @@ test('own money moves from one place to another, also before any was named', asy
 
 test.each([
   [' snb', '', /exists/],
-  ['Riyad', 'SA0380000000608010167510', /Invalid IBAN/],
+  ['Riyad', 'SA038000000060801016751', /24 characters/],
+  ['Riyad', 'SA0380000000608010167510', /a digit is wrong/],
   ['Riyad', 'sa03 8000 0000 6080 1016 7519', null],
   ['Riyad', '', null],
 ])('a bank account "%s" with the IBAN "%s"', async (name, iban, fault) => {

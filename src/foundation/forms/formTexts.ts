@@ -13,6 +13,10 @@ export const formText = moduleTexts({
   not_a_date: ['تاريخ غير مفهوم. اكتبه هكذا: 15/2/2026', 'Not a date. Write it like 15/2/2026'],
   not_a_month: ['شهر غير مفهوم. اكتبه هكذا: 2/2026', 'Not a month. Write it like 2/2026'],
   not_a_time: ['وقت غير مفهوم. اكتبه هكذا: 14:30', 'Not a time. Write it like 14:30'],
+  iban_digits: [
+    'رقم الآيبان غير صحيح: فيه خانة خاطئة أو خانتان متبادلتان',
+    'Invalid IBAN: a digit is wrong, or two are swapped',
+  ],
   not_chosen: ['اختر من القائمة', 'Choose from the list'],
   fill_in: ['أكمل الحقل: ', 'Fill in: '],
   unsaved: [

@@ -24,15 +24,18 @@ export const normalizeIban = (value: unknown): string => textOf(value).replace(/
 /** Whether a Saudi IBAN's check digits are right (ISO 7064, MOD 97-10). */
 export function isSaudiIban(value: unknown): boolean {
   const iban = normalizeIban(value)
-  if (!SAUDI_IBAN.test(iban)) return false
+  if (!hasIbanForm(iban)) return false
   const digits = (iban.slice(4) + iban.slice(0, 4)).replace(/[A-Z]/g, letter => String(Number.parseInt(letter, 36)))
   return [...digits].reduce((remainder, digit) => (remainder * 10 + Number(digit)) % 97, 0) === 1
 }
 
+/** Whether it is as long as a Saudi IBAN and made like one, so that only its digits can be wrong. */
+export const hasIbanForm = (value: unknown): boolean => SAUDI_IBAN.test(normalizeIban(value))
+
 /** The bank that an IBAN names, also while its check digits are wrong. */
 export function bankOfIban(value: unknown): (typeof SAUDI_BANKS)[number] | null {
   const iban = normalizeIban(value)
-  return (SAUDI_IBAN.test(iban) && SAUDI_BANKS.find(bank => bank.code === iban.slice(4, 6))) || null
+  return (hasIbanForm(iban) && SAUDI_BANKS.find(bank => bank.code === iban.slice(4, 6))) || null
 }
 
 export const groupIban = (value: unknown): string => normalizeIban(value).replace(/.{4}(?=.)/g, '$& ')

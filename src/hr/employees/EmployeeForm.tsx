@@ -15,7 +15,7 @@ import { suggestNames } from '../../foundation/forms/suggestNames'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { initialOf } from '../../foundation/records/Portrait'
-import { isSaudiIban } from '../../foundation/reference/banks'
+import { hasIbanForm, isSaudiIban } from '../../foundation/reference/banks'
 import { isDuplicateCode, nextCode } from '../../foundation/reference/recordCodes'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
@@ -101,7 +101,10 @@ export function EmployeeForm(props: EmployeeFormProps) {
     () => isDuplicateCode(draft.employee_code, existingCodes),
     [draft.employee_code, existingCodes],
   )
-  const isIbanWrong = draft.iban.trim() !== '' && !isSaudiIban(draft.iban)
+  const ibanFault =
+    draft.iban.trim() !== '' &&
+    !isSaudiIban(draft.iban) &&
+    (hasIbanForm(draft.iban) ? formText(lang, 'iban_digits') : hrText(lang, 'iban_wrong'))
   const suggest = useMemo(() => {
     const known = (column: 'job_title' | 'department') =>
       suggestNames(allEmployees.flatMap(employee => (employee[column] ? [{ name: employee[column] }] : [])))
@@ -137,7 +140,7 @@ export function EmployeeForm(props: EmployeeFormProps) {
       incomplete={unread}
       check={() => {
         if (isTaken) return t('code_duplicate_error')
-        return isIbanWrong ? hrText(lang, 'iban_wrong') : savesLogin ? login.fault() : null
+        return ibanFault || (savesLogin ? login.fault() : null)
       }}
     >
       <div className="grid gap-x-6 md:grid-cols-[9rem_1fr]">
@@ -185,10 +188,7 @@ export function EmployeeForm(props: EmployeeFormProps) {
         <FieldLabel label={t('other_allowance')}>
           <AmountInput {...amount('other_allowance')} />
         </FieldLabel>
-        <FieldLabel
-          label="IBAN"
-          error={isIbanWrong && draft.iban.replace(/\s/g, '').length >= 24 && hrText(lang, 'iban_wrong')}
-        >
+        <FieldLabel label="IBAN" error={draft.iban.replace(/\s/g, '').length >= 24 && ibanFault}>
           <input {...latin('iban')} placeholder="SA0000000000000000000000" />
         </FieldLabel>
         <FieldLabel label={hrText(lang, 'bank_code')}>

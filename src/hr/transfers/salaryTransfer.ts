@@ -1,6 +1,6 @@
 import type { Employee, PayrollTransfer } from '../../foundation/backend/schema'
 import { quotedField } from '../../foundation/lists/table/cellText'
-import { isSaudiIban, normalizeIban, SAUDI_BANKS } from '../../foundation/reference/banks'
+import { hasIbanForm, isSaudiIban, normalizeIban, SAUDI_BANKS } from '../../foundation/reference/banks'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { textOf } from '../../foundation/text/numbers'
 
@@ -33,7 +33,7 @@ const bankByCode = (code: unknown): SalaryBank | undefined =>
 /** Also while its check digits are wrong. */
 export function bankOfSalaryIban(value: unknown): SalaryBank | undefined {
   const iban = normalizeIban(value)
-  return /^SA\d{22}$/.test(iban) ? SALARY_FILE_BANKS.find(bank => bank.ibanId === iban.slice(4, 6)) : undefined
+  return hasIbanForm(iban) ? SALARY_FILE_BANKS.find(bank => bank.ibanId === iban.slice(4, 6)) : undefined
 }
 
 /** What files read of an employee. */
