@@ -7,6 +7,7 @@ import { formAtWork } from '../backend/formWork'
 import { Modal } from '../kit/dialogs/Modal'
 import type { Lang } from '../text/language'
 import { AmountInput } from './AmountInput'
+import { CheckField } from './CheckField'
 import { ConfirmButton } from './ConfirmButton'
 import { FieldLabel } from './FieldLabel'
 import { Form } from './Form'
@@ -126,6 +127,16 @@ test('faults are told in the language of the page', async () => {
   const user = open(() => {}, 'ar')
   await user.click(field('item-save'))
   expect([text('item-error'), text('name-err')]).toEqual(['أكمل الحقل: Name', 'هذا الحقل مطلوب'])
+})
+
+test('what must be confirmed is named', () => {
+  show(
+    <Form id="rate" recordName={null} onSave={() => {}}>
+      <CheckField required label="The rate is right" checked={false} onChange={() => {}} />
+    </Form>,
+  )
+  click('rate-save')
+  expect(text('rate-error')).toBe('Confirm: The rate is right')
 })
 
 test('a dialog closes once its form is saved, and asks before that', async () => {

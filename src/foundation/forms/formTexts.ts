@@ -19,6 +19,7 @@ export const formText = moduleTexts({
   ],
   not_chosen: ['اختر من القائمة', 'Choose from the list'],
   fill_in: ['أكمل الحقل: ', 'Fill in: '],
+  confirm: ['أكّد: ', 'Confirm: '],
   unsaved: [
     'لديك تغييرات لم تُحفظ. هل تريد المغادرة وفقدانها؟',
     'You have changes that aren’t saved. Leave and lose them?',
