@@ -146,7 +146,7 @@ export function Form({
       onSend={save}
       {...((final || answered) && { onKeyDown: sendNotByEnter })}
     >
-      {/* What has the focus stays clear of the bar below. */}
+      {/* What has the focus stays clear of the bar below, also once that tells what is wrong. */}
       <div
         ref={fields}
         inert={saving}
@@ -154,7 +154,7 @@ export function Form({
           setFault('')
           setAnswered(undefined)
         }}
-        className={`**:scroll-mb-20 ${round > 0 ? '[&_:user-invalid:not([aria-invalid])]:border-slate-300' : ''}`}
+        className={`**:scroll-mb-36 ${round > 0 ? '[&_:user-invalid:not([aria-invalid])]:border-slate-300' : ''}`}
       >
         <FormRound value={round}>{children}</FormRound>
       </div>
