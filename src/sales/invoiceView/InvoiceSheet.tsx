@@ -148,7 +148,12 @@ function ForeignAmounts({ invoice, inBooks }: { invoice: SalesInvoice; inBooks: 
       {rows.map(([label, value, note]) => (
         <div key={label} className="flex justify-between gap-4">
           <dt>
-            {label} {note && <bdi dir="ltr">({note})</bdi>}
+            {label}{' '}
+            {note && (
+              <bdi dir="ltr" className="whitespace-nowrap">
+                ({note})
+              </bdi>
+            )}
           </dt>
           <dd className="whitespace-nowrap">{value}</dd>
         </div>
