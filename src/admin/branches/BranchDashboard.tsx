@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import type { Branch } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { unreadOf } from '../../foundation/backend/useTenantTable'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { KpiGrid } from '../../foundation/dashboard/KpiGrid'
 import { Badge } from '../../foundation/kit/Badge'
@@ -37,7 +38,8 @@ export function BranchDashboard() {
   const [period, setPeriod] = useState({ from: `${today.slice(0, 8)}01`, to: today })
   const { from, to } = period
   const fault = !isIsoDate(from) || !isIsoDate(to) ? 'no_period' : from > to ? 'period_turned' : null
-  const { rows: branches } = useSharedTable('branches')
+  const branches = useSharedTable('branches')
+  const unread = unreadOf(branches)
   const { figures: rows, failed, retry } = useFigures('branch_dashboard', fault ? null : { p_from: from, p_to: to })
 
   return (
@@ -48,10 +50,16 @@ export function BranchDashboard() {
       </div>
       {fault ? (
         <EmptyNote text={branchText(lang, fault)} />
-      ) : rows ? (
-        <Figures rows={rows} branches={branches} today={today} />
-      ) : failed ? (
-        <NotLoaded id="branch-dashboard" onRetry={retry} />
+      ) : rows && !unread ? (
+        <Figures rows={rows} branches={branches.rows} today={today} />
+      ) : failed || unread?.connected === false ? (
+        <NotLoaded
+          id="branch-dashboard"
+          onRetry={() => {
+            retry()
+            unread?.refresh()
+          }}
+        />
       ) : (
         <ScreenLoading />
       )}
