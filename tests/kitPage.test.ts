@@ -83,6 +83,13 @@ test('a table keeps its headings in view, and on a phone what its records come t
   await phone.close()
 })
 
+test('the name of a cancelled record is struck through like the rest of it, though it is a button', async () => {
+  const page = await openKit('lang=ar&part=reports')
+  const name = page.locator('tr.text-slate-500 [scope=row] > button')
+  expect(await name.evaluate(button => getComputedStyle(button).textDecorationLine)).toBe('line-through')
+  await page.close()
+})
+
 test('a long list behind a figure grows while it is read', async () => {
   const page = await openKit('lang=en&part=dashboard')
   await page.getByTestId('dash-kpi-0').click()

@@ -90,7 +90,7 @@ export function RowHeading({ onOpen, codeId, children, ...cell }: RowHeadingProp
           type="button"
           aria-describedby={codeId}
           onClick={event => isMeant(event) && onOpen()}
-          className="cursor-pointer text-start"
+          className="cursor-pointer text-start [text-decoration:inherit]"
         >
           {children}
         </button>
