@@ -20,6 +20,7 @@ export const reportText = moduleTexts({
   no_match: ['لا توجد نتائج مطابقة.', 'Nothing matches.'],
   no_records: ['لا توجد سجلات.', 'No records.'],
   group_total: ['إجمالي المجموعة', 'Group total'],
+  all_groups: ['إجمالي كل المجموعات', 'Total of all groups'],
   total: ['الإجمالي', 'Total'],
   actions: ['الإجراءات', 'Actions'],
   status: ['الحالة', 'Status'],

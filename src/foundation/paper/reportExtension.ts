@@ -11,9 +11,16 @@ export function mergeReportExtension(spec: ReportSpec, extension?: (() => Report
   return {
     ...spec,
     filters: [...(spec.filters ?? []), ...filters],
-    sections: sections.map(section => {
+    sections: sections.map((section, at) => {
       const chosen = Object.entries(section).filter(([, value]) => value !== undefined)
-      return { ...first, ...Object.fromEntries(chosen), title: section.title || first.title }
+      return {
+        ...first,
+        // Balances before and after all records, not those of each group.
+        opening: at === 0 ? first.opening : undefined,
+        closing: at === sections.length - 1 ? first.closing : undefined,
+        ...Object.fromEntries(chosen),
+        title: section.title || first.title,
+      }
     }),
   }
 }

@@ -5,6 +5,7 @@ import { click, type } from '../../../../tests/screen'
 import { RecordButton } from '../../forms/RecordButton'
 import { mergeReportExtension } from '../../paper/reportExtension'
 import type { ReportSpec } from '../../paper/reportSpec'
+import { reportCsv } from '../../sheets/reportCsv'
 import { LanguageContext } from '../../text/language'
 import { setReportSettings } from '../report/reportSettings'
 import type { ReportColumn } from './columns'
@@ -85,6 +86,7 @@ test('what the user chose is on the screen and in the document alike', () => {
     ['City: Riyadh', 2, ['city', 'amount']],
     ['City: Jeddah', 1, ['city', 'amount']],
   ])
+  expect(document && reportCsv(document)).toMatch(/Total,10\r\nTotal of all groups \(3\),45\r\n$/)
 
   click('s-options-reset')
   expect(shown()).toHaveLength(5)
@@ -250,6 +252,24 @@ test("a screen's own document takes over rows, columns and conditions of the tab
     ],
   })
   expect(mergeReportExtension(own, null)).toBe(own)
+})
+
+test('a statement in groups has its balances around all of them, on paper too', () => {
+  const balances = {
+    opening: { label: 'Before', values: { amount: 7 } },
+    closing: { label: 'After', values: { amount: 32 } },
+  }
+  const spec = createRef<() => ReportSpec>()
+  render(table({ specRef: spec, ...balances }))
+  click('s-options')
+  type('s-group', 'city')
+  const own: ReportSpec = { title: 'Statement', sections: [{ columns, rows: sales, ...balances }] }
+  const printed = mergeReportExtension(own, spec.current)
+  expect(printed.sections?.map(({ opening, closing }) => [opening?.label, closing?.label])).toEqual([
+    ['Before', undefined],
+    [undefined, undefined],
+    [undefined, 'After'],
+  ])
 })
 
 test('a list that is opened for a record begins at its page, with the record in view', () => {

@@ -88,6 +88,10 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
       index,
       empty,
     }
+    const sumOfGroups =
+      totals && groups && groups.length > 1
+        ? { label: `${reportText(lang, 'all_groups')} (${count})`, values: totals }
+        : undefined
     const conditionLines = conditionFilterLines(conditions, columns, op => pickLang(OPERATOR_LABELS[op], lang), lang)
     return {
       title,
@@ -100,7 +104,14 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
       notes: props.extraNotes,
       filters: [...(props.filters ?? []), ...conditionLines],
       sections: groups
-        ? groups.map(({ label, rows }) => ({ ...section, title: groupTitle(label), rows }))
+        ? groups.map(({ label, rows }, at) => ({
+            ...section,
+            title: groupTitle(label),
+            rows,
+            // What stands around all records on the screen stands around all groups on paper.
+            opening: at === 0 ? opening : undefined,
+            closing: at === groups.length - 1 ? (closing ?? sumOfGroups) : undefined,
+          }))
         : [{ ...section, rows: matching, opening, closing }],
     }
   }
