@@ -112,12 +112,13 @@ test('a workbook with real dates and numbers', async () => {
 })
 
 test.each([
-  ['a.xls', 'x', 'xls_unsupported'],
-  ['a.txt', 'x', 'unreadable'],
-  ['a.xlsx', 'no workbook', 'unreadable'],
-  ['a.csv', new Uint8Array(12 * 1024 * 1024), 'too_large'],
-  ['a.csv', 'Date,Balance\n2026-03-01,5', 'no_amounts'],
-] as const)('%s is refused in words', async (name, content, reason) => {
+  ['a.xls', 'x', 'احفظ الملف بصيغة .xlsx أو .csv'],
+  ['a.txt', 'x', reconciliationText('ar', 'unreadable')],
+  ['a.xlsx', 'no workbook', reconciliationText('ar', 'unreadable')],
+  ['a.csv', new Uint8Array(12 * 1024 * 1024), 'الملف أكبر من 10 ميغابايت'],
+  ['a.csv', 'Date,Amount\n'.repeat(50_001), 'أكثر من 50,000 سطر'],
+  ['a.csv', 'Date,Balance\n2026-03-01,5', reconciliationText('ar', 'no_amounts')],
+])('%s is refused in words', async (name, content, reason) => {
   const refused = readBankStatement(new File([content], name))
-  await expect(refused).rejects.toThrow(reconciliationText('ar', reason))
+  await expect(refused).rejects.toThrow(reason)
 })

@@ -1,5 +1,5 @@
 import { readFirstSheet } from '../../foundation/sheets/readFirstSheet'
-import { SpreadsheetError } from '../../foundation/sheets/sheetRows'
+import { sheetFault } from '../../foundation/sheets/sheetFault'
 import { dateReader } from '../../foundation/text/dateReader'
 import { isIsoDate } from '../../foundation/text/dates'
 import { storedLang } from '../../foundation/text/language'
@@ -83,8 +83,8 @@ const SUM = /^\W*(total|(grand|sub) ?total|((opening|closing|ending|available) )
 /** The lines of a bank's export, as banks write them. Its errors are worded for the user. */
 export async function readBankStatement(file: File): Promise<BankStatementLine[]> {
   const rows = await readFirstSheet(file, { asText: true, report: true }).catch(error => {
-    const known = error instanceof SpreadsheetError && (error.code === 'xls_unsupported' || error.code === 'too_large')
-    throw new Error(reconciliationText(storedLang(), known ? error.code : 'unreadable'), { cause: error })
+    const lang = storedLang()
+    throw new Error(sheetFault(error, lang, reconciliationText(lang, 'unreadable')), { cause: error })
   })
   const heading = headingRow(rows)
   const headings = (rows[heading] ?? []).map(text => text.trim().toLowerCase())

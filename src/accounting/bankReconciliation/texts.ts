@@ -10,11 +10,6 @@ export const reconciliationText = moduleTexts({
   drop: ['اسحب ملف كشف الحساب هنا أو اضغط للاختيار', 'Drag a statement file here or click to choose'],
   parsing: ['جارٍ تحليل الملف...', 'Parsing file...'],
   begin: ['ارفع كشف حساب للبدء', 'Upload a statement to begin'],
-  xls_unsupported: [
-    'صيغة .xls القديمة غير مدعومة — احفظ الملف بصيغة .xlsx أو .csv ثم أعد الرفع',
-    'The old .xls format isn’t supported — save the file as .xlsx or .csv and upload it again',
-  ],
-  too_large: ['الملف أكبر من 10 ميغابايت', 'The file is larger than 10 MB'],
   unreadable: [
     'تعذّرت قراءة الملف (يُقبل .xlsx أو .csv فقط)',
     'The file couldn’t be read (only .xlsx and .csv are accepted)',

@@ -10,6 +10,7 @@ import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { ProgressLine } from '../../foundation/kit/ProgressLine'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { sheetFault } from '../../foundation/sheets/sheetFault'
 import { daySpan } from '../../foundation/text/daySpan'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -110,10 +111,10 @@ export function PunchImport({ devices, onImported }: PunchImportProps) {
               target.value = ''
               if (!file) return
               const log = await logOfFile(file).catch(error => {
-                showToast(failureReason(error, lang))
-                return ''
+                showToast(sheetFault(error, lang, terminalText(lang, 'unreadable')))
+                return null
               })
-              setText(log)
+              if (log !== null) setText(log)
             }}
             className="sr-only"
           />

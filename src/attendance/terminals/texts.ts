@@ -41,6 +41,7 @@ export const terminalText = moduleTexts({
   device: ['الجهاز', 'Device'],
   log: ['سجل البصمات', 'Punch log'],
   file: ['اختيار ملف', 'Choose a file'],
+  unreadable: ['تعذّرت قراءة الملف', 'The file couldn’t be read'],
   valid: ['صالح {n} من {m} (التوقيت المحلي للجهاز يُحوَّل تلقائيًا)', '{n} of {m} valid (device local time is converted)'],
   save_punches: ['حفظ البصمات', 'Save punches'],
   device_first: ['أضف جهازًا أولًا.', 'Add a device first.'],

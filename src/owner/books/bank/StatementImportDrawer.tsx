@@ -11,6 +11,7 @@ import { showToast } from '../../../foundation/kit/notices/toasts'
 import { inputCls } from '../../../foundation/kit/theme'
 import { readLocalJson, writeLocalJson } from '../../../foundation/remember'
 import { readFirstSheet } from '../../../foundation/sheets/readFirstSheet'
+import { sheetFault } from '../../../foundation/sheets/sheetFault'
 import { SpreadsheetError } from '../../../foundation/sheets/sheetRows'
 import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
@@ -91,7 +92,7 @@ export function StatementImportDrawer({ accounts, choices, onChoices, onDone, on
       setFile({ chosen, rows, headerRow, mapping })
     } catch (error) {
       const old = error instanceof SpreadsheetError && error.code === 'xls_unsupported'
-      showToast(importText(lang, old ? 'xls_unsupported' : 'unreadable'))
+      showToast(old ? importText(lang, 'xls_unsupported') : sheetFault(error, lang, importText(lang, 'unreadable')))
       // The file that was read before stays, and the field names it again.
       const before = new DataTransfer()
       if (file) before.items.add(file.chosen)
