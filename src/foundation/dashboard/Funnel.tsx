@@ -19,7 +19,7 @@ export function Funnel({ stages, nameOf = name => name, empty }: FunnelProps) {
           <OneLine text={nameOf(name)} className="w-28 shrink-0 text-slate-600" />
           <span className="flex grow justify-center">
             <span
-              className="grid h-7 place-items-center rounded-md"
+              className="grid h-7 min-w-fit place-items-center rounded-md px-1.5"
               style={{ width: `${Math.max(12, (value / top) * 100)}%`, background: colourUpTo(at, 4) }}
             >
               <bdi dir="ltr" className="rounded bg-white px-1.5 text-xs font-semibold leading-5">
