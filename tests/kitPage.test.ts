@@ -104,6 +104,26 @@ test('a long list behind a figure grows while it is read', async () => {
   await page.close()
 })
 
+test('figures on a phone unfold for the keyboard, and stay as they are when a dialog gives the focus back', async () => {
+  const page = await openKit('lang=ar&part=money', 390)
+  const figure = (name: string) => page.getByTestId(`dash-kpi-rp-sales-${name}`).first()
+  const height = () =>
+    page
+      .getByTestId('report-summary-sales')
+      .first()
+      .evaluate(({ firstElementChild }) => firstElementChild?.clientHeight)
+  const folded = await height()
+  await figure('total').click()
+  await page.keyboard.press('Escape')
+  expect(await height()).toBe(folded)
+  for (const name of ['count', 'vat', 'avg']) {
+    await page.keyboard.press('Tab')
+    expect(await figure(name).evaluate(button => button === document.activeElement)).toBe(true)
+  }
+  expect(await height()).toBeGreaterThan(folded ?? 0)
+  await page.close()
+})
+
 test('a spreadsheet of the highest allowed size is read beside the page', async () => {
   const page = await openKit('lang=en&part=reports')
   const expectRows = async (name: string, content: Buffer, found: string) => {

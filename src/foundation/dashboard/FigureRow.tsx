@@ -47,10 +47,15 @@ export function FigureRow({ items, charts }: FigureRowProps) {
   )
   return (
     <div className={`${cardCls} flex overflow-clip`}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it shows what the keyboard reached, and takes no key itself */}
       <div
         ref={row}
+        // Unfolded for good: a row that folds when the focus leaves moves what is being pressed below it.
+        onFocus={({ target, currentTarget }) => {
+          if (currentTarget.contains(target) && target.offsetTop > currentTarget.clientHeight) setOpen(true)
+        }}
         // Where all fit, each column takes what its words need before the rest is shared out.
-        className={`relative min-w-0 grow gap-px overflow-clip ${hasMore ? 'flex flex-wrap *:w-min *:grow' : 'grid auto-cols-[minmax(min-content,auto)] grid-flow-col'} ${open ? '' : 'h-11 has-focus-visible:h-auto'}`}
+        className={`relative min-w-0 grow gap-px overflow-clip ${hasMore ? 'flex flex-wrap *:w-min *:grow' : 'grid auto-cols-[minmax(min-content,auto)] grid-flow-col'} ${open ? '' : 'h-11'}`}
       >
         {items.map(({ id, ...item }, at) => (
           <Figure key={id ?? at} id={id ?? String(at)} {...item} />
