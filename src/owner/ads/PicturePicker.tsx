@@ -2,7 +2,6 @@ import { ImageUp } from 'lucide-react'
 import { useState } from 'react'
 import { detectLogoZoom } from '../../foundation/ads/imageZoom'
 import { supabase } from '../../foundation/backend/client'
-import { messageOf } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -27,7 +26,7 @@ export function PicturePicker({ label, onPicture, testId }: PicturePickerProps) 
       const zoom = await detectLogoZoom(file)
       onPicture({ src: await uploadAdImage(supabase, file), zoom })
     } catch (error) {
-      showToast(adUploadErrorText(messageOf(error), (ar, en) => (lang === 'en' ? en : ar)))
+      showToast(adUploadErrorText(error, lang))
     } finally {
       setUploading(false)
     }

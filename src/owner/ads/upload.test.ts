@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { adFileStem, checkAdImage, isPicture } from './upload'
+import { failureText } from '../../foundation/forms/refusalTexts'
+import { adFileStem, adUploadErrorText, checkAdImage, isPicture } from './upload'
 
 const MB = 1024 * 1024
 
@@ -31,4 +32,11 @@ test.each([
   ['../../étoile.png', 'e-toile'],
 ])('the file %s is stored as %s', (name, stem) => {
   expect(adFileStem(name)).toBe(stem)
+})
+
+test.each([
+  ['a file that is too large', new Error('size'), 'الملف أكبر من 4 ميغابايت.'],
+  ['no network', new TypeError('Failed to fetch'), failureText('ar', 'no_connection')],
+])('the operator reads in his language of %s', (_, error, said) => {
+  expect(adUploadErrorText(error, 'ar')).toBe(said)
 })

@@ -1,6 +1,8 @@
 import type { SupabaseClient } from '@supabase/supabase-js'
 import { randomCharacters } from '../../foundation/ads/design'
 import { fileExtension, fileStem, NOT_PLAIN } from '../../foundation/files/fileNames'
+import { failureReason, messageOf } from '../../foundation/forms/saveMessages'
+import type { Lang } from '../../foundation/text/language'
 
 const AD_MEDIA_BUCKET = 'ad-media'
 
@@ -58,7 +60,9 @@ export async function uploadAdImage(client: SupabaseClient, file: File | null | 
 }
 
 /** What the operator reads when an upload failed. */
-export function adUploadErrorText(message: string, pick: (ar: string, en: string) => string): string {
+export function adUploadErrorText(error: unknown, lang: Lang): string {
+  const message = messageOf(error)
+  const pick = (ar: string, en: string) => (lang === 'en' ? en : ar)
   if (message === 'type') {
     return pick(
       'نوع الملف غير مقبول: PNG أو JPG أو WebP أو GIF فقط.',
@@ -73,5 +77,5 @@ export function adUploadErrorText(message: string, pick: (ar: string, en: string
       'Run 20261016000000_ad_studio.sql in Supabase first.',
     )
   }
-  return message
+  return failureReason(error, lang)
 }
