@@ -1,5 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
+import { PUBLISHER_DEFAULTS } from '../../foundation/reference/publisherDefaults'
 import { LegalPages } from './LegalPages'
 import { legalDocs } from './legalDocs'
 import { LEGAL_DOC_KEYS } from './legalTitles'
@@ -31,4 +32,13 @@ test('every document is whole in both languages', () => {
       expect(h.en + p.en).not.toMatch(/[؀-ۿ]/)
     }
   }
+})
+
+test('dates stay in their order and on one line, in either language', async () => {
+  window.location.hash = '#/legal/about'
+  render(<LegalPages />)
+  const isWhole = () => screen.getByText(PUBLISHER_DEFAULTS.cr_issued).matches('bdi[dir=ltr].whitespace-nowrap')
+  await waitFor(() => expect(isWhole()).toBe(true))
+  fireEvent.click(screen.getByTestId('legal-lang'))
+  expect(isWhole()).toBe(true)
 })

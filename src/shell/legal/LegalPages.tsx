@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { type Lang, storedLang } from '../../foundation/text/language'
+import { wholeCodes } from '../../foundation/text/wholeCodes'
 import { useLegalDoc } from '../entry/legalAddress'
 import { legalDocs } from './legalDocs'
 import { LEGAL_DOC_KEYS, LEGAL_TITLES } from './legalTitles'
@@ -71,7 +72,7 @@ export function LegalPages() {
         {sections.map(({ h, p }) => (
           <section key={h.en} className="mt-4 rounded-2xl border border-slate-200 bg-white p-5 sm:p-7">
             <h2 className="font-semibold text-lg text-slate-900">{h[lang]}</h2>
-            <p className="mt-2 text-pretty text-slate-700 leading-7">{p[lang]}</p>
+            <p className="mt-2 text-pretty text-slate-700 leading-7">{wholeCodes(p[lang])}</p>
           </section>
         ))}
       </main>

@@ -1,6 +1,5 @@
 import { publisherAddressLine } from '../../foundation/reference/publisher'
 import { PUBLISHER_DEFAULTS, PUBLISHER_ENTITY_EN } from '../../foundation/reference/publisherDefaults'
-import { ltr } from '../../foundation/text/ltr'
 import { type LegalSection, legalSection } from './legalSection'
 
 const publisher = PUBLISHER_DEFAULTS
@@ -15,7 +14,7 @@ export const ABOUT: LegalSection[] = [
   legalSection(
     'التسجيل',
     'Registration',
-    `رقم السجل التجاري (الرقم الوطني الموحد): ${publisher.cr_number} — صادر بتاريخ ${ltr(publisher.cr_issued)}. الرقم الضريبي: ${publisher.vat_number} — نافذ من ${ltr(publisher.vat_effective)}.`,
+    `رقم السجل التجاري (الرقم الوطني الموحد): ${publisher.cr_number} — صادر بتاريخ ${publisher.cr_issued}. الرقم الضريبي: ${publisher.vat_number} — نافذ من ${publisher.vat_effective}.`,
     `Commercial registration (unified national number): ${publisher.cr_number}, issued ${publisher.cr_issued}. VAT number: ${publisher.vat_number}, effective ${publisher.vat_effective}.`,
   ),
   legalSection(
