@@ -1,3 +1,9 @@
+import type { Lang } from '../foundation/text/language'
+import { route } from '../foundation/text/ltr'
+import { REQUEST_STATUSES } from './requestStatuses'
+import { departmentLabel } from './texts'
+import { MODULE_DEPARTMENT, type TargetModule } from './workflow'
+
 /** What the server says of a request that was approved. */
 export interface ApprovedRequest {
   target_module: string
@@ -27,3 +33,15 @@ export const onModuleRequestApproved = (
     notify?.({ module, number, type_code, amount, requester_name })
     return true
   })
+
+const NAMED = 3
+
+/** Which requests were approved, department by department. One message tells of all, since a next one takes its place. */
+export function approvedText(numbersByModule: ReadonlyMap<string, string[]>, lang: Lang): string {
+  const departments = [...numbersByModule].map(([module, numbers]) => {
+    const others = numbers.length > NAMED ? ` +${numbers.length - NAMED}` : ''
+    const department = MODULE_DEPARTMENT[module as TargetModule] ?? module
+    return route([numbers.slice(0, NAMED).join(', ') + others, departmentLabel(lang, department)], lang)
+  })
+  return `${REQUEST_STATUSES.approved[lang]}: ${departments.join(' · ')}`
+}

@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { onFinanceRequestApproved } from '../../accounting/financeRequests'
+import { withoutMarks } from '../../foundation/text/ltr'
 import { onHrRequestApproved } from '../../hr/hrRequests'
 import { onInventoryRequestApproved } from '../../inventory/inventoryListener'
-import type { ApprovedRequest } from '../../requests/approvedRequests'
+import { type ApprovedRequest, approvedText } from '../../requests/approvedRequests'
 import { deliverDomainEvents } from '../../requests/deliverDomainEvents'
 import { createEventBus } from '../../requests/eventBus'
 
@@ -55,4 +56,15 @@ test('handlers are held once, and one that is removed while an event goes round 
   expect(last).toHaveBeenCalledOnce()
   expect(() => bus.on('a', null as never)).toThrow('event_handler_must_be_function')
   expect(bus.count('a')).toBe(1)
+})
+
+test('one message tells of every department whose requests were approved meanwhile', () => {
+  const approved = new Map([
+    ['inventory', ['REQ-5', 'REQ-4', 'REQ-2', 'REQ-1']],
+    ['hr', ['REQ-3']],
+  ])
+  expect(withoutMarks(approvedText(approved, 'en'))).toBe(
+    'Approved: REQ-5, REQ-4, REQ-2 +1 → Warehouse · REQ-3 → Human Resources',
+  )
+  expect(withoutMarks(approvedText(new Map([['hr', ['REQ-3']]]), 'ar'))).toBe('معتمد: REQ-3 ← الموارد البشرية')
 })

@@ -7,28 +7,13 @@ import { useStore } from '../../foundation/store'
 import { storedLang } from '../../foundation/text/language'
 import { onHrRequestApproved } from '../../hr/hrRequests'
 import { onInventoryRequestApproved } from '../../inventory/inventoryListener'
-import type { ApprovedRequest } from '../../requests/approvedRequests'
+import { type ApprovedRequest, approvedText } from '../../requests/approvedRequests'
 import { deliverDomainEvents } from '../../requests/deliverDomainEvents'
 import { createEventBus, type EventBus } from '../../requests/eventBus'
 import { requestsVersion } from '../../requests/requestActions'
-import { departmentLabel } from '../../requests/texts'
-import { MODULE_DEPARTMENT, type TargetModule } from '../../requests/workflow'
 
 /** What waited longer than that is told in the lists of each department anyway. */
 const AT_ONCE = 20
-const NAMED = 3
-
-/** One message for each department, however many of its requests were approved meanwhile. */
-function tellApproved(numbersByModule: Map<string, string[]>): void {
-  for (const [module, numbers] of numbersByModule) {
-    const others = numbers.length > NAMED ? ` +${numbers.length - NAMED}` : ''
-    const department = MODULE_DEPARTMENT[module as TargetModule] ?? module
-    showToast(
-      `✅ ${numbers.slice(0, NAMED).join(', ')}${others} → ${departmentLabel(storedLang(), department)}`,
-      'success',
-    )
-  }
-}
 
 /** Tells the modules of this page which requests were approved: at its start, and after each write to a request. */
 export function useRequestEvents(actorName: string): void {
@@ -55,7 +40,7 @@ export function useRequestEvents(actorName: string): void {
     running.current = true
     deliverNew(company, bus, actorName).finally(() => {
       running.current = false
-      tellApproved(heard.current)
+      if (heard.current.size > 0) showToast(`✅ ${approvedText(heard.current, storedLang())}`, 'success')
       heard.current.clear()
     })
   }, [company, bus, actorName, writes])
