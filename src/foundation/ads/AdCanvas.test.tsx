@@ -28,6 +28,11 @@ test.each([
   expect(container.querySelector<HTMLElement>('[data-el-id=offer]')!.style).toMatchObject(style)
 })
 
+test('a percentage in Arabic keeps its sign behind the number', () => {
+  render(<AdCanvas design={{ els: [{ ...text, ar: 'خصم 20%' }] }} lang="ar" />)
+  expect(screen.getByText('20%').dir).toBe('ltr')
+})
+
 test('elements can be taken hold of only while they are edited', () => {
   const onDown = vi.fn()
   const { rerender } = render(<AdCanvas design={{ els: [text] }} onDown={onDown} />)

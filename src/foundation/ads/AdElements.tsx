@@ -1,5 +1,6 @@
 import type { CSSProperties, PointerEvent } from 'react'
 import type { Lang } from '../text/language'
+import { wholeCodes } from '../text/wholeCodes'
 import { AdImage } from './AdImage'
 import './ads.css'
 import type { AdAnimation, AdElement, AdShapeElement, AdTextElement, AdTextShape } from './design'
@@ -50,7 +51,8 @@ function AdText({ element, lang }: { element: AdTextElement; lang: Lang }) {
         textShadow: element.shadow ? '0 .08em .22em rgba(0,0,0,.45)' : undefined,
       }}
     >
-      {pickAdText(element, lang)}
+      {/* One piece, which wraps as one text where it stands in the middle of a shape. */}
+      <span>{wholeCodes(pickAdText(element, lang))}</span>
     </span>
   )
 }

@@ -1,4 +1,5 @@
 import { useLanguage } from '../text/language'
+import { wholeCodes } from '../text/wholeCodes'
 import type { PublicOffer } from './publicOffer'
 import { adText } from './texts'
 
@@ -14,8 +15,8 @@ export function OfferBanner({ offer, className = '' }: { offer: PublicOffer; cla
       data-testid="public-offer"
       className={`rounded-xl border border-amber-300 bg-amber-50 px-4 py-2 text-center text-amber-950 text-sm leading-5 ${className}`}
     >
-      {title && <strong className="font-semibold">{title}</strong>}
-      {body && <p className="whitespace-pre-line">{body}</p>}
+      {title && <strong className="font-semibold">{wholeCodes(title)}</strong>}
+      {body && <p className="whitespace-pre-line">{wholeCodes(body)}</p>}
       {offer.until && (
         <p className="text-xs">
           {adText(lang, 'offer_ends')} <bdi dir="ltr">{offer.until}</bdi>

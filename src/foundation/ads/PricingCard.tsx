@@ -2,6 +2,7 @@ import { useEffect, useMemo } from 'react'
 import { offerFeatureLines } from '../reference/offerCards'
 import { type Lang, useLanguage } from '../text/language'
 import { SAR } from '../text/numbers'
+import { wholeCodes } from '../text/wholeCodes'
 import { type AdEditing, AdElements } from './AdElements'
 import { CARD_BULLET_GLYPHS, normalizeCardStyle } from './cardStyle'
 import { fontStack, loadAdFonts } from './fonts'
@@ -53,14 +54,14 @@ export function PricingCard({
         style={{ background: gradient, color: style.hc }}
       >
         <h3 className="min-w-0 break-words font-extrabold leading-tight" style={{ fontSize: style.hs }}>
-          {(lang === 'en' ? p.name_en : p.name_ar) || tryText(`plan_${p.key}`)}
+          {wholeCodes((lang === 'en' ? p.name_en : p.name_ar) || tryText(`plan_${p.key}`))}
         </h3>
         {badge && (
           <span
             data-testid={`${testPrefix}-badge-${p.key}`}
             className="shrink-0 rounded-full bg-white/90 px-2.5 py-1 font-extrabold text-[#1E1478] text-[10px]"
           >
-            {badge}
+            {wholeCodes(badge)}
           </span>
         )}
       </header>
@@ -71,7 +72,7 @@ export function PricingCard({
             <span aria-hidden="true" className="shrink-0 font-bold" style={{ color: style.bc }}>
               {CARD_BULLET_GLYPHS[style.bullet]}
             </span>
-            <span className="min-w-0 break-words">{line}</span>
+            <span className="min-w-0 break-words">{wholeCodes(line)}</span>
           </li>
         ))}
       </ul>

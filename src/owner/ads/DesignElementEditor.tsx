@@ -9,6 +9,7 @@ import { showToast } from '../../foundation/kit/notices/toasts'
 import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
+import { wholeCodes } from '../../foundation/text/wholeCodes'
 import { checkerCls } from './designControls'
 import { ElementInspector } from './ElementInspector'
 import { moveInList } from './handOrder'
@@ -167,7 +168,7 @@ export function DesignElementEditor({ els, setEls, renderStage, limit = MAX_AD_E
               onClick={() => add(make())}
               className={`${secondaryBtnCls} ${compactBtnCls}`}
             >
-              {label[lang]}
+              {wholeCodes(label[lang])}
             </button>
           ))}
         </div>
