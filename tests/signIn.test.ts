@@ -37,6 +37,9 @@ async function setPassword(page: Page, first: string, second = first) {
 test.each(languages)('a new owner signs up, confirms, forgets the password and sets a new one (%s)', async lang => {
   const page = await app.open({ lang })
   const email = `owner.${lang}@bakery.test`
+  // Its tabs share the form's width.
+  const widthOf = (testId: string) => page.getByTestId(testId).evaluate(({ clientWidth }) => clientWidth)
+  await expect.poll(() => widthOf('tab-signup')).toBeGreaterThan((await widthOf('signin-submit')) / 3)
   await page.getByTestId('tab-signup').click()
   for (const [field, value] of Object.entries({
     'reg-fullname': 'سارة العتيبي',

@@ -51,9 +51,10 @@ export function LoginPage({ onAuthed }: LoginPageProps) {
         </p>
         {tab === 'signin' && <p className="mt-2 text-slate-600 text-sm">{t('login_card_sub')}</p>}
       </header>
-      <div className="mb-6 [&_[role=tab]]:grow [&_[role=tab]]:justify-center">
+      <div className="mb-6">
         <TabBar
           look="block"
+          spread
           label={t('login_title')}
           testId="tab"
           tabs={[

@@ -19,6 +19,8 @@ interface TabBarProps {
   testId: string
   /** "line" underlines the selected tab, "block" lifts it: for a bar above another one. */
   look?: 'line' | 'block'
+  /** The tabs share the whole bar. */
+  spread?: boolean
 }
 
 const GAP = 4
@@ -48,7 +50,7 @@ interface Room {
 }
 
 /** A row of tabs; those without room stand in a menu. Arrow keys move between them, Enter opens one. */
-export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' }: TabBarProps) {
+export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line', spread = false }: TabBarProps) {
   const { t } = useLanguage()
   const frame = useRef<HTMLDivElement>(null)
   const { bar: barCls, tab: tabCls, selected: selectedCls, other } = LOOKS[look]
@@ -113,7 +115,13 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line' 
 
   return (
     <div ref={frame} className={`flex min-w-0 ${barCls}`}>
-      <div role="tablist" aria-label={label} onKeyDown={move} className="flex min-w-0 gap-1 overflow-x-auto">
+      <div
+        role="tablist"
+        aria-label={label}
+        onKeyDown={move}
+        // They are measured as wide as their names.
+        className={`flex min-w-0 gap-1 overflow-x-auto ${spread && measured ? 'grow *:grow *:justify-center' : ''}`}
+      >
         {shown.map(({ key, label: text, icon: Icon, badge, marked }) => (
           <button
             key={key}
