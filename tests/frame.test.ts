@@ -92,6 +92,18 @@ test('leaving by Back without a network signs out on this device at least', asyn
   await page.getByTestId('signin-email').waitFor()
 })
 
+test('beside all that stands above a screen there is room to choose a company', async () => {
+  const { email, id } = await app.user('groupwide')
+  const service = app.backend.client(app.backend.serviceKey)
+  const sister = { id: crypto.randomUUID(), trade_name: 'Al Noor Trading Company' }
+  await service.from('companies').insert(sister).throwOnError()
+  await service.from('company_members').insert({ company_id: sister.id, user_id: id }).throwOnError()
+  const page = await app.openAs(email)
+  const choice = page.getByTestId('company-switcher')
+  await choice.waitFor()
+  await expect.poll(() => choice.evaluate(({ clientWidth }) => clientWidth)).toBeGreaterThan(140)
+})
+
 test('a member with two views reaches them, and nothing else, by every road', async () => {
   const owner = await app.user('employer')
   const staff = await app.user('member')

@@ -88,8 +88,8 @@ const BarButton = ({ testId, icon: Icon, label, onClick }: BarButtonProps) => (
   </button>
 )
 
-/** Where the sidebar leaves little room, buttons show their icon alone. */
-const roomyCls = '@max-5xl:sr-only'
+/** Where the sidebar leaves little room, or the choice of a company needs it, buttons show their icon alone. */
+const roomyCls = '@max-5xl:sr-only group-has-[select]/bar:@max-7xl:sr-only'
 
 export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onToggleSidebar: () => void }) {
   const { t, lang } = useLanguage()
@@ -98,7 +98,7 @@ export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onT
   const mayMeet = useMayMeet()
   return (
     <header className="@container sticky top-0 z-20 border-b border-slate-200 bg-white">
-      <div className="flex h-14 items-center gap-2 px-4 @5xl:gap-3">
+      <div className="group/bar flex h-14 items-center gap-2 px-4 @5xl:gap-3">
         <SidebarToggle collapsed={collapsed} onToggle={onToggleSidebar} />
         <HeaderScreenSearch allowedViews={rightsOf(workspace)} nav={navigation} />
         <div data-testid="launcher-center" className="flex flex-1 justify-center">
