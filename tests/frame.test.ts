@@ -92,6 +92,21 @@ test('leaving by Back without a network signs out on this device at least', asyn
   await page.getByTestId('signin-email').waitFor()
 })
 
+test('only a screen that somebody would have to unlock again can be locked', async () => {
+  const owner = await app.user('alone')
+  const page = await app.openAs(owner.email)
+  await page.getByTestId('logout-btn').waitFor()
+  expect(await page.getByTestId('lock-btn').count()).toBe(0)
+
+  await owner.client.from('employees').insert({ name: 'سارة', login_pin: '4821' }).throwOnError()
+  await page.reload()
+  await page.getByTestId('gate-employee').selectOption('سارة')
+  await page.getByTestId('gate-pin').fill('4821')
+  await page.getByTestId('gate-submit').click()
+  await page.getByTestId('lock-btn').click()
+  await page.getByTestId('gate-employee').waitFor()
+})
+
 test('beside all that stands above a screen there is room to choose a company', async () => {
   const { email, id } = await app.user('groupwide')
   const service = app.backend.client(app.backend.serviceKey)
@@ -114,6 +129,7 @@ test('a member with two views reaches them, and nothing else, by every road', as
   expect(error).toBeNull()
   const page = await app.openAs(staff.email)
 
+  expect(await page.getByTestId('lock-btn').count()).toBe(0)
   expect(await page.getByTestId('sidebar-sections').getByRole('button', { expanded: false }).count()).toBe(2)
   expect(await page.getByTestId('executive-strip').count()).toBe(0)
   // Whoever doesn't see the page hears where he is.

@@ -34,7 +34,6 @@ export interface Navigation {
 /** Who works, with which rights, and the ways around: what the frame and the screens' mounts read. */
 export interface Workspace {
   user: User
-  isPlatformOwner: boolean
   isAdmin: boolean
   access: UserAccess
   acting: ActingEmployee | null
@@ -49,7 +48,8 @@ export interface Workspace {
   openScheduler: () => void
   /** Takes the user to a meeting by its link, if that is one. */
   joinMeeting: (meeting: Meeting) => void
-  lock: () => void
+  /** Asks who is standing there; null where nobody would be asked. */
+  lock: (() => void) | null
   signOutAll: () => Promise<void>
 }
 

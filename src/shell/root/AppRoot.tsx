@@ -14,7 +14,7 @@ import { usePlatformSettings } from '../../foundation/reference/usePlatformSetti
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { LoginPage } from '../auth/LoginPage'
-import { gateFor } from './gates'
+import { type GateFacts, gateFor } from './gates'
 import { useActing } from './useActing'
 import { useOwnEmployee } from './useOwnEmployee'
 import { usePlatformOwner } from './usePlatformOwner'
@@ -52,7 +52,7 @@ export function AppRoot() {
   const people = staffLogin.isStaff ? own : employees.rows
   const { acting, isChosen, adminUnlocked, unlock, unlockAdmin, lock } = useActing(user, staffLogin, people)
 
-  const gate = gateFor({
+  const facts: GateFacts = {
     signedIn: session === undefined ? undefined : session !== null,
     passwordDue,
     platformOwner: isPlatformOwner,
@@ -66,7 +66,11 @@ export function AppRoot() {
       // Nobody stands at the screen of a sample company.
       count: [...employees.early, ...employees.rows].filter(({ id }) => !id.startsWith('demo-')).length,
     },
-  })
+  }
+  const gate = gateFor(facts)
+  // Nobody may take a screen for locked that anyone can go on with.
+  const locked = gateFor({ ...facts, adminUnlocked: false, acting: staffLogin.isStaff })
+  const canLock = locked === 'pin' || locked === 'pin-unknown'
   // Whoever came in as the owner stays in while the first employee is entered, or their list can't be read again.
   const enters = gate === null && acting === null && !adminUnlocked
   useEffect(() => {
@@ -122,6 +126,7 @@ export function AppRoot() {
             isAdmin={isAdmin}
             acting={acting}
             lock={lock}
+            canLock={canLock}
             signOut={leave}
           />
         )

@@ -94,7 +94,7 @@ const roomyCls = '@max-5xl:sr-only group-has-[select]/bar:@max-7xl:sr-only'
 export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onToggleSidebar: () => void }) {
   const { t, lang } = useLanguage()
   const workspace = useWorkspace()
-  const { navigation, isPlatformOwner, openMessages, openScheduler, lock, signOutAll } = workspace
+  const { navigation, openMessages, openScheduler, lock, signOutAll } = workspace
   const mayMeet = useMayMeet()
   return (
     <header className="@container sticky top-0 z-20 border-b border-slate-200 bg-white">
@@ -136,7 +136,7 @@ export function TopBar({ collapsed, onToggleSidebar }: { collapsed: boolean; onT
         <MessengerButton onClick={openMessages} />
         <CompanySwitcher lang={lang} />
         <LanguageToggle className="shrink-0" />
-        {!isPlatformOwner && <BarButton testId="lock-btn" icon={Lock} label={t('lock_screen')} onClick={lock} />}
+        {lock && <BarButton testId="lock-btn" icon={Lock} label={t('lock_screen')} onClick={lock} />}
         <BarButton testId="logout-btn" icon={LogOut} label={t('logout')} onClick={signOutAll} />
       </div>
     </header>

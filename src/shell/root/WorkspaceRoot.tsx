@@ -42,6 +42,8 @@ interface WorkspaceRootProps {
   isAdmin: boolean
   acting: ActingEmployee | null
   lock: () => void
+  /** Somebody would have to unlock the page again. */
+  canLock: boolean
   signOut: () => Promise<void>
 }
 
@@ -64,7 +66,7 @@ function HomeAhead({ isAdmin, onAsked }: { isAdmin: boolean; onAsked: () => void
 }
 
 /** The rights and the ways around, handed to the frame and the screens. */
-function WorkspaceFrame({ session, isPlatformOwner, isAdmin, acting, lock, signOut }: WorkspaceRootProps) {
+function WorkspaceFrame({ session, isPlatformOwner, isAdmin, acting, lock, canLock, signOut }: WorkspaceRootProps) {
   const { t } = useLanguage()
   const { user } = session
   const scoped = useStore(tenantContext, context => context.scoped === true)
@@ -114,7 +116,6 @@ function WorkspaceFrame({ session, isPlatformOwner, isAdmin, acting, lock, signO
   const workspace = useMemo(
     (): Workspace => ({
       user,
-      isPlatformOwner,
       isAdmin,
       access,
       acting,
@@ -123,10 +124,10 @@ function WorkspaceFrame({ session, isPlatformOwner, isAdmin, acting, lock, signO
       openMessages: () => setWriting(true),
       openScheduler: () => setPlanning(true),
       joinMeeting: meeting => joinMeeting(meeting, () => setJoined(meeting)),
-      lock: () => confirmDiscard() && lock(),
+      lock: canLock ? () => confirmDiscard() && lock() : null,
       signOutAll,
     }),
-    [user, isPlatformOwner, isAdmin, access, acting, actorName, navigation, submitNew, lock, signOutAll],
+    [user, isAdmin, access, acting, actorName, navigation, submitNew, lock, canLock, signOutAll],
   )
 
   return (
