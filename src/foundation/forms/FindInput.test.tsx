@@ -40,6 +40,15 @@ test('leaving the field by Tab takes what is marked in the list', async () => {
   expect(field().value).toBe('INV-20 — Omar')
 })
 
+test('of two records that are called the same, the one that was pressed is chosen', async () => {
+  const twins = ['first', 'second'].map(value => ({ value, label: 'Sara' }))
+  show(<Field find={async () => twins} />)
+  fireEvent.focus(field())
+  type('sara')
+  fireEvent.click((await screen.findAllByRole('option'))[1])
+  expect(screen.getByRole('status').textContent).toBe('second')
+})
+
 test('a text that was left before its answer came stands for the only record that it finds', async () => {
   const answers: Record<string, (found: Found[]) => void> = {}
   const find = vi.fn((text: string) => new Promise<Found[]>(resolve => (answers[text] = resolve)))

@@ -60,7 +60,7 @@ export function FindInput({ value, nameOf, find, onFound, onBlur, ...attributes 
 
   // What was found for an earlier text would be chosen by mistake.
   const found = answer?.text === typed ? answer.found : NOTHING
-  const suggest = useCallback(() => found.map(({ label }) => ({ value: label })), [found])
+  const suggest = useCallback(() => found.map(({ value: id, label }) => ({ value: label, id })), [found])
 
   function choose(record: Found) {
     setTyped('')
@@ -71,8 +71,9 @@ export function FindInput({ value, nameOf, find, onFound, onBlur, ...attributes 
   function takeOnly(records: Found[]) {
     if (!value && typed.trim() && records.length === 1) choose(records[0])
   }
-  function enter(text: string, isChoice: boolean) {
-    const record = isChoice ? found.find(({ label }) => label === text) : undefined
+  function enter(text: string, isChoice: boolean, id?: string) {
+    // Two can be called the same.
+    const record = isChoice ? found.find(({ value: one }) => one === id) : undefined
     if (record) return choose(record)
     setTyped(withoutMarks(text))
     if (value) onFound('')
