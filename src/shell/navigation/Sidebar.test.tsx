@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { click } from '../../../tests/screen'
+import { click, show } from '../../../tests/screen'
 import { ALL_VIEWS, BASE_VIEWS, type ViewKey } from '../../foundation/access/views'
 import { onToast } from '../../foundation/kit/notices/toasts'
 import { Sidebar } from './Sidebar'
@@ -102,6 +102,14 @@ test('a tab that was searched for stands under its screen, without the others', 
   click('sidebar-quick-hr-payroll')
   expect(onQuick).toHaveBeenCalledWith('hr', { tab: 'payroll' })
   expect(screen.queryByTestId('sidebar-search-results')).toBeNull()
+})
+
+test('a screen is found by its name before tabs that speak of it', () => {
+  show(<App />)
+  const box = screen.getByTestId('sidebar-search')
+  fireEvent.change(box, { target: { value: 'projects' } })
+  fireEvent.keyDown(box, { key: 'Enter' })
+  expect(current()).toBe('sidebar-section-navgrp_projects')
 })
 
 test('Enter opens the first thing that was found and may be opened, and the arrow keys lead through all', () => {

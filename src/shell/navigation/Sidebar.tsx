@@ -68,7 +68,9 @@ export function Sidebar(props: SidebarProps) {
           ],
         })),
       )
-      .filter(({ named, found }) => named || found.length > 0),
+      .filter(({ named, found }) => named || found.length > 0)
+      // Whoever types "projects" means that screen, not the cost centres and projects of the ledger.
+      .sort((a, b) => Number(b.named) - Number(a.named)),
   ).slice(0, MAX_RESULTS)
   const isLocked = (leaf: LeafKey) => !mayShow(viewOfLeaf(leaf), allowedViews)
   // Enter opens the first one that the user may.
