@@ -61,6 +61,14 @@ test('an advance finds its way: asked about, decided in order, paid once, and ch
   await openTab(sara.page, 'req-tab-mine')
   await expect.poll(() => sara.page.getByTestId('req-row').innerText()).toMatch(/New rent contract.*Human Resources/s)
 
+  // Arabic tells it in the same order, from the right.
+  const arabic = await app.openAs(huda.email, { lang: 'ar' })
+  await arabic.getByTestId('alerts-btn').click()
+  const waiting = arabic.getByTestId('alerts-bell').getByRole('button', { name: /New rent contract/ })
+  await waiting.waitFor()
+  const edges = await waiting.locator('bdi').evaluateAll(parts => parts.map(part => part.getBoundingClientRect().right))
+  expect(edges).toEqual(edges.toSorted((a, b) => b - a))
+
   /** Opens the one request that waits for somebody. */
   async function openWaiting({ page }: typeof sara) {
     await page.reload()
