@@ -40,7 +40,7 @@ export function HubDataCard({ testId, title, icon: Icon, about, action, state, c
         {action}
       </header>
       <ScrollArea className="min-h-0 grow px-4 pb-4 [scrollbar-width:thin]">
-        {state?.loading ? <CardSkeleton /> : state?.failed ? <CardLoadError onRetry={state.retry} /> : children}
+        {state?.loading || state?.failed ? <Unanswered failed={state.failed} onRetry={state.retry} /> : children}
       </ScrollArea>
     </section>
   )
@@ -54,8 +54,10 @@ export const CardSkeleton = () => (
   </div>
 )
 
-function CardLoadError({ onRetry }: { onRetry: () => void }) {
+/** Stands in place of what the server hasn't said yet. */
+export function Unanswered({ failed, onRetry }: { failed: boolean; onRetry: () => void }) {
   const { t } = useLanguage()
+  if (!failed) return <CardSkeleton />
   return (
     <div role="alert" data-testid="card-error" className="grid justify-items-center gap-3 py-12 text-slate-600 text-sm">
       <TriangleAlert aria-hidden className="size-6 text-amber-600" />

@@ -1,6 +1,7 @@
 import { Stamp } from 'lucide-react'
 import { type ComponentType, useState } from 'react'
 import { tabName } from '../../foundation/access/tabs'
+import { Unanswered } from '../../foundation/collaboration/cards'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { AboutRecord, RecordName } from '../../foundation/kit/presses/recordAround'
 import { BellMenu } from '../../foundation/kit/screens/BellMenu'
@@ -30,7 +31,7 @@ export function ApprovalsBell({ quiet, ReturnDialog }: ApprovalsBellProps) {
   const { t, lang } = useLanguage()
   const { isAdmin } = useWorkspace()
   const [shownReturn, setShownReturn] = useState<Omit<ReturnDialogProps, 'onClose'>>()
-  const { today } = useHubToday()
+  const { today, failed, retry } = useHubToday()
   const waiting = today?.requests.filter(({ awaits }) => awaits) ?? []
   const returns = today?.returns ?? []
   const count = waiting.length + returns.length
@@ -40,7 +41,11 @@ export function ApprovalsBell({ quiet, ReturnDialog }: ApprovalsBellProps) {
       {close => (
         <>
           <h2 className="sticky top-0 bg-white px-2 pt-3 pb-2 font-semibold text-slate-900">{title}</h2>
-          {count === 0 && <p className="py-4 text-center text-slate-600">{t('no_pending_requests')}</p>}
+          {today ? (
+            count === 0 && <p className="py-4 text-center text-slate-600">{t('no_pending_requests')}</p>
+          ) : (
+            <Unanswered failed={failed} onRetry={retry} />
+          )}
           {/* The customer stands at the till. */}
           {returns.map(({ id, number, customer_name, total }) => (
             <button

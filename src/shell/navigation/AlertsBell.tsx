@@ -4,6 +4,7 @@ import { rightsOf } from '../../foundation/access/permissions'
 import { leadsSomewhere } from '../../foundation/access/tabs'
 import type { ViewKey } from '../../foundation/access/views'
 import type { RequestType, Vacancy } from '../../foundation/backend/schema'
+import { Unanswered } from '../../foundation/collaboration/cards'
 import type { FollowedRequest } from '../../foundation/collaboration/jsonColumns'
 import { BellMenu } from '../../foundation/kit/screens/BellMenu'
 import type { ScreenHint } from '../../foundation/kit/screens/navHints'
@@ -26,8 +27,11 @@ const NOTHING = { approvals: 0, fulfil: 0, mine: 0, late: 0 }
 interface AlertsBellProps {
   /** Null until the first answer. */
   inbox: RequestsInbox | null
-  /** The departmental requests that wait for whoever works now. */
-  departmental: FollowedRequest[]
+  /** The departmental requests that wait for whoever works now; null until the first answer. */
+  departmental: FollowedRequest[] | null
+  /** One of these can't be had. */
+  failed: boolean
+  onRetry: () => void
   types: RequestType[]
   viewer: RequestViewer
   hiringRows: Vacancy[]
@@ -44,7 +48,8 @@ interface AlertItem {
 }
 
 /** What the signed-in person should act on, and the way there. */
-export function AlertsBell({ inbox, departmental, types, viewer, hiringRows, onGo }: AlertsBellProps) {
+export function AlertsBell(props: AlertsBellProps) {
+  const { inbox, departmental, failed, onRetry, types, viewer, hiringRows, onGo } = props
   const { t, lang } = useLanguage()
   const workspace = useWorkspace()
   const rights = rightsOf(workspace)
@@ -56,7 +61,7 @@ export function AlertsBell({ inbox, departmental, types, viewer, hiringRows, onG
   const counts = {
     ...NOTHING,
     ...inbox?.counts,
-    departments: departmental.length,
+    departments: departmental?.length ?? 0,
     hiring: hiring.length,
     recurring: billing.length,
   }
@@ -71,7 +76,7 @@ export function AlertsBell({ inbox, departmental, types, viewer, hiringRows, onG
 
   const counters = [
     { key: 'approvals', look: 'text-rose-700', shown: true },
-    { key: 'departments', look: 'text-rose-700', shown: departmental.length > 0 },
+    { key: 'departments', look: 'text-rose-700', shown: !!departmental?.length },
     { key: 'fulfil', look: 'text-amber-800', shown: true },
     { key: 'mine', look: 'text-brand', shown: true },
     { key: 'late', look: 'text-rose-700', shown: viewer.isAdmin },
@@ -101,7 +106,7 @@ export function AlertsBell({ inbox, departmental, types, viewer, hiringRows, onG
       key: 'departments',
       view: 'requests',
       tab: 'departments',
-      items: departmental.map(({ id, type, requested_by_name }) => ({
+      items: (departmental ?? []).map(({ id, type, requested_by_name }) => ({
         id,
         parts: [typeLabel(t, type), shownPerson(requested_by_name ?? '', lang)],
       })),
@@ -141,17 +146,23 @@ export function AlertsBell({ inbox, departmental, types, viewer, hiringRows, onG
             <h2 className="sticky top-0 bg-white px-2 pt-3 pb-2 font-semibold text-slate-900">
               {requestsMenuText(lang, 'summary')}
             </h2>
-            <ul data-testid="alerts-summary" className="grid gap-1 border-b border-slate-100 px-2 pb-3 text-xs">
-              {counters.map(
-                ({ key, look, shown }) =>
-                  shown && (
-                    <li key={key} className={counts[key] ? look : 'text-slate-500'}>
-                      {requestsMenuText(lang, key)}: {counts[key]}
-                    </li>
-                  ),
-              )}
-            </ul>
-            {count === 0 && <p className="py-4 text-center text-slate-600">{requestsMenuText(lang, 'empty')}</p>}
+            {inbox && (
+              <ul data-testid="alerts-summary" className="grid gap-1 border-b border-slate-100 px-2 pb-3 text-xs">
+                {counters.map(
+                  ({ key, look, shown }) =>
+                    shown && (
+                      <li key={key} className={counts[key] ? look : 'text-slate-500'}>
+                        {requestsMenuText(lang, key)}: {counts[key]}
+                      </li>
+                    ),
+                )}
+              </ul>
+            )}
+            {inbox && departmental ? (
+              count === 0 && <p className="py-4 text-center text-slate-600">{requestsMenuText(lang, 'empty')}</p>
+            ) : (
+              <Unanswered failed={failed} onRetry={onRetry} />
+            )}
             {sections.map(
               ({ key, view, tab, items }) =>
                 items.length > 0 && (

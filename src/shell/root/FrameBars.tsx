@@ -47,17 +47,21 @@ function DepartmentAlerts() {
 function RequestAlerts() {
   const { navigation } = useWorkspace()
   const ready = useStore(tenantContext, context => context.req === true)
-  const { figures: inbox } = useRequestsInbox()
-  const { today } = useHubToday()
-  const departmental = today?.requests.filter(({ awaits }) => awaits) ?? []
+  const requests = useRequestsInbox()
+  const hub = useHubToday()
   const { rows: types } = useSharedTable('request_types')
   const { rows: hiring } = useSharedTable('hiring_requests')
   const viewer = useRequestViewer()
   return (
     ready && (
       <AlertsBell
-        inbox={inbox}
-        departmental={departmental}
+        inbox={requests.figures}
+        departmental={hub.today?.requests.filter(({ awaits }) => awaits) ?? null}
+        failed={requests.failed || hub.failed}
+        onRetry={() => {
+          requests.retry()
+          hub.retry()
+        }}
         types={types}
         viewer={viewer}
         hiringRows={hiring}
