@@ -70,6 +70,23 @@ test.each([
   }
 })
 
+test('the letters of a name keep what hangs below their line', async () => {
+  for (const template of LABEL_TEMPLATES) {
+    const item = { code: '', name: 'ضي', barcode: '', sale_price: 0 }
+    await page.setContent(labelSheetHtml([labelHtml(item, '', {})], template))
+    const cut = await page.locator('.n').evaluate(name => {
+      const pen = document.createElement('canvas').getContext('2d')!
+      pen.font = getComputedStyle(name).font
+      const { actualBoundingBoxDescent: below } = pen.measureText(name.textContent)
+      const mark = document.createElement('i')
+      mark.style.display = 'inline-block'
+      name.append(mark)
+      return mark.getBoundingClientRect().bottom + below - name.getBoundingClientRect().bottom
+    })
+    expect(cut, template.id).toBeLessThan(0.5)
+  }
+})
+
 test('a text that no scanner reads has no barcode', async () => {
   expect(await barcodeSvg('قلم')).toBe('')
 })

@@ -86,7 +86,7 @@ body { margin: 0; color: #000; font-family: Tahoma, Arial, sans-serif; }
   display: flex; flex-direction: column; align-items: center; justify-content: center; }
 .l > * { flex: none; max-width: 100%; }
 .b { color: #333; font-size: ${font - 2}px; }
-.n { max-height: ${name_lines * (font + 4)}px; overflow: hidden; font-size: ${font + 1}px; font-weight: 700; line-height: 1.15;
+.n { max-height: ${name_lines * (font + 4)}px; overflow: hidden; font-size: ${font + 1}px; font-weight: 700; line-height: ${font + 4}px;
   display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: ${name_lines}; }
 .c { font-size: ${font - 1}px; }
 .g svg { display: block; overflow: visible; width: ${w - 6}mm; height: ${barH}mm; }
