@@ -258,12 +258,17 @@ test('after a receipt was printed, scanner and keyboard go on without a touch', 
   await sell(BARCODES.bread, '4.60', 'cashier-grand')
 })
 
-test.each([1024, 390])('at %i pixels nothing covers the buttons of a till or pushes them away', async width => {
-  const { email, client } = await app.user(`narrow${width}.owner`)
+test.each([
+  [1024, 800],
+  [1024, 600],
+  [768, 1024],
+  [390, 800],
+])('at %i × %i pixels nothing covers the buttons of a till or pushes them away', async (width, height) => {
+  const { email, client } = await app.user(`narrow${width}x${height}.owner`)
   const name = 'زيت زيتون بكر ممتاز عصرة أولى باردة من الجوف عبوة زجاجية داكنة كبيرة'
   await client.from('inventory').insert({ code: 'OIL', name, sale_price: 1234.5, qty: 100 }).throwOnError()
   const page = await openTill(email)
-  await page.setViewportSize({ width, height: 800 })
+  await page.setViewportSize({ width, height })
   await openShift(page, '')
   const out = (testIds: RegExp) =>
     page.getByTestId(testIds).evaluateAll(buttons =>
@@ -279,6 +284,10 @@ test.each([1024, 390])('at %i pixels nothing covers the buttons of a till or pus
     await page.locator('[data-toast]').waitFor()
   }
   await page.getByTestId('pos-item-OIL').click()
+  await page.getByTestId('pos-qty-OIL').waitFor()
+  expect(await out(/^pos-total$/)).toEqual([])
+  const pay = (await page.getByTestId('pos-pay').boundingBox())!
+  expect(pay.y >= height || pay.y + pay.height <= height, 'all of the button or none').toBe(true)
   await page.getByTestId('pos-qty-OIL').scrollIntoViewIfNeeded()
   expect(await out(/^pos-(qty|pay|hold)/)).toEqual([])
   await hold()

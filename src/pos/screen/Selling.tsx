@@ -156,7 +156,7 @@ export function Selling({ till, paused, closed, onLeft, ...props }: SellingProps
       ) : (
         <div
           ref={screenRef}
-          className={`flex flex-col gap-3 ${fullScreen.isFull ? 'fixed inset-0 z-50 overflow-y-auto bg-slate-50 p-3 pb-[calc(var(--foot-bar,0px)+0.75rem)] max-lg:pt-[calc(var(--toasts,0px)+0.75rem)]' : 'scroll-mt-[calc(var(--page-top)+0.5rem)] lg:h-[calc(100dvh-var(--page-top)-var(--foot-bar,0px)-1rem)] lg:min-h-130'}`}
+          className={`flex flex-col gap-3 ${fullScreen.isFull ? 'fixed inset-0 z-50 overflow-y-auto bg-slate-50 [--page-top:0px] p-3 pb-[calc(var(--foot-bar,0px)+0.75rem)] max-lg:pt-[calc(var(--toasts,0px)+0.75rem)]' : 'scroll-mt-[calc(var(--page-top)+0.5rem)] lg:h-[calc(100dvh-var(--page-top)-var(--foot-bar,0px)-1rem)] lg:min-h-115'}`}
         >
           {notice}
           <TillBar
@@ -174,7 +174,7 @@ export function Selling({ till, paused, closed, onLeft, ...props }: SellingProps
             onCloseShift={onCloseShift}
           />
           <div className="grid grid-cols-1 gap-3 lg:min-h-0 lg:grow lg:grid-cols-[minmax(0,1fr)_25rem] lg:grid-rows-[minmax(0,1fr)]">
-            <div className="flex min-w-0 flex-col gap-2 max-lg:h-[70dvh] lg:min-h-0">
+            <div className="flex min-w-0 flex-col gap-2 max-lg:h-[calc(100dvh-var(--page-top)-var(--foot-bar,0px)-10.25rem)] max-lg:min-h-80 lg:min-h-0">
               <ProductGrid
                 items={selling.sellable}
                 partial={selling.partial}
