@@ -1,5 +1,6 @@
 import { Minus, Pencil, Plus, Trash2 } from 'lucide-react'
 import { memo } from 'react'
+import { FittingFigure } from '../../foundation/dashboard/FittingFigure'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { inputCls } from '../../foundation/kit/theme'
@@ -97,8 +98,8 @@ const discountText = (line: PosCartLine): string =>
 function LineEditor({ line, canPrice, actions }: Pick<CartLineProps, 'line' | 'canPrice' | 'actions'>) {
   const { lang } = useLanguage()
   return (
-    <div data-testid={`pos-edit-${line.item_code}`} className="flex items-end gap-2 px-3 pb-3">
-      <div className="min-w-0 grow basis-0">
+    <div data-testid={`pos-edit-${line.item_code}`} className="flex items-end gap-1.5 px-3 pb-3">
+      <div className="min-w-0 grow basis-28">
         <p className="mb-1 text-slate-600 text-xs">{cartText(lang, 'price')}</p>
         {canPrice ? (
           <button
@@ -106,10 +107,12 @@ function LineEditor({ line, canPrice, actions }: Pick<CartLineProps, 'line' | 'c
             data-testid={`pos-price-${line.item_code}`}
             aria-label={`${cartText(lang, 'price')} ${SAR(line.unit_price)}`}
             onClick={() => actions.onPrice(line)}
-            className={`${inputCls} flex min-h-11 cursor-pointer items-center justify-between gap-2`}
+            className={`${inputCls} flex min-h-11 cursor-pointer items-center gap-2 px-2!`}
           >
             <Pencil aria-hidden className="size-4 shrink-0 text-brand" />
-            <span>{formatAmount(line.unit_price)}</span>
+            <span className="@container min-w-0 grow text-end">
+              <FittingFigure value={formatAmount(line.unit_price)} />
+            </span>
           </button>
         ) : (
           <AmountInput
@@ -118,18 +121,18 @@ function LineEditor({ line, canPrice, actions }: Pick<CartLineProps, 'line' | 'c
             readOnly
             value={formatAmount(line.unit_price)}
             onText={() => {}}
-            className={`${inputCls} min-h-11 bg-slate-100!`}
+            className={`${inputCls} min-h-11 bg-slate-100! px-2!`}
           />
         )}
       </div>
-      <div className="min-w-0 grow basis-0">
+      <div className="min-w-0 grow basis-16">
         <p className="mb-1 text-slate-600 text-xs">{cartText(lang, 'line_discount')}</p>
         <FigureInput
           data-testid={`pos-disc-${line.item_code}`}
           aria-label={cartText(lang, 'line_discount')}
           value={shownDiscount(line)}
           onFigure={shown => actions.onLine(line, storedDiscount(line.discount_type, shown))}
-          className={`${inputCls} min-h-11`}
+          className={`${inputCls} min-h-11 px-2!`}
         />
       </div>
       <DiscountType

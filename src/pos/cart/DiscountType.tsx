@@ -16,7 +16,7 @@ export function DiscountType({ value, onChange }: DiscountTypeProps) {
       aria-label={cartText(lang, 'discount_type')}
       value={value}
       onChange={({ target }) => onChange(target.value === 'percent' ? 'percent' : 'amount')}
-      className={`${inputCls} min-h-11 w-24!`}
+      className={`${inputCls} min-h-11 w-20!`}
     >
       <option value="amount">{cartText(lang, 'riyal')}</option>
       <option value="percent">%</option>
