@@ -47,7 +47,7 @@ export function Notice({ tone, title, children, action, role = 'note', testId, c
       className={`flex items-start gap-2.5 rounded-xl border px-3.5 py-1.5 text-sm leading-6 ${look} ${className}`}
     >
       <Icon aria-hidden className="mt-1 size-4 shrink-0" />
-      <div ref={words} className={`min-w-0 grow break-words ${brief && !open ? 'line-clamp-1' : ''}`}>
+      <div ref={words} className={`min-w-0 grow basis-40 break-words ${brief && !open ? 'line-clamp-1' : ''}`}>
         {title && <strong className="block font-semibold">{title}</strong>}
         {children}
       </div>

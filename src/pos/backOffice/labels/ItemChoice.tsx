@@ -60,7 +60,7 @@ export function ItemChoice({ items, partial, warehouse, onWarehouse, chosen, onC
           ))}
         </select>
       </FieldLabel>
-      <div className="mb-2 flex *:w-full!">
+      <div className="mb-2 flex *:max-w-none!">
         <SearchBox
           testId="label-search"
           value={query}
