@@ -266,7 +266,11 @@ test.each([
 ])('at %i × %i pixels nothing covers the buttons of a till or pushes them away', async (width, height) => {
   const { email, client } = await app.user(`narrow${width}x${height}.owner`)
   const name = 'زيت زيتون بكر ممتاز عصرة أولى باردة من الجوف عبوة زجاجية داكنة كبيرة'
-  await client.from('inventory').insert({ code: 'OIL', name, sale_price: 1234.5, qty: 100 }).throwOnError()
+  const item = { name, sale_price: 1234.5, qty: 100 }
+  await client
+    .from('inventory')
+    .insert(['OIL', 'TEA'].map(code => ({ ...item, code })))
+    .throwOnError()
   const page = await openTill(email)
   await page.setViewportSize({ width, height })
   await openShift(page, '')
@@ -288,8 +292,15 @@ test.each([
   expect(await out(/^pos-total$/)).toEqual([])
   const pay = (await page.getByTestId('pos-pay').boundingBox())!
   expect(pay.y >= height || pay.y + pay.height <= height, 'all of the button or none').toBe(true)
+  await page.getByTestId('pos-item-TEA').click()
+  await page.getByTestId('pos-line-TEA').waitFor()
+  await page.getByTestId('pos-line-OIL').getByText(name).dispatchEvent('click')
+  const [lines, field] = await Promise.all(
+    ['pos-lines', 'pos-disc-OIL'].map(async testId => (await page.getByTestId(testId).boundingBox())!),
+  )
+  expect(field.y + field.height).toBeLessThanOrEqual(lines.y + lines.height)
   await page.getByTestId('pos-qty-OIL').scrollIntoViewIfNeeded()
-  expect(await out(/^pos-(qty|pay|hold)/)).toEqual([])
+  expect(await out(/^pos-(qty-OIL|pay|hold)$/)).toEqual([])
   await hold()
   expect(await out(/^pos-(item|search|pay|hold|clear|shift-sales)/)).toEqual([])
   expect(await page.getByTestId('sidebar').isVisible()).toBe(false)

@@ -205,8 +205,8 @@ function useLineInView(lines: readonly PosCartLine[], openId: string) {
     const row = list.current?.children[place]?.getBoundingClientRect()
     if (!list.current || !row) return
     const view = list.current.getBoundingClientRect()
-    if (row.top < view.top) list.current.scrollTop -= view.top - row.top
-    else if (row.bottom > view.bottom) list.current.scrollTop += row.bottom - view.bottom
+    // On a small screen an open line can be higher than the list. Its fields are at its end.
+    list.current.scrollTop += Math.max(row.bottom - view.bottom, Math.min(0, row.top - view.top))
   }, [lines, openId])
   return list
 }
