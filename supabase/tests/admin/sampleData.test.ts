@@ -287,6 +287,7 @@ test('real people who are called as samples are keep their money', async () => {
   await collect('the rest', 100)
   const [{ stayed }] = await owner.query<{ stayed: Record<string, string[]> }>('select demo_clear() as stayed')
   expect(stayed.customers).toEqual([buyer, other])
+  expect(await clear()).toEqual([{ stayed }]) // as a page asks again that got no answer
   expect((await rowsOf('cashbox')).map(({ amount }) => amount).sort()).toEqual([100, 500, 70])
   expect((await rowsOf('cash_vouchers')).map(({ status }) => status)).toEqual(['issued'])
 })
