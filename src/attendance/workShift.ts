@@ -79,12 +79,16 @@ export function shiftWindow(shift: Omit<ShiftHours, 'id'> | null | undefined): S
   return { start, end, scheduled: Math.max(0, end - start - num(shift?.break_minutes)) }
 }
 
+export const isWholeDay = ({ start, end }: Pick<ShiftWindow, 'start' | 'end'>): boolean => end - start === DAY_MINUTES
+
 /**
  * When somebody came, counted from the start of his shift's day. Midnight can lie between the two: whoever comes at 23:50 is
  * early for 0:00, and whoever comes at 0:10 is late for 22:00, as nobody comes half a day before his shift.
  */
-export function arrivalFor({ start, end }: ShiftWindow, time: number): number {
-  if (time >= end && start + DAY_MINUTES - time <= EARLIEST) return time - DAY_MINUTES
+export function arrivalFor(hours: ShiftWindow, time: number): number {
+  const { start, end } = hours
+  // Nobody comes for the last hours of 24.
+  if ((time >= end || isWholeDay(hours)) && start + DAY_MINUTES - time <= EARLIEST) return time - DAY_MINUTES
   return start - time > HALF_DAY ? time + DAY_MINUTES : time
 }
 

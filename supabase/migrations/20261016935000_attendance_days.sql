@@ -244,8 +244,14 @@ declare
   came constant integer := extract(epoch from right(day.check_in, 8)::time) / 60;
   went constant integer := extract(epoch from right(day.check_out, 8)::time) / 60;
   -- Out at the time of coming is a whole day of a guard, or no minute.
-  stayed constant integer := case when day.status = 'present' then 1440 - (came - went + 1440) % 1440 end;
+  stayed integer := case when day.status = 'present' then 1440 - (came - went + 1440) % 1440 end;
 begin
+  -- He is also relieved a little later than he came (attendanceDay.ts).
+  if stayed < 120 and exists (
+    select from public.work_shifts where id = day.shift_id and tenant_id = app.tenant_id() and start_time = end_time)
+  then
+    stayed := stayed + 1440;
+  end if;
   if greatest(day.worked_minutes, day.overtime_minutes, 0) > coalesce(stayed, 0) then
     raise exception 'bad_attendance' using errcode = 'check_violation';
   end if;

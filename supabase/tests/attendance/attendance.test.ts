@@ -112,6 +112,15 @@ test.each([
   expect(await code(save([day('08:00', stored?.version ?? 0, values)]))).toBe(expected)
 })
 
+test('a guard who is relieved a little later than he came was there for a day', async () => {
+  const [{ id }] = await owner.query<{ id: string }>(
+    "insert into work_shifts (name, start_time, end_time) values ('Guard', '08:00', '08:00') returning id",
+  )
+  const relieved = { check_out: `${DAY}T08:05:00`, worked_minutes: 1455 }
+  expect(await code(save([day('07:50', null, relieved)]))).toBe('23514')
+  expect(await save([day('07:50', null, { ...relieved, shift_id: id })])).toMatchObject([{ saved: true }])
+})
+
 test('a time that was changed by hand is no longer proven by the fingerprint of the phone', async () => {
   await serverOf(db, owner).query(
     `insert into attendance (employee_id, date, status, check_in, auth_in, check_out, auth_out, source)
