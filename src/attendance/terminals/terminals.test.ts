@@ -105,6 +105,18 @@ test.each([
     ['20 00:20- of 1', '21 17:00-23:00 of 2'],
   ],
   ['a morning after a day shift', ['gate 20 08:00', 'gate 21 09:00'], day, ['20 08:00- of 1', '21 09:00- of 1']],
+  [
+    '24 hours, and again after a day at home',
+    ['gate 19 07:50', 'gate 20 08:05', 'gate 21 08:10', 'gate 22 08:02'],
+    { ...day, end_time: day.start_time },
+    ['19 07:50-08:05 of 2', '21 08:10-08:02 of 2'],
+  ],
+  [
+    '24 hours from the evening',
+    ['gate 19 19:50', 'gate 20 20:05', 'gate 21 19:55'],
+    { ...day, start_time: '20:00', end_time: '20:00' },
+    ['19 19:50-20:05 of 2', '21 19:55- of 1'],
+  ],
   // Friday and Saturday are free.
   ['a night on a day of rest', ['gate 23 21:58', 'gate 24 06:03'], night, ['23 21:58-06:03 of 2']],
   ['the first early shift after a rest', ['gate 24 06:55', 'gate 24 15:00'], night, ['24 06:55-15:00 of 2']],
