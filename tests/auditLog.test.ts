@@ -17,7 +17,7 @@ test('an owner finds out which employee changed a price at the shared screen', a
 
   const page = await app.open()
   await app.signIn(page, email)
-  await page.getByTestId('gate-employee').fill('Sara')
+  await page.getByTestId('gate-employee').selectOption({ label: 'Sara' })
   await page.getByTestId('gate-pin').fill('1234')
   await page.getByTestId('gate-submit').click()
   await openView(page, 'navgrp_scm', 'inventory')

@@ -100,7 +100,7 @@ test('only a screen that somebody would have to unlock again can be locked', asy
 
   await owner.client.from('employees').insert({ name: 'سارة', login_pin: '4821' }).throwOnError()
   await page.reload()
-  await page.getByTestId('gate-employee').fill('سارة')
+  await page.getByTestId('gate-employee').selectOption('سارة')
   await page.getByTestId('gate-pin').fill('4821')
   await page.getByTestId('gate-submit').click()
   await page.getByTestId('lock-btn').click()

@@ -1,11 +1,9 @@
-import { type FormEvent, useMemo, useRef, useState } from 'react'
+import { type FormEvent, useRef, useState } from 'react'
 import { FormMessage, formCls, SubmitButton } from '../../foundation/auth/formParts'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
-import { PersonInput } from '../../foundation/records/PersonInput'
-import type { Person } from '../../foundation/records/people'
 import { useLanguage } from '../../foundation/text/language'
 import { toLatinDigits } from '../../foundation/text/numbers'
 import type { Roster, RosterEntry } from './useRoster'
@@ -16,11 +14,6 @@ interface PinUnlockProps {
   onRetry: () => void
 }
 
-/** As fields find people: the gate knows no more of them. */
-const asPerson = ({ id, name, job_title }: RosterEntry): Person => ({
-  ...{ id, name, company_name: job_title, code: null, phone: null, tax_number: null },
-})
-
 /** Employees choose their name and give their PIN, which only the server knows. */
 export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
   const { t } = useLanguage()
@@ -29,7 +22,6 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
   const [error, setError] = useState('')
   const [busy, setBusy] = useState(false)
   const pinField = useRef<HTMLInputElement>(null)
-  const people = useMemo(() => (Array.isArray(roster) ? roster.map(asPerson) : []), [roster])
 
   if (roster === 'loading') return <p className="py-8 text-center text-slate-500 text-sm">{t('ss_loading')}</p>
   if (roster === 'failed') {
@@ -75,19 +67,23 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
     <form noValidate onSubmit={unlock} className={formCls}>
       <div className="*:mb-0">
         <FieldLabel label={t('employee')}>
-          <PersonInput
-            kind="employee"
-            among={people}
+          <select
             required
             data-testid="gate-employee"
-            placeholder={t('choose_employee')}
             value={employeeId}
-            onChoose={id => {
-              setEmployeeId(id)
+            onChange={({ target }) => {
+              setEmployeeId(target.value)
               setError('')
             }}
             className={inputCls}
-          />
+          >
+            <option value="">{t('choose_employee')}</option>
+            {roster.map(({ id, name }) => (
+              <option key={id} value={id}>
+                {name}
+              </option>
+            ))}
+          </select>
         </FieldLabel>
         {employee && (
           <p className="mt-1.5 text-slate-600 text-sm">
