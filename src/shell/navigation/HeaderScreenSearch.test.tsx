@@ -37,6 +37,8 @@ test.each([
   ['استيراد', 'الأرصدة الافتتاحية'],
   ['استيراد', 'استيراد الحضور من Excel'],
   ['العملاء المحتملين', 'العملاء المحتملون'],
+  ['فرع', 'إدارة الفروع'],
+  ['طبيب', 'الأطباء'],
 ])('an everyday word leads to its screen, in both searches: %s', (query, name) => {
   const rights = [...BASE_VIEWS, ...ALL_VIEWS, 'admin']
   const nav = { goTab: vi.fn(), goTo: vi.fn(), submitNew: vi.fn(), switchView: vi.fn() }

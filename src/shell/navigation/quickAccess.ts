@@ -71,7 +71,7 @@ export function dedupeQuickActions(actions: QuickAction[]): QuickAction[] {
 export const foldArabicQuery = (text: unknown): string =>
   plain(textOf(text).normalize('NFKC')).replace(/\s+/g, ' ').trim()
 
-/** What people call things that the screens name otherwise, without article and ending. */
+/** What people call things that the screens name otherwise, also one of many, without article and ending. */
 const SAME_THING: Record<string, string[]> = {
   راتب: ['رواتب', 'اجور'],
   معاش: ['رواتب', 'اجور'],
@@ -87,6 +87,23 @@ const SAME_THING: Record<string, string[]> = {
   دفع: ['صرف', 'مسير'],
   صرف: ['مسير'],
   مستخدمين: ['صلاحيات'],
+  فاتور: ['فواتير'],
+  فرع: ['فروع'],
+  بنك: ['بنوك'],
+  تقرير: ['تقارير'],
+  مشروع: ['مشاريع'],
+  عقد: ['عقود'],
+  قيد: ['قيود'],
+  اصل: ['اصول'],
+  صنف: ['اصناف'],
+  سعر: ['اسعار'],
+  قسط: ['اقساط'],
+  هدف: ['اهداف'],
+  مركز: ['مراكز'],
+  متجر: ['متاجر'],
+  موعد: ['مواعيد'],
+  مريض: ['مرضى'],
+  طبيب: ['اطباء'],
 }
 
 /** A word without what only its place in a sentence gave it. */
@@ -106,7 +123,7 @@ export function speakingOf<Found>(query: string, find: (speaks: (text: string) =
   if (!wanted) return []
   const exact = find(text => foldArabicQuery(text).includes(wanted))
   if (exact.length > 0) return exact
-  const words = stemsOf(query).map(word => [word, ...(SAME_THING[word] ?? []).map(stemOf)])
+  const words = stemsOf(query).map(word => [word, ...(SAME_THING[word] ?? []).flatMap(stemsOf)])
   return find(text => {
     const known = stemsOf(text)
     return words.every(forms => forms.some(form => known.some(word => word.startsWith(form))))
