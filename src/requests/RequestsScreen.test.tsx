@@ -13,6 +13,7 @@ vi.mock('../foundation/backend/client', () => ({
 const typeOf = (code: string, active = true) =>
   ({ id: code, code, name_en: code, target_module: 'hr', active, stages: [] }) as object as RequestType
 const create = vi.fn<RequestActions['create']>(async () => null)
+const verify = vi.fn<RequestActions['verify']>()
 beforeEach(() => create.mockClear())
 
 function open(hint: ScreenHint, { isAdmin = false, maintains = true, initialCode = '' } = {}) {
@@ -24,7 +25,7 @@ function open(hint: ScreenHint, { isAdmin = false, maintains = true, initialCode
       types={{ rows: [typeOf('leave'), typeOf('maintenance', maintains)], loading: false }}
       tracksFulfilment
       settings={null}
-      actions={{ create } as object as RequestActions}
+      actions={{ create, verify } as object as RequestActions}
       initialCode={initialCode}
     />,
   )
@@ -43,6 +44,13 @@ test.each([
 test('a link to the check of an approval opens it', () => {
   expect(open({}, { initialCode: 'ABCDEFGHJKLM' })).toBe('req-tab-verify')
   expect(field('req-verify-code').value).toBe('ABCDEFGHJKLM')
+})
+
+test('a code that couldn’t be checked is not passed over in silence', async () => {
+  verify.mockResolvedValue({ valid: false, reason: 'error', message: 'No connection' })
+  open({}, { initialCode: 'ABCDEFGHJKLM' })
+  click('req-verify-btn')
+  await screen.findByText('No connection')
 })
 
 test('maintenance is asked for by its kind, which is stored in no language', () => {

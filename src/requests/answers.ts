@@ -176,6 +176,7 @@ export interface OversightFigures {
 export interface ApprovalVerification {
   valid: boolean
   reason?: 'not_found' | 'error'
+  /** Why it couldn't be checked. */
   message?: string
   approver_name?: string
   approver_title?: string | null

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { supabase } from '../foundation/backend/client'
 import { thenShow, untilAnswered } from '../foundation/backend/lostAnswers'
 import { sharedTables } from '../foundation/backend/sharedTables'
-import { addRefusals, failureReason, messageOf, tellFailure } from '../foundation/forms/saveMessages'
+import { addRefusals, failureReason, tellFailure } from '../foundation/forms/saveMessages'
 import { showToast } from '../foundation/kit/notices/toasts'
 import { createStore } from '../foundation/store'
 import { storedLang } from '../foundation/text/language'
@@ -93,7 +93,7 @@ const actionsOf = (actorName: string): RequestActions => ({
 
   async verify(code) {
     const { data, error } = await supabase.rpc('verify_request_approval', { p_code: code })
-    return error ? { valid: false, reason: 'error', message: messageOf(error) } : data
+    return error ? { valid: false, reason: 'error', message: failureReason(error) } : data
   },
 
   async fulfill({ id }, outcome, note) {

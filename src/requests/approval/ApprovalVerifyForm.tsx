@@ -58,9 +58,9 @@ export function ApprovalVerifyForm({ initialCode, onVerify }: ApprovalVerifyForm
           {approvalText(lang, 'verify_btn')}
         </button>
       </form>
-      {result?.reason === 'not_found' && (
+      {result?.reason && (
         <Notice tone="risk" role="status" testId="req-verify-none">
-          {approvalText(lang, 'v_not_found')}
+          {result.reason === 'error' ? result.message : approvalText(lang, 'v_not_found')}
         </Notice>
       )}
       {result?.approver_name && <Verified result={result} />}
