@@ -157,7 +157,7 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
           />
         )}
         {!authority.ok && authority.reason === 'self_approval' && (
-          <p className="text-slate-600 text-sm">{text('self_approval')}</p>
+          <p className="self-center text-slate-600 text-sm">{text('self_approval')}</p>
         )}
       </div>
 
