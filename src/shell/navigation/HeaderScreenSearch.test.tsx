@@ -21,6 +21,15 @@ test.each<[string, string, string, object]>([
   expect(nav.goTab).toHaveBeenCalledExactlyOnceWith(view, hint)
 })
 
+test('a screen stands before what can be done there, also where its name has an article', () => {
+  const nav = { goTab: vi.fn(), goTo: vi.fn(), submitNew: vi.fn(), switchView: vi.fn() }
+  show(<HeaderScreenSearch allowedViews={[...BASE_VIEWS, ...ALL_VIEWS]} nav={nav} />, 'ar')
+  const box = screen.getByRole('combobox')
+  fireEvent.change(box, { target: { value: 'مخزون' } })
+  fireEvent.keyDown(box, { key: 'Enter' })
+  expect(nav.switchView).toHaveBeenCalledExactlyOnceWith('inventory')
+})
+
 test.each([
   ['راتب', 'مسيّر الرواتب'],
   ['وردية', 'الورديات والعمل الإضافي'],

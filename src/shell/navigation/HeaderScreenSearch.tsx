@@ -5,6 +5,7 @@ import { NAV_GROUPS, navGroupLeaves } from '../../foundation/access/views'
 import { useLanguage } from '../../foundation/text/language'
 import type { Navigation } from '../../foundation/workspace'
 import {
+  ARTICLES,
   dedupeQuickActions,
   foldArabicQuery,
   type LauncherNavigation,
@@ -34,10 +35,12 @@ const opensTab =
   ({ view, key }: ViewTab) =>
     run.k === 'tab' && run.view === view && run.tab === key && !run.openForm
 
-function isWithinWord(name: string, wanted: string): boolean {
-  const place = name.indexOf(wanted)
-  return place > 0 && /[\p{L}\p{N}]/u.test(name[place - 1])
-}
+/** Whether a name has the text only inside a word, which doesn't begin with its article. */
+const isWithinWord = (name: string, wanted: string): boolean =>
+  [name, name.replace(ARTICLES, '')].every(text => {
+    const place = text.indexOf(wanted)
+    return place > 0 && /[\p{L}\p{N}]/u.test(text[place - 1])
+  })
 
 interface HeaderScreenSearchProps {
   allowedViews: readonly string[]

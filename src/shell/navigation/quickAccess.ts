@@ -106,10 +106,13 @@ const SAME_THING: Record<string, string[]> = {
   طبيب: ['اطباء'],
 }
 
+/** The article of an Arabic word, with what is written together with it. */
+export const ARTICLES = /(?<=^| )[وبف]?ال(?=..)/g
+
 /** A word without what only its place in a sentence gave it. */
 const stemOf = (word: string): string =>
   word
-    .replace(/^[وبف]?ال(?=..)/, '')
+    .replace(ARTICLES, '')
     .replace(/(?<=..)ه$/, '')
     .replace(/(?<=..)ون$/, 'ين')
 const stemsOf = (text: string): string[] => foldArabicQuery(text).split(' ').map(stemOf).filter(Boolean)
