@@ -21,13 +21,14 @@ test.each<[string, string, string, object]>([
   expect(nav.goTab).toHaveBeenCalledExactlyOnceWith(view, hint)
 })
 
-test('a screen stands before what can be done there, also where its name has an article', () => {
+test.each([
+  ['a screen stands before what can be done there, also where its name has an article', 'مخزون', 'المخزون'],
+  ['whoever types a whole name means that one', 'الأداء', 'الأداء'],
+])('%s', (_, query, name) => {
   const nav = { goTab: vi.fn(), goTo: vi.fn(), submitNew: vi.fn(), switchView: vi.fn() }
   show(<HeaderScreenSearch allowedViews={[...BASE_VIEWS, ...ALL_VIEWS]} nav={nav} />, 'ar')
-  const box = screen.getByRole('combobox')
-  fireEvent.change(box, { target: { value: 'مخزون' } })
-  fireEvent.keyDown(box, { key: 'Enter' })
-  expect(nav.switchView).toHaveBeenCalledExactlyOnceWith('inventory')
+  fireEvent.change(screen.getByRole('combobox'), { target: { value: query } })
+  expect(screen.getAllByRole('option')[0].firstChild?.textContent).toBe(name)
 })
 
 test.each([

@@ -35,12 +35,13 @@ const opensTab =
   ({ view, key }: ViewTab) =>
     run.k === 'tab' && run.view === view && run.tab === key && !run.openForm
 
-/** Whether a name has the text only inside a word, which doesn't begin with its article. */
-const isWithinWord = (name: string, wanted: string): boolean =>
-  [name, name.replace(ARTICLES, '')].every(text => {
-    const place = text.indexOf(wanted)
-    return place > 0 && /[\p{L}\p{N}]/u.test(text[place - 1])
-  })
+/** How near a name comes to what was typed: it is that, a word of it begins so, or it only has that within a word. */
+function distance(label: string, query: string): number {
+  const [name, wanted] = [label, query].map(text => foldArabicQuery(text).replace(ARTICLES, ''))
+  if (name === wanted) return 0
+  const place = name.indexOf(wanted)
+  return place > 0 && /[\p{L}\p{N}]/u.test(name[place - 1]) ? 2 : 1
+}
 
 interface HeaderScreenSearchProps {
   allowedViews: readonly string[]
@@ -61,9 +62,8 @@ export function HeaderScreenSearch({ allowedViews, nav }: HeaderScreenSearchProp
     const foundTabs = ALL_TABS.filter(tab => speaks(tab[lang]) && mayOpenTab(tab, allowedViews) && isOfUse(tab))
     return [...screens(speaks), ...tabs(foundTabs), ...parts(speaks), ...actions(speaks, foundTabs)]
   })
-  // Whoever types "VAT" doesn't mean "activation".
-  const within = all.filter(({ label }) => isWithinWord(foldArabicQuery(label), wanted))
-  const hits = [...all.filter(hit => !within.includes(hit)), ...within].slice(0, MAX_HITS)
+  // Whoever types "VAT" doesn't mean "activation", nor "performance" that of suppliers.
+  const hits = all.toSorted((a, b) => distance(a.label, query) - distance(b.label, query)).slice(0, MAX_HITS)
 
   function screens(speaks: Speaks): Hit[] {
     return NAV_GROUPS.flatMap(group =>
