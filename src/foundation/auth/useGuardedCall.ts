@@ -26,7 +26,7 @@ export function useGuardedCall(captchaLang?: Lang) {
     try {
       const { data, error } = await call(captcha.opts)
       if (!error) return data
-      setError(errorKey(error))
+      setError(error.code === 'captcha_failed' ? 'captcha_required' : errorKey(error))
     } catch {
       setError('no_connection')
     } finally {

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, type } from '../../../tests/screen'
+import { AdminUnlock } from './AdminUnlock'
 import { LoginPage } from './LoginPage'
 
 vi.hoisted(() => vi.stubEnv('VITE_CAPTCHA_SITE_KEY', 'site key'))
@@ -53,6 +54,15 @@ test('nothing is sent before the captcha is solved, and each try needs a new one
   expect(screen.getByRole('alert').textContent).toContain('كلمة السر غير صحيحة')
   expect(sent).toMatchObject([{ path: '/auth/v1/token', body: { gotrue_meta_security: { captcha_token: 'solved' } } }])
   expect(isDisabled('signin-submit')).toBe(true)
+})
+
+test('a security check that the service refuses is no wrong password', async () => {
+  answer = () => Response.json({ error_code: 'captcha_failed', msg: 'captcha protection' }, { status: 400 })
+  await act(async () => render(<AdminUnlock accountEmail="sara@bakery.sa" onUnlock={() => {}} onBack={() => {}} />))
+  type('gate-admin-password', 'first password')
+  act(() => solve('too old'))
+  click('gate-admin-submit')
+  await waitFor(() => expect(screen.getByTestId('gate-error').textContent).toBe('captcha_required'))
 })
 
 test('a new owner sees what is missing, then waits a minute before the mail can be sent again', async () => {
