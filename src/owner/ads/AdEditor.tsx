@@ -13,6 +13,7 @@ import { showToast } from '../../foundation/kit/notices/toasts'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { AdSettings } from './AdSettings'
+import { adState } from './adState'
 import { DesignElementEditor } from './DesignElementEditor'
 import { isTableMissing, ownerDbErrorText } from './databaseErrors'
 import { AD_LINK_LABELS, AD_PLACEMENT_LABELS } from './labels'
@@ -66,7 +67,8 @@ export function AdEditor({ ad, onClose, onSaved }: AdEditorProps) {
       showToast(isTableMissing(messageOf(error)) ? studioText(lang, 'ads_missing_short') : ownerDbErrorText(error))
       return false
     }
-    showToast(studioText(lang, record.active ? 'published' : 'saved_hidden'), 'success')
+    const isUnseen = ['hidden', 'ended'].includes(adState(stored))
+    showToast(studioText(lang, isUnseen ? 'saved_hidden' : 'published'), 'success')
     await onSaved()
   }
 

@@ -9,6 +9,8 @@ import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { Outline } from '../../foundation/kit/screens/Outline'
 import { cardCls, compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { wholeCodes } from '../../foundation/text/wholeCodes'
+import { adState } from './adState'
 import { checkerCls } from './designControls'
 import { changeList, moveInList } from './handOrder'
 import { AD_PLACEMENT_LABELS } from './labels'
@@ -87,6 +89,7 @@ function AdRow({ ad, at, placed, onEdit, reload }: AdRowProps) {
     if (moved !== placed) await change(supabase.rpc('arrange_ads', { p_ids: moved.map(({ id }) => id) }))
   }
 
+  const state = adState(ad)
   const Toggle = ad.active ? EyeOff : Eye
   return (
     <li data-testid={`ad-row-${ad.id}`} className="flex flex-wrap items-center gap-x-4 gap-y-2 py-3">
@@ -94,19 +97,18 @@ function AdRow({ ad, at, placed, onEdit, reload }: AdRowProps) {
         <AdCanvas design={ad.design} lang={lang} animate={false} />
       </div>
       <div className="min-w-40 grow">
-        <p className="break-words font-medium text-slate-900 text-sm">{ad.title || studioText(lang, 'untitled')}</p>
-        <p className={`text-sm ${ad.active ? 'text-emerald-800' : 'text-slate-500'}`}>
-          {studioText(lang, ad.active ? 'visible' : 'hidden')}
-          {ad.starts_on && (
+        <p className="break-words font-medium text-slate-900 text-sm">
+          {wholeCodes(ad.title) || studioText(lang, 'untitled')}
+        </p>
+        <p className={`text-sm ${state === 'visible' ? 'text-emerald-800' : 'text-slate-500'}`}>
+          {studioText(lang, state)}
+          {(ad.starts_on || ad.ends_on) && (
             <>
               {' · '}
-              <bdi dir="ltr">{ad.starts_on}</bdi>
-            </>
-          )}
-          {ad.ends_on && (
-            <>
-              {' → '}
-              <bdi dir="ltr">{ad.ends_on}</bdi>
+              <bdi dir="ltr" className="whitespace-nowrap">
+                {ad.starts_on}
+                {ad.ends_on && ` → ${ad.ends_on}`}
+              </bdi>
             </>
           )}
         </p>

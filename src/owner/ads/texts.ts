@@ -16,6 +16,8 @@ export const studioText = moduleTexts({
   untitled: ['إعلان بلا اسم', 'Untitled ad'],
   visible: ['ظاهر', 'Visible'],
   hidden: ['مخفي', 'Hidden'],
+  not_yet: ['لم يبدأ بعد', 'Not started yet'],
+  ended: ['انتهى', 'Ended'],
   up: ['أعلى', 'Up'],
   down: ['أسفل', 'Down'],
   hide: ['إخفاء', 'Hide'],
