@@ -18,6 +18,13 @@ test.each<[string, Partial<CashBookRow>, string, string]>([
   ['an expense', { document_kind: 'expenses', amount: -5 }, 'صرف — مصروف', '5f0c2b1e'],
   ['a payment by a customer', { party_kind: 'customer' }, 'قبض — تحصيل من عميل', '5f0c2b1e'],
   [
+    'the cheque of a supplier',
+    { document_kind: 'cheques', party_kind: 'supplier', amount: -5 },
+    'صرف — سداد لمورد',
+    '5f0c2b1e',
+  ],
+  ['the payout of a store', { document_kind: 'ecom_settlements' }, 'قبض — متجر إلكتروني', '5f0c2b1e'],
+  [
     'what a partner takes out',
     { document_kind: 'journal_entries', party_kind: 'partner', amount: -5 },
     'صرف — حساب صاحب مصلحة',

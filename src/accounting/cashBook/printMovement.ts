@@ -21,9 +21,13 @@ const DOCUMENTS = {
   expenses: 'for_expense',
   petty_cash_custodies: 'for_custody',
   hr_requests: 'for_advance',
+  requests: 'for_advance',
   journal_entries: 'for_entry',
   fixed_assets: 'for_asset',
   pos_deposits: 'for_deposit',
+  ecom_order_payments: 'for_store',
+  ecom_refunds: 'for_store',
+  ecom_settlements: 'for_store',
 } as const
 const isDocument = (kind: string | null): kind is keyof typeof DOCUMENTS => kind !== null && kind in DOCUMENTS
 
@@ -35,6 +39,8 @@ function headOf({ amount, document_kind: kind, party_kind }: CashBookRow): { doc
   if (party_kind === 'partner') return { docKind: moved, title: text('for_partner') }
   if (isDocument(kind)) return { docKind: moved, title: text(DOCUMENTS[kind]) }
   if (party_kind === 'customer') return { docKind: moved, title: text('for_customer') }
+  // Of a cheque that was cleared.
+  if (party_kind === 'supplier') return { docKind: moved, title: text('for_supplier') }
   return { docKind: voucher, title: text('manual') }
 }
 

@@ -47,6 +47,7 @@ export const cashBookText = moduleTexts({
   own_to: ['إلى', 'To'],
   own_same: ['اختر مكانين مختلفين', 'Choose two different places'],
   for_deposit: ['إيداع نقطة بيع', 'Deposit of a register'],
+  for_store: ['متجر إلكتروني', 'Online store'],
   for_asset: ['أصل ثابت', 'Fixed asset'],
   bad_transfer: ['اختر مكانين مختلفين ومبلغاً أكبر من صفر', 'Choose two different places and an amount above zero'],
   party: ['الطرف', 'Party'],
