@@ -143,6 +143,8 @@ function sectionTableHtml(section: ResolvedSection, lang: Lang, labels: ReportLa
   })
 
   const head = columns.map(column => el('th', columnClass(column), pickLang(column.label, lang)))
+  // The rows of a form name themselves.
+  const isHeaded = columns.some(column => pickLang(column.label, lang))
   const records = rows.filter(isDataRow)
   const counted = totalWhere ? records.filter(totalWhere).length : records.length
   const totalLabel = pickLang(section.totalLabel, lang) || `${labels.total} (${counted})`
@@ -153,7 +155,9 @@ function sectionTableHtml(section: ResolvedSection, lang: Lang, labels: ReportLa
         'cap',
         fillCounts(reportText(lang, 'first_of_all'), { shown: formatInt(number), total: formatInt(records.length) }),
       ),
-    `<table><thead><tr>${index ? el('th', 'c', '#') : ''}${head.join('')}</tr></thead><tbody>`,
+    '<table>',
+    isHeaded && `<thead><tr>${index ? el('th', 'c', '#') : ''}${head.join('')}</tr></thead>`,
+    '<tbody>',
     opening && specialRow('open', pickLang(opening.label, lang), opening.values),
     rows.length === 0 &&
       `<tr><td class="empty" colspan="${width}">${escapeHtmlText(section.empty || labels.empty)}</td></tr>`,
