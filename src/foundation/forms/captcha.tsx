@@ -136,7 +136,7 @@ export function useCaptchaToken(lang?: Lang): CaptchaToken {
     opts: enabled ? { captchaToken: token } : {},
     reset,
     widget: enabled && (
-      <div>
+      <div className="[&>:not(:empty)+*]:mt-3">
         <CaptchaWidget key={round} onToken={takeToken} onFailed={fail} lang={lang} />
         {failed && (
           <Notice
