@@ -5,7 +5,7 @@ import { cardCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { NewsTicker } from './NewsTicker'
 
-/** What this place is, and the news. These have their room before they are known. */
+/** What this place is, and the news. These have their room before they are known, and on a phone none if there are none. */
 export function HubHeader({ news }: { news: HubNews | null | undefined }) {
   const { t } = useLanguage()
   return (
@@ -25,7 +25,9 @@ export function HubHeader({ news }: { news: HubNews | null | undefined }) {
           </p>
         </div>
       </div>
-      <div className="h-8 min-w-0 grow basis-72">{news && <NewsTicker news={news} variant="hub" />}</div>
+      <div className={`h-8 min-w-0 grow basis-72 ${news ? 'max-xl:empty:hidden' : ''}`}>
+        {news && <NewsTicker news={news} variant="hub" />}
+      </div>
       <HubArt name="hero/shared-services" className="size-12 max-xl:hidden" />
     </header>
   )
