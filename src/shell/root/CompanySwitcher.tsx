@@ -6,7 +6,8 @@ import { useCompanyContext } from './companyContext'
 
 const LOOKS = {
   full: {
-    wrap: 'inline-flex min-w-0 items-center gap-2 text-sm',
+    // The search beside it gives way first.
+    wrap: 'inline-flex min-w-0 shrink-[0.5] items-center gap-2 text-sm',
     mark: 'inline-flex shrink-0 items-center gap-1.5 text-slate-600 @max-6xl:hidden',
     list: 'min-w-0 max-w-52 truncate rounded-lg border border-slate-300 bg-white px-2 py-1.5 text-slate-800',
   },
