@@ -4,6 +4,7 @@ import { StepButton } from '../../foundation/forms/StepButton'
 import { OneLine } from '../../foundation/kit/OneLine'
 import { tableCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
 import type { PosCartLine } from '../offlineOutbox/cart'
 import { priceOfLine } from './priceOfLine'
@@ -92,7 +93,7 @@ function DeskLine({ line, isSelected, ref, onSelect, onRemove }: DeskLineProps) 
           className="block min-h-11 w-full cursor-pointer py-2 text-start text-slate-900"
         >
           <OneLine text={line.description} className="font-semibold" />
-          {line.serial_no && <OneLine text={line.serial_no} className="text-slate-600 text-xs" />}
+          {line.serial_no && <OneLine text={ltr(line.serial_no)} className="text-slate-600 text-xs" />}
         </button>
       </td>
       <td className={`${figure} font-semibold`}>{formatInt(line.qty)}</td>
