@@ -1,32 +1,26 @@
 import { useMemo } from 'react'
 import { useSharedTable } from '../foundation/backend/sharedTables'
 import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
+import { listState, unreadOf } from '../foundation/backend/useTenantTable'
 import { employeesWithoutShift, shiftsInForce } from './shiftInForce'
 import { useShiftTable } from './shiftTables'
 import { unitOn } from './unitOn'
 import { resolveWorkPolicy, WORK_POLICY_DEFAULTS, type WorkRules } from './workPolicy'
 
-/** The rows of a table, and whether they are still on their way. */
-function useRows<Name extends Parameters<typeof useShiftTable>[0]>(name: Name) {
-  const { exists, rows, loading } = useShiftTable(name)
-  return { rows, loading: exists !== false && loading && rows.length === 0 }
-}
-
 /** Who works which shift on which day, and all that it follows from. The tables are kept from one visit to the next. */
 export function useShiftsInForce() {
   const exists = useTableExists('work_shifts')
-  const { rows: employees, loading } = useSharedTable('employees')
-  const shifts = useRows('work_shifts')
-  const assignments = useRows('shift_assignments')
-  const rotations = useRows('shift_rotations')
-  const periods = useRows('work_ramadan_periods')
-  const holidays = useRows('mobile_holidays')
-  const members = useRows('project_members')
-  const sites = useRows('work_sites')
-  const policies = useRows('work_policies')
-  const waits = [shifts, assignments, rotations, periods, holidays, members, sites, policies].some(
-    table => table.loading,
-  )
+  const people = useSharedTable('employees')
+  const employees = people.rows
+  const shifts = useShiftTable('work_shifts')
+  const assignments = useShiftTable('shift_assignments')
+  const rotations = useShiftTable('shift_rotations')
+  const periods = useShiftTable('work_ramadan_periods')
+  const holidays = useShiftTable('mobile_holidays')
+  const members = useShiftTable('project_members')
+  const sites = useShiftTable('work_sites')
+  const policies = useShiftTable('work_policies')
+  const unread = unreadOf(people, shifts, assignments, rotations, periods, holidays, members, sites, policies)
 
   const known = useMemo(() => {
     const context = { employees, rotations: rotations.rows, members: members.rows, sites: sites.rows }
@@ -59,7 +53,9 @@ export function useShiftsInForce() {
     /** False where the database lacks shifts, null until that is known. */
     exists,
     /** Until then nobody's shift is sure. */
-    loading: (loading && employees.length === 0) || waits,
+    loading: Boolean(unread),
+    /** Given when some of it couldn't be read: a day would be stored as one without a shift. */
+    onRetry: unread && listState(unread).onRetry,
   }
 }
 

@@ -42,7 +42,7 @@ interface TreasuryBankPanelProps {
 export function TreasuryBankPanel(props: TreasuryBankPanelProps) {
   const { section, balances, bankAccounts, onRetry } = props
   const { t } = useLanguage()
-  if (onRetry && !balances) {
+  if (onRetry && (section === 'banks' || !balances)) {
     return (
       <div className="grid grid-cols-1 gap-3">
         <PageHeading title={t(section === 'banks' ? 'bank_accounts_title' : 'treasury_vaults_title')} />

@@ -5,6 +5,7 @@ import { TreasuryBankPanel } from './TreasuryBankPanel'
 
 function useTreasury() {
   const accounts = useSharedTable('bank_accounts')
+  const { onRetry } = listState(accounts)
   const { figures, failed, retry } = useFigures('treasury_balances', {})
   /** An account takes its movements along, and leaves them behind. */
   const counted = async <Saved,>(saving: Promise<Saved>) => {
@@ -16,7 +17,13 @@ function useTreasury() {
     balances: figures,
     bankAccounts: accounts.rows,
     loading: accounts.loading,
-    onRetry: failed ? retry : listState(accounts).onRetry,
+    onRetry:
+      onRetry || (failed && !figures)
+        ? () => {
+            onRetry?.()
+            retry()
+          }
+        : undefined,
     onAssigned: retry,
     addBankAccount: (account: Parameters<typeof accounts.insertRow>[0]) => counted(accounts.insertRow(account)),
     updateBankAccount: (id: string, changes: Parameters<typeof accounts.updateRow>[1]) =>

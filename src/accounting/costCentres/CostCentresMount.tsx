@@ -4,6 +4,7 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { todayISO } from '../../foundation/text/dates'
 import { BranchPerformance } from './BranchPerformance'
 import { CostCentresPanel, type Period } from './CostCentresPanel'
@@ -29,6 +30,9 @@ export function CostCentresMount() {
     return centre !== null
   }
 
+  if (!centres.known) {
+    return centres.loading ? <ScreenLoading /> : <NotLoaded id="cc" onRetry={centres.refresh} />
+  }
   return (
     <CostCentresPanel
       centers={centres.rows}

@@ -140,7 +140,8 @@ export function LiveAttendanceBoard() {
   const columns = useMemo(() => columnsOf(lang, date < today), [lang, date, today])
   const waits = stored.loading || loading
 
-  if (stored.onRetry) return <NotLoaded id="lb" onRetry={stored.onRetry} />
+  const onRetry = shifts.onRetry ?? stored.onRetry
+  if (onRetry) return <NotLoaded id="lb" onRetry={onRetry} />
   return (
     <section data-testid="live-board" className="grid grid-cols-1 gap-1.5">
       <PageHeading

@@ -34,7 +34,7 @@ type SaveEntry = (emp: Employee, status: 'present' | 'absent', inn: string, out:
 export function DailySheet() {
   const { lang } = useLanguage()
   const [date, setDate] = useState(todayISO)
-  const { active, shiftOn, rulesOf, loading } = useShiftsInForce()
+  const { active, shiftOn, rulesOf, loading, ...shifts } = useShiftsInForce()
   const me = useWorkspace().acting?.id
   const others = useMemo(() => active.filter(({ id }) => id !== me), [active, me])
   const days = useDays(date, date)
@@ -54,7 +54,8 @@ export function DailySheet() {
   })
   const saveSheetEntry: SaveEntry = useCallback((...entry) => saveLatest(...entry), [])
 
-  if (days.onRetry) return <NotLoaded id="sheet" onRetry={days.onRetry} />
+  const onRetry = shifts.onRetry ?? days.onRetry
+  if (onRetry) return <NotLoaded id="sheet" onRetry={onRetry} />
   return (
     <section className="grid grid-cols-1 gap-1.5">
       <PageHeading

@@ -34,7 +34,7 @@ const COUNTED = ['days', 'absences', 'late', 'early'] as const
 export function MonthSummary() {
   const { lang, t } = useLanguage()
   const [month, setMonth] = useState(todayISO().slice(0, 7))
-  const { active, loading } = useShiftsInForce()
+  const { active, loading, onRetry } = useShiftsInForce()
   const { policies: policyTable, rows: policies, shifts, holidays } = useWorkPolicyTables()
   const { figures, failed, retry } = useFigures('attendance_month', { p_month: month })
 
@@ -77,7 +77,7 @@ export function MonthSummary() {
     ]
   }, [lang, withLeave])
 
-  if (failed && !figures) return <NotLoaded id="month" onRetry={retry} />
+  if (onRetry || (failed && !figures)) return <NotLoaded id="month" onRetry={onRetry ?? retry} />
   // Until the policies are there, the amounts are those of the law.
   const waits = !figures || loading || (policyTable.exists !== false && policyTable.loading)
   return (

@@ -30,7 +30,7 @@ const REFUSALS: Record<string, Parameters<typeof checkInText>[1]> = {
 export function SelfPunch() {
   const { lang } = useLanguage()
   const { acting } = useWorkspace()
-  const { employees, sites, loading } = useShiftsInForce()
+  const { employees, sites, loading, onRetry } = useShiftsInForce()
   const [punching, setPunching] = useState(false)
   const me = employees.find(({ id }) => id === acting?.id)
   if (!me) return null
@@ -57,7 +57,7 @@ export function SelfPunch() {
   const button = (way: 'in' | 'out', Icon: typeof LogIn) => (
     <StepButton
       testId={`punch-${way}`}
-      disabled={punching || loading}
+      disabled={punching || (loading && !onRetry)}
       onStep={async () => {
         setPunching(true)
         await selfPunch(way, me.id)

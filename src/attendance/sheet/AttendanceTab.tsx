@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { TabBar } from '../../foundation/kit/screens/TabBar'
 import { useLanguage } from '../../foundation/text/language'
 import { DeviceAttendancePanel } from '../terminals/DeviceAttendancePanel'
@@ -28,7 +29,7 @@ export function AttendanceTab() {
         selected={view}
         onSelect={next => confirmDiscard() && setView(next as View)}
       />
-      <Shown shifts={shifts} />
+      {shifts.onRetry ? <NotLoaded id="att" onRetry={shifts.onRetry} /> : <Shown shifts={shifts} />}
     </div>
   )
 }

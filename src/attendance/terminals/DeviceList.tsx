@@ -11,6 +11,7 @@ import { Form } from '../../foundation/forms/Form'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { showToast } from '../../foundation/kit/notices/toasts'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -65,7 +66,8 @@ export function DeviceList({ source }: { source: OptionalTableSource<'att_device
     source.refresh()
   }
 
-  const { loading, capped, onRetry } = listState(source)
+  const { loading, onRetry } = listState(source)
+  if (onRetry && !loading) return <NotLoaded id="dev" onRetry={onRetry} />
   return (
     <>
       <PageHeading
@@ -80,7 +82,7 @@ export function DeviceList({ source }: { source: OptionalTableSource<'att_device
         id="dev"
         columns={columns}
         rows={source.rows}
-        empty={loading && !onRetry && !capped ? t('ss_loading') : terminalText(lang, 'none_yet')}
+        empty={loading ? t('ss_loading') : terminalText(lang, 'none_yet')}
         noExport
         rowActions={device => (
           <>

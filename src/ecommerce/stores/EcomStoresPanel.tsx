@@ -2,7 +2,9 @@ import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import type { EcomStore } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
+import { listState } from '../../foundation/backend/useTenantTable'
 import { EmptyCard } from '../../foundation/kit/notices/EmptyState'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { ScrollArea } from '../../foundation/kit/screens/ScrollArea'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -31,7 +33,8 @@ interface EcomStoresPanelProps {
 export function EcomStoresPanel({ openTab }: EcomStoresPanelProps) {
   const text = useStoreText()
   const canEdit = useCanEditStores()
-  const { rows: stores, loading } = useKeptTable(storeTable)
+  const { rows: stores, ...source } = useKeptTable(storeTable)
+  const { loading, onRetry } = listState(source)
   const { rows: keys } = useKeptTable(keyTable)
   const [editing, setEditing] = useState<EcomStore | 'new'>()
   const [keyFor, setKeyFor] = useState<EcomStore>()
@@ -60,7 +63,9 @@ export function EcomStoresPanel({ openTab }: EcomStoresPanelProps) {
           </>
         }
       />
-      {!loading && stores.length === 0 && <EmptyCard text={text('none')} />}
+      {!loading &&
+        stores.length === 0 &&
+        (onRetry ? <NotLoaded id="ecs" onRetry={onRetry} /> : <EmptyCard text={text('none')} />)}
       <div className="mt-4 grid items-start gap-4 xl:grid-cols-2">
         {stores.map(store => (
           <StoreCard key={store.id} store={store} onEdit={canEdit ? () => setEditing(store) : undefined}>

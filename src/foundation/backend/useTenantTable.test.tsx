@@ -5,7 +5,7 @@ import { beginWork } from './formWork'
 import type { ExpenseRow } from './schema'
 import { tenantContext } from './tenantContext'
 import { useOptionalTenantTable } from './useOptionalTenantTable'
-import { listState, useTenantTable } from './useTenantTable'
+import { listState, unreadOf, useTenantTable } from './useTenantTable'
 
 type Expense = Partial<ExpenseRow>
 
@@ -146,9 +146,11 @@ test('a list that couldn’t be read asks for another try, and one that was read
   })
   expect(expenses.current.connected).toBe(false)
   expect(listState(expenses.current).onRetry).toBeUndefined()
+  expect(unreadOf(expenses.current)).toBeUndefined()
 
   const unread = renderHook(() => useTenantTable('expenses')).result
   await waitFor(() => expect(listState(unread.current).onRetry).toBeDefined())
+  expect(unreadOf(expenses.current, unread.current)).toMatchObject({ loading: false, connected: false })
 })
 
 test('an outage is told in plain words, without the names of tables', async () => {

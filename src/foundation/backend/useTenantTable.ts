@@ -22,11 +22,21 @@ export const listState = (source: ListSource) => ({
   onRetry: source.connected || source.known ? undefined : source.refresh,
 })
 
-/** The first of the tables that a screen can't do without and doesn't have yet. */
-export const unreadOf = (...sources: (ListSource & { rows: unknown[]; exists?: boolean | null })[]) =>
-  sources.find(
-    ({ exists, rows, loading, connected }) => exists !== false && rows.length === 0 && (loading || !connected),
-  )
+/**
+ * What a screen can't do without and doesn't have yet, as one source whose `refresh` asks again for whatever couldn't be
+ * read. Undefined once all of it was read, also if a write fails later.
+ */
+export function unreadOf(...sources: (ListSource & { known: boolean; exists?: boolean | null })[]) {
+  const unread = sources.filter(({ exists, known }) => exists !== false && !known)
+  if (unread.length === 0) return
+  const failed = unread.filter(({ connected }) => !connected)
+  return {
+    loading: unread.some(({ loading }) => loading),
+    connected: failed.length === 0,
+    capped: false,
+    refresh: async () => void (await Promise.all(failed.map(({ refresh }) => refresh()))),
+  }
+}
 
 /** A table of the company for the screen that calls this: all its rows, and the ways to change them. */
 export function useTenantTable<Name extends RecordTable>(

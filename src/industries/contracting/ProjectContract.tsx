@@ -3,8 +3,10 @@ import { type TakeStep, thenShow } from '../../foundation/backend/lostAnswers'
 import type { BoqItem, ProgressCertificate, Project } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { listState } from '../../foundation/backend/useTenantTable'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { EmptyCard } from '../../foundation/kit/notices/EmptyState'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { createStore, useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
@@ -35,7 +37,7 @@ export interface ContractProps {
 export function ProjectContract({ Panel }: { Panel: (contract: ContractProps) => ReactNode }) {
   const { lang } = useLanguage()
   const canEdit = useCanEdit('contracting')
-  const { rows, loading: waits } = useSharedTable('projects')
+  const { rows, ...source } = useSharedTable('projects')
   const projects = useMemo(
     () => rows.filter(({ status }) => status !== 'cancelled').sort((a, b) => codeOrder(a.code, b.code)),
     [rows],
@@ -45,7 +47,9 @@ export function ProjectContract({ Panel }: { Panel: (contract: ContractProps) =>
   const contract = useFigures('project_contract', project ? { p_project: project.id } : null)
 
   if (!project) {
-    if (waits) return <ScreenLoading />
+    const { loading, onRetry } = listState(source)
+    if (loading) return <ScreenLoading />
+    if (onRetry) return <NotLoaded id="con-projects" onRetry={onRetry} />
     return <EmptyCard testId="con-no-projects" text={contractingText(lang, 'no_projects')} />
   }
   const { items = [], certificates = [] } = contract.figures ?? {}
