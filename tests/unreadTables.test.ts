@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
-import { openTab, openView, startApp } from './app'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type App, openTab, openView, startApp } from './app'
 
 /** Screens that ask for records, offer to add them, or store what follows from them. */
 const SCREENS = [
@@ -12,24 +13,52 @@ const SCREENS = [
   ['att_devices', 'navgrp_hr', 'hr', [/tab-attendance$/, 'att-view-devices'], 'dev'],
 ] as const
 
-test('records that could not be read do not pass for none, and come with the next try', async () => {
-  const app = await startApp()
-  try {
-    const { email } = await app.user('unread')
-    const page = await app.openAs(email)
-    const tables = RegExp(`/rest/v1/(${SCREENS.map(([table]) => table).join('|')})\\?`)
-    for (const [table, section, view, tabs, id] of SCREENS) {
-      await page.route(tables, route => route.fulfill({ status: 400, json: { code: '53100', message: 'disk full' } }))
-      await openView(page, section, view)
-      for (const tab of tabs) await openTab(page, tab)
-      const retry = page.getByTestId(`${id}-retry`)
-      await retry.waitFor()
-      await page.unroute(tables)
-      await retry.click()
-      await retry.waitFor({ state: 'detached' })
-      expect(await page.getByTestId('back-bar').isVisible(), table).toBe(true)
-    }
-  } finally {
-    await app.close()
+let app: App
+beforeAll(async () => {
+  app = await startApp()
+})
+afterAll(() => app?.close())
+
+/** Lets no table of these names be read until the returned function is called. */
+async function refuse(page: Page, ...tables: string[]): Promise<() => Promise<void>> {
+  const asked = RegExp(`/rest/v1/(${tables.join('|')})\\?`)
+  await page.route(asked, route => route.fulfill({ status: 400, json: { code: '53100', message: 'disk full' } }))
+  return () => page.unroute(asked)
+}
+
+test.concurrent('records that could not be read do not pass for none, and come with the next try', async () => {
+  const { email } = await app.user('unread')
+  const page = await app.openAs(email)
+  for (const [table, section, view, tabs, id] of SCREENS) {
+    const answer = await refuse(page, ...SCREENS.map(([name]) => name))
+    await openView(page, section, view)
+    for (const tab of tabs) await openTab(page, tab)
+    const retry = page.getByTestId(`${id}-retry`)
+    await retry.waitFor()
+    await answer()
+    await retry.click()
+    await retry.waitFor({ state: 'detached' })
+    expect(await page.getByTestId('back-bar').isVisible(), table).toBe(true)
   }
+})
+
+test.concurrent('an invoice waits for the price lists, and nobody pays the common price for want of them', async () => {
+  const { email, client } = await app.user('prices')
+  await client.from('inventory').insert({ code: 'A1', name: 'Coffee', sale_price: 20 }).throwOnError()
+  const items = [{ code: 'A1', name: 'Coffee', price: 17.5 }]
+  await client.from('price_lists').insert({ id: 'whole', name: 'Wholesale', items }).throwOnError()
+  await client.from('customers').insert({ name: 'Sara', price_list_id: 'whole' }).throwOnError()
+
+  const page = await app.openAs(email)
+  const answer = await refuse(page, 'price_lists')
+  await openView(page, 'navgrp_sales', 'invoices')
+  await page.getByTestId('inv-list-new').click()
+  const retry = page.getByTestId('inv-form-retry')
+  await retry.waitFor()
+  await answer()
+  await retry.click()
+  await page.getByTestId('inv-customer').fill('Sara')
+  await page.getByTestId('inv-line-0-code').fill('A1')
+  await page.keyboard.press('Enter')
+  expect(await page.getByTestId('inv-line-0-price').inputValue()).toBe('17.5')
 })

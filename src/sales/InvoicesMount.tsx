@@ -13,6 +13,7 @@ import { useItems } from '../inventory/useItems'
 import { addInvoice, addInvoiceNote } from './posting'
 import { returnInstead } from './returns/salesReturnSteps'
 import { SalesInvoiceList } from './SalesInvoiceList'
+import { usePriceLists } from './usePriceLists'
 
 export function InvoicesMount() {
   const { access, actorName, navigation } = useWorkspace()
@@ -26,7 +27,7 @@ export function InvoicesMount() {
   const { rows: invoiceNotes } = useSharedTable('invoice_notes', long === false)
   const customers = useRegister('customers', writing || long === false)
   const inventory = useItems(writing || long === false)
-  const { rows: priceLists } = useSharedTable('price_lists')
+  const prices = usePriceLists()
   const settings = useCompanySettings()
   const decidesOnRefunds = access.approvals.includes('finance')
   const namesSalesperson = useStore(tenantContext, context => context.plan === true)
@@ -46,7 +47,7 @@ export function InvoicesMount() {
       canCancelInvoice={decidesOnRefunds}
       customers={customers}
       inventory={inventory}
-      priceLists={priceLists}
+      {...prices}
       salesperson={namesSalesperson ? shownPerson(actorName, lang) : null}
       settings={settings}
       autoOpenForm={openFormRequest?.view === 'invoices' ? openFormRequest.ts : null}

@@ -11,6 +11,7 @@ import type {
 import { RecordButton } from '../foundation/forms/RecordButton'
 import { Modal } from '../foundation/kit/dialogs/Modal'
 import { tellSaved } from '../foundation/kit/notices/toasts'
+import { OnceRead, type OnceReadProps } from '../foundation/kit/screens/OnceRead'
 import { iconBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { ChoiceMenu } from '../foundation/lists/filters/ChoiceMenu'
 import { FilterBar } from '../foundation/lists/filters/FilterBar'
@@ -61,6 +62,8 @@ interface SalesInvoiceListProps {
   onAutoOpenHandled?: () => void
   hideTitle?: boolean
   priceLists?: PriceList[]
+  /** The price lists, as long as they aren't there. */
+  unread?: OnceReadProps['unread']
   /** Who sells; null where invoices name nobody. */
   salesperson?: string | null
   canCancelInvoice?: boolean
@@ -217,15 +220,17 @@ export function SalesInvoiceList(props: SalesInvoiceListProps) {
       </ListPage>
 
       <Modal open={writing} size="drawer" title={t('new_invoice')} onClose={closeForm}>
-        <SalesInvoiceForm
-          onSave={save}
-          onClose={closeForm}
-          customers={props.customers}
-          inventory={props.inventory}
-          priceLists={props.priceLists}
-          salesperson={props.salesperson}
-          settings={settings}
-        />
+        <OnceRead id="inv-form" unread={props.unread}>
+          <SalesInvoiceForm
+            onSave={save}
+            onClose={closeForm}
+            customers={props.customers}
+            inventory={props.inventory}
+            priceLists={props.priceLists}
+            salesperson={props.salesperson}
+            settings={settings}
+          />
+        </OnceRead>
       </Modal>
       <InvoiceViewer
         invoice={writing ? null : viewedInvoice}

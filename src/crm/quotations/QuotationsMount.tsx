@@ -1,9 +1,9 @@
-import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useRegister } from '../../foundation/records/useRegister'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../../inventory/useItems'
+import { usePriceLists } from '../../sales/usePriceLists'
 import { QuotationsTab } from './QuotationsTab'
 
 export function QuotationsMount() {
@@ -11,13 +11,13 @@ export function QuotationsMount() {
   const ready = useStore(tenantContext, ({ p5a }) => p5a !== false)
   const customers = useRegister('customers')
   const items = useItems()
-  const { rows: priceLists } = useSharedTable('price_lists')
+  const prices = usePriceLists()
   return (
     <QuotationsTab
       ready={ready}
       customers={customers}
       items={items}
-      priceLists={priceLists}
+      {...prices}
       canOverride={isAdmin}
       actor={actorName}
     />

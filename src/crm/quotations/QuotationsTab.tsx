@@ -10,6 +10,7 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { tellMarkedSent, tellSaved } from '../../foundation/kit/notices/toasts'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { OnceRead, type OnceReadProps } from '../../foundation/kit/screens/OnceRead'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
@@ -36,6 +37,8 @@ interface QuotationsTabProps {
   customers: People<Customer>
   items: Items
   priceLists: PriceList[]
+  /** The price lists, as long as they aren't there. */
+  unread?: OnceReadProps['unread']
   /** May accept what is over a credit limit. */
   canOverride: boolean
   /** Who works. */
@@ -47,7 +50,8 @@ const PAGE_SIZE = 20
 type Dialog = { shows: 'form' } | { shows: 'details' | 'exception'; quote: Quotation }
 
 /** What was offered to customers, what became of it, and how much credit they have left. */
-export function QuotationsTab({ ready, customers, items, priceLists, canOverride, actor }: QuotationsTabProps) {
+export function QuotationsTab(props: QuotationsTabProps) {
+  const { ready, customers, items, priceLists, unread, canOverride, actor } = props
   const { t, lang } = useLanguage()
   const [dialog, setDialog] = useState<Dialog>()
   const [query, setQuery] = useState('')
@@ -148,16 +152,18 @@ export function QuotationsTab({ ready, customers, items, priceLists, canOverride
       <CreditWatch />
 
       <Modal open={dialog?.shows === 'form'} wide title={t('qt_new')} onClose={close}>
-        <QuotationForm
-          customers={customers}
-          items={items}
-          priceLists={priceLists}
-          onSave={async quote => {
-            const saved = await saveQuote({ ...quote, created_by: actor })
-            if (saved) showChanges()
-            return saved
-          }}
-        />
+        <OnceRead id="qt-form" unread={unread}>
+          <QuotationForm
+            customers={customers}
+            items={items}
+            priceLists={priceLists}
+            onSave={async quote => {
+              const saved = await saveQuote({ ...quote, created_by: actor })
+              if (saved) showChanges()
+              return saved
+            }}
+          />
+        </OnceRead>
       </Modal>
       {dialog?.shows === 'details' && (
         <Modal open title={ltr(dialog.quote.number)} onClose={close}>

@@ -2,6 +2,7 @@ import { filterBranchScope } from '../access/scopes'
 import type { Branch, Warehouse } from '../backend/schema'
 import { useSharedTable } from '../backend/sharedTables'
 import { tenantContext } from '../backend/tenantContext'
+import { unreadOf } from '../backend/useTenantTable'
 import { FieldLabel } from '../forms/FieldLabel'
 import { formText } from '../forms/formTexts'
 import { inputCls } from '../kit/theme'
@@ -13,14 +14,16 @@ import { useLanguage } from '../text/language'
 export interface OrgUnits {
   branches: Branch[]
   warehouses: Warehouse[]
+  /** As long as they aren't all there: a document would begin without its default ones. */
+  unread?: ReturnType<typeof unreadOf>
 }
 
 /** Null where it doesn't. */
 export function useOrgUnits(): OrgUnits | null {
   const withOrg = useStore(tenantContext, ({ org }) => org === true)
-  const { rows: branches } = useSharedTable('branches')
-  const { rows: warehouses } = useSharedTable('warehouses')
-  return withOrg ? { branches, warehouses } : null
+  const [branches, warehouses] = [useSharedTable('branches'), useSharedTable('warehouses')]
+  if (!withOrg) return null
+  return { branches: branches.rows, warehouses: warehouses.rows, unread: unreadOf(branches, warehouses) }
 }
 
 /** The ids of a branch and a warehouse; empty where none is chosen. */

@@ -5,6 +5,7 @@ import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { OnceRead } from '../../foundation/kit/screens/OnceRead'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
@@ -169,7 +170,9 @@ export function SourcingPanel(props: SourcingPanelProps) {
       )}
 
       <Modal open={dialog?.form === 'requisition'} title={sourcingText(lang, 'new_requisition')} onClose={close}>
-        <RequisitionForm {...props} onSave={steps.saveRequisition} />
+        <OnceRead id="pr-form" unread={props.org?.unread}>
+          <RequisitionForm {...props} onSave={steps.saveRequisition} />
+        </OnceRead>
       </Modal>
       {opened?.requisition && dialog?.form === 'quote' && (
         <Modal open title={`${sourcingText(lang, 'add_quote')} · ${apart(opened.number)}`} onClose={close}>

@@ -6,6 +6,7 @@ import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
+import { OnceRead, type OnceReadProps } from '../../foundation/kit/screens/OnceRead'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
@@ -29,6 +30,8 @@ interface OrdersPanelProps extends Omit<SalesOrderFormProps, 'onSave'> {
   canConfirm: boolean
   /** Who works. */
   actor: string
+  /** What orders begin with, as long as it isn't there. */
+  unread?: OnceReadProps['unread']
 }
 
 const PAGE_SIZE = 20
@@ -36,7 +39,7 @@ const PAGE_SIZE = 20
 type Dialog = { shows: 'form' } | { shows: 'delivery' | 'details'; order: ListedOrder }
 
 /** What customers ordered, and how much of it they have. */
-export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPanelProps) {
+export function OrdersPanel({ ready, canConfirm, actor, unread, ...catalogue }: OrdersPanelProps) {
   const { t, lang } = useLanguage()
   const [dialog, setDialog] = useState<Dialog>()
   const [query, setQuery] = useState('')
@@ -133,7 +136,9 @@ export function OrdersPanel({ ready, canConfirm, actor, ...catalogue }: OrdersPa
       )}
 
       <Modal open={dialog?.shows === 'form'} wide title={orderText(lang, 'new_order')} onClose={close}>
-        <SalesOrderForm {...catalogue} onSave={order => take(saveOrder(order))} />
+        <OnceRead id="so-form" unread={unread}>
+          <SalesOrderForm {...catalogue} onSave={order => take(saveOrder(order))} />
+        </OnceRead>
       </Modal>
       {dialog?.shows === 'delivery' && (
         <Modal open title={`${orderText(lang, 'deliver')} · ${ltr(dialog.order.number)}`} onClose={close}>

@@ -1,10 +1,10 @@
-import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOrgUnits } from '../../foundation/records/OrgUnitFields'
 import { useRegister } from '../../foundation/records/useRegister'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../../inventory/useItems'
+import { usePriceLists } from '../usePriceLists'
 import { OrdersPanel } from './OrdersPanel'
 
 export function SalesOrdersMount() {
@@ -13,7 +13,7 @@ export function SalesOrdersMount() {
   const org = useOrgUnits()
   const customers = useRegister('customers')
   const items = useItems()
-  const { rows: priceLists } = useSharedTable('price_lists')
+  const { priceLists, unread } = usePriceLists()
   return (
     <OrdersPanel
       ready={ready}
@@ -21,6 +21,7 @@ export function SalesOrdersMount() {
       customers={customers}
       items={items}
       priceLists={priceLists}
+      unread={unread ?? org?.unread}
       canConfirm={access.approvals.includes('finance')}
       actor={actorName}
     />
