@@ -57,6 +57,14 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
     change(line, { description: item?.name ?? text, ...takes(item) })
   }
 
+  /** Whoever types a whole code means its item, and what that costs. */
+  function takeCode(line: Line): boolean {
+    const item = stock.byCode(line.description)
+    if (!item || item.name === line.description) return false
+    describe(line, line.description, true)
+    return true
+  }
+
   return (
     <div className={`grid justify-items-start gap-2 ${wraps ? 'max-sm:gap-5' : ''}`}>
       <div
@@ -82,6 +90,10 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
               value={line.description}
               suggest={stock.suggest}
               onText={(text, chosen) => describe(line, text, chosen)}
+              onBlur={() => takeCode(line)}
+              onKeyDown={event => {
+                if (event.key === 'Enter' && !event.defaultPrevented && takeCode(line)) event.preventDefault()
+              }}
             />
           </div>
           <div className="w-24 shrink-0 max-sm:grow">

@@ -116,6 +116,17 @@ test('an order takes the prices of its customer, whoever is named first', async 
   expect(sent.mock.calls[0][1].p_order.lines).toHaveLength(1)
 })
 
+test.each([
+  ['Enter, which saves nothing yet', () => fireEvent.keyDown(field('so-line-desc'), { key: 'Enter' }), false],
+  ['leaving the field', () => fireEvent.blur(field('so-line-desc')), true],
+])('a code that was typed stands for its item and price: %s', async (_, enter, goesOn) => {
+  await open([])
+  click('so-new')
+  type('so-line-desc', 'a4')
+  expect(enter()).toBe(goesOn)
+  expect([field('so-line-desc').value, field('so-line-price').value]).toEqual(['Paper', '18'])
+})
+
 test('binary fractions leave no crumbs', () => {
   const remaining = remainingQtyByLine({ lines: [line('a', 0.3)] }, [
     { lines: [{ id: 'a', qty: 0.1 }], taken_back_at: null },
