@@ -35,6 +35,10 @@ export function DeviceAuditLog() {
           index
           columns={columns}
           rows={figures ?? NO_ENTRIES}
+          filters={[
+            [phoneText(lang, 'employee'), names.get(employee)],
+            [phoneText(lang, 'event'), Object.entries(DEVICE_EVENTS).find(([key]) => key === event)?.[1][lang]],
+          ]}
           toolbar={
             <>
               <PersonInput

@@ -169,6 +169,7 @@ export function DevicesPanel() {
           index
           columns={columns}
           rows={shown}
+          filters={[[text('employee'), query]]}
           toolbar={<SearchBox testId="mob-search" value={query} onChange={setQuery} placeholder={text('employee')} />}
           rowActions={row => (
             <span className="inline-flex items-center gap-1">

@@ -83,6 +83,7 @@ export function SupervisorsPanel() {
           empty={loading ? t('ss_loading') : phoneText(lang, 'empty_emp')}
           columns={columns}
           rows={shown}
+          filters={[[phoneText(lang, 'employee'), query]]}
           toolbar={
             <SearchBox
               testId="mob-sup-search"

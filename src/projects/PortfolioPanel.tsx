@@ -49,7 +49,7 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
   const { loading, onRetry } = listState(projects)
 
   const rows = useMemo(() => portfolioRows(projects.rows, figures ?? NOTHING, today), [projects.rows, figures, today])
-  const { filtered, bar } = usePeriodFilter(rows, {
+  const { filtered, range, bar } = usePeriodFilter(rows, {
     id: 'prj',
     initialPeriod: 'all',
     totalKey: 'total',
@@ -158,6 +158,11 @@ export function PortfolioPanel(props: PortfolioPanelProps) {
             exportName="projects"
             columns={columns}
             rows={areKnown ? filtered : []}
+            period={range}
+            filters={[
+              [projectText(lang, 'customer'), bar.party],
+              [t('search'), bar.q],
+            ]}
             empty={areKnown ? reportText(lang, 'no_match') : t('ss_loading')}
             rowTestId="prj-row"
             rowProps={({ health }) => ({ 'data-health': health })}

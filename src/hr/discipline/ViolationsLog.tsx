@@ -81,6 +81,10 @@ export function ViolationsLog(props: ViolationsLogProps) {
           pageSize={PAGE_SIZE}
           serverPage={{ total: count ?? 0, page: list.page, setPage: list.setPage, sort, onSort }}
           exportAll={() => readServerPages(violationPages, question)}
+          filters={[
+            [disciplineText(lang, 'employee'), employee && nameOf(employee)],
+            [disciplineText(lang, 'status'), status === 'all' ? '' : VIOLATION_STATUSES[status][lang]],
+          ]}
           empty={count === null ? t('ss_loading') : disciplineText(lang, 'log_empty')}
           first={
             count === 0 &&

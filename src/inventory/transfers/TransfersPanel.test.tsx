@@ -1,4 +1,4 @@
-import { fireEvent, screen } from '@testing-library/react'
+import { act, fireEvent, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { setBranchScope } from '../../foundation/access/scopes'
@@ -138,4 +138,16 @@ test('without the columns of branches transfers have no status', () => {
   open({ confirms: false, transfers: [transfer(null)] })
   expect(screen.getByTestId('transfer-sql-note').textContent).toContain('20261015100000_branch_transfers.sql')
   expect(screen.queryByText('Received')).toBeNull()
+})
+
+test('paper says which transfers of all it holds', async () => {
+  const opened = document.body.appendChild(document.createElement('iframe')).contentWindow
+  vi.spyOn(window, 'open').mockReturnValue(opened)
+  open({ transfers: [transfer('received')] })
+  type('transfer-party', 'Port')
+  type('transfer-q', 'cups')
+  await act(async () => click('transfer-print'))
+  const filters = [...opened!.document.querySelectorAll('.flt span')].map(filter => filter.textContent)
+  expect(filters.slice(1)).toEqual(['To warehouse: Port', 'Search: cups'])
+  vi.restoreAllMocks()
 })

@@ -173,6 +173,10 @@ export function TransfersPanel(props: TransfersPanelProps) {
           columns={columns}
           rows={filtered}
           period={range}
+          filters={[
+            [t('to_warehouse'), bar.party],
+            [t('search'), bar.q],
+          ]}
           // While earlier years are on their way, their part is missing too.
           hideTotals={loading || capped}
           totalWhere={({ status }) => status !== 'cancelled'}
