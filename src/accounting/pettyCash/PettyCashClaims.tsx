@@ -8,7 +8,7 @@ import { statusColumn } from '../../foundation/records/statuses'
 import { categoryName } from '../../foundation/reference/expenseCategories'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
-import { CLAIM_STATUSES } from './texts'
+import { CLAIM_STATUSES, pettyCashText } from './texts'
 
 interface PettyCashClaimsProps {
   custodies: PettyCashCustody[]
@@ -40,7 +40,7 @@ export function PettyCashClaims(props: PettyCashClaimsProps) {
     <div data-testid="claims-table">
       <ReportTable<ListedClaim>
         id="claims"
-        title={t('statement')}
+        title={pettyCashText(lang, 'claims')}
         exportName="petty-cash-claims"
         index
         initialSort={{ key: 'claim_date', dir: 'desc' }}

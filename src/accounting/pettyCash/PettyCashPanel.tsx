@@ -113,7 +113,7 @@ export function PettyCashPanel(props: PettyCashPanelProps) {
           <div data-testid="custody-table">
             <ReportTable
               id="custody"
-              title={t('pc_custodian')}
+              title={pettyCashText(lang, 'custodies')}
               exportName="petty-cash-custodies"
               index
               empty={pending ? t('ss_loading') : undefined}
