@@ -28,7 +28,10 @@ export function expenseColumns(
       key: 'description',
       label: t('statement'),
       strong: true,
-      text: ({ description, non_cash }) => (non_cash ? `${description} (${t('non_cash')})` : description),
+      text: ({ description, non_cash, settled }) =>
+        [description, Boolean(settled) && `(${expenseText(lang, 'debt_paid')})`, non_cash && `(${t('non_cash')})`]
+          .filter(Boolean)
+          .join(' '),
       render: ({ description, non_cash, settled }) => (
         <>
           <bdi>{description}</bdi>
