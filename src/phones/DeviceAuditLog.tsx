@@ -6,6 +6,7 @@ import { inputCls } from '../foundation/kit/theme'
 import { ListPage } from '../foundation/lists/ListPage'
 import type { ReportColumn } from '../foundation/lists/table/columns'
 import { ReportTable } from '../foundation/lists/table/ReportTable'
+import { reportText } from '../foundation/lists/texts'
 import { PersonInput } from '../foundation/records/PersonInput'
 import { riyadhTimestamp } from '../foundation/text/dates'
 import { type Lang, useLanguage } from '../foundation/text/language'
@@ -31,7 +32,9 @@ export function DeviceAuditLog() {
           id="mobaudit"
           title={phoneText(lang, 'audit')}
           exportName="mobile-device-audit"
-          empty={figures ? phoneText(lang, 'empty_log') : t('ss_loading')}
+          empty={
+            !figures ? t('ss_loading') : employee || event ? reportText(lang, 'no_match') : phoneText(lang, 'empty_log')
+          }
           index
           columns={columns}
           rows={figures ?? NO_ENTRIES}

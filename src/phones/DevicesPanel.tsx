@@ -17,6 +17,7 @@ import { SearchBox } from '../foundation/lists/filters/SearchBox'
 import { ListPage } from '../foundation/lists/ListPage'
 import type { ReportColumn } from '../foundation/lists/table/columns'
 import { ReportTable } from '../foundation/lists/table/ReportTable'
+import { reportText } from '../foundation/lists/texts'
 import { StatusBadge } from '../foundation/records/statuses'
 import { riyadhDate } from '../foundation/text/dates'
 import { type Lang, useLanguage } from '../foundation/text/language'
@@ -165,7 +166,7 @@ export function DevicesPanel() {
           id="mobdev"
           title={text('devices')}
           exportName="mobile-devices"
-          empty={text('empty_emp')}
+          empty={rows.length > 0 ? reportText(lang, 'no_match') : text('empty_emp')}
           index
           columns={columns}
           rows={shown}

@@ -13,6 +13,7 @@ import { SearchBox } from '../foundation/lists/filters/SearchBox'
 import { ListPage } from '../foundation/lists/ListPage'
 import type { ReportColumn } from '../foundation/lists/table/columns'
 import { ReportTable } from '../foundation/lists/table/ReportTable'
+import { reportText } from '../foundation/lists/texts'
 import { PersonInput } from '../foundation/records/PersonInput'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { joinNames } from '../foundation/text/joinNames'
@@ -80,7 +81,9 @@ export function SupervisorsPanel() {
           id="mobsup"
           title={phoneText(lang, 'sup')}
           exportName="mobile-supervisors"
-          empty={loading ? t('ss_loading') : phoneText(lang, 'empty_emp')}
+          empty={
+            loading ? t('ss_loading') : rows.length > 0 ? reportText(lang, 'no_match') : phoneText(lang, 'empty_emp')
+          }
           columns={columns}
           rows={shown}
           filters={[[phoneText(lang, 'employee'), query]]}

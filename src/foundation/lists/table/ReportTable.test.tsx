@@ -229,6 +229,15 @@ test('an empty table says so, below its opening balance', () => {
   expect(shown()).toEqual(['Opening 7.00', 'Nothing sold'])
 })
 
+test('a condition that leaves nothing is no empty list', () => {
+  render(table({ empty: 'No sales yet' }))
+  click('s-options')
+  click('s-cond-add')
+  type('s-cond-col-0', 'city')
+  type('s-cond-val-0', 'Tabuk')
+  expect(shown()).toEqual(['Nothing matches.'])
+})
+
 test("a screen's own document takes over rows, columns and conditions of the table", () => {
   const own: ReportSpec = {
     title: 'Own',

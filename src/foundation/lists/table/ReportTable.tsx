@@ -77,7 +77,8 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
 
   const title = pickLang(props.title, lang) || props.exportName || ''
   const { text = pickLang(props.empty, lang) } = props.first || {}
-  const empty = text || reportText(lang, props.first === false ? 'no_match' : 'no_records')
+  const hidden = rows.length > 0 && matching.length === 0
+  const empty = (!hidden && text) || reportText(lang, hidden || props.first === false ? 'no_match' : 'no_records')
   const groupTitle = (label: string) => `${pickLang(groupColumn?.label, lang)}: ${label}`
 
   function report(): ReportSpec {
