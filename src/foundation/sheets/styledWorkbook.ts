@@ -32,6 +32,10 @@ function own(text: unknown): string {
   return mark + text + mark
 }
 
+/** A text whose parts are set apart by marks that its cell can't hold. */
+const ownParts = (text: string): string =>
+  text.replace(/[\u2066-\u2068]([^\u2069]*)\u2069/g, (_, part: string) => own(part))
+
 /** Texts side by side, in the order of the language. */
 function inOneLine(texts: string[], lang: Lang): string {
   const mark = lang === 'ar' ? RIGHT_TO_LEFT : LEFT_TO_RIGHT
@@ -61,6 +65,8 @@ function titleRows(spec: ReportSpec, section: ResolvedSection, widths: number[])
     row(settings.company_name ?? '', LOOKS.company, 26),
     ...(identity.length ? [row(inOneLine(identity, lang), LOOKS.identity)] : []),
     row(spec.title + ownTitle, LOOKS.title, 24),
+    // Whose account it is, or of which month.
+    ...(spec.subtitle ? [row(ownParts(spec.subtitle), LOOKS.subtitle)] : []),
     ...(strip.length ? [row(inOneLine(strip, lang), LOOKS.filters)] : []),
     {},
   ]

@@ -32,6 +32,7 @@ export const LOOKS = {
   company: { font: bold(navy, 16), ...centred },
   identity: { font: plain(muted, 9), ...centred },
   title: { font: bold(white, 13), fill: blue, ...centred },
+  subtitle: { font: plain(navy, 11), ...centred },
   filters: { font: plain(navy, 9.5), fill: ice, ...centred },
   kpiLabel: { font: plain(muted, 9), fill: ice, borders, ...centred },
   kpiValue: { font: bold(navy, 12), borders, ...centred },

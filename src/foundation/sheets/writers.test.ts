@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { harmlessText } from '../lists/table/cellText'
 import { type AnyColumn, columnTotals } from '../lists/table/columns'
 import type { ReportSection, ReportSpec } from '../paper/reportSpec'
+import { ltr } from '../text/ltr'
 import { reportFileStem } from './download'
 import { reportCsv } from './reportCsv'
 import { buildStyledWorkbook } from './styledWorkbook'
@@ -207,6 +208,15 @@ test('a workbook reads in its language, with one sheet a section and the key fig
   expect(first.autoFilter).toBe('B9:C10')
   expect(second.getCell('D3').master.value).toBe('Sales — One')
   expect(second.getRow(6).values).toEqual([undefined, 'الاسم', 'Amount'])
+})
+
+test('a workbook says whose account it is, and of which days', async () => {
+  const sections = [{ columns, rows: records }]
+  const period = { from: '2026-01-01', to: '2026-03-31' }
+  const [sheet] = await written({ lang: 'ar', subtitle: `نجد · ${ltr('2026-01-01 → 2026-03-31')}`, period, sections })
+  expect(sheet.getCell('A3').value).toBe('نجد · \u200e2026-01-01 → 2026-03-31\u200e')
+  expect(sheet.getCell('A4').value).toContain('2026-03-31')
+  expect(amounts(sheet).at(-1)).toEqual(['الإجمالي (3)', 'SUBTOTAL(9,B7:B9)', 100])
 })
 
 test('a report without sections still opens', async () => {
