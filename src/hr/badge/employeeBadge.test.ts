@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { EmployeeBadge } from '../../foundation/backend/schema'
 import { badgeState, newBadgeSecret } from './badgeSecret'
-import { companyLines, fittedSize } from './employeeBadge'
+import { companyLines, fittedSize, nameLines } from './employeeBadge'
 
 test.each([
   ['a short name', 'شركة النور', ['شركة النور']],
@@ -17,9 +17,19 @@ test.each([
 test.each([
   ['has room', 'Sara', 38],
   ['is made smaller', 'Abdulrahman Al-Mutairi', Math.floor((38 * 470) / (22 * 38 * 0.56))],
+  ['in capitals needs more room', 'MOHAMMED ABDUL RAHMAN', Math.floor((38 * 470) / (21 * 38 * 0.72))],
   ['but not below what can be read', 'x'.repeat(80), 22],
 ])('a name %s', (_, name, size) => {
   expect(fittedSize(name, 38, 470, 22)).toBe(size)
+})
+
+test.each([
+  ['Abdulrahman Abdulaziz Al-Mutairi', 1],
+  ['Abdulrahman Abdulaziz Mohammed Al-Qahtani Al-Ghamdi', 2],
+  ['MOHAMMED ABDUL RAHMAN SHAIKH KAREEM', 2],
+])('the card holds all of %s', (name, lines) => {
+  expect(nameLines(name)).toHaveLength(lines)
+  for (const text of nameLines(name)) expect(fittedSize(text, 28, 470, 0)).toBeGreaterThanOrEqual(22)
 })
 
 test('the newest card that wasn’t revoked is valid', () => {

@@ -21,21 +21,35 @@ export interface BadgeInput {
   barcode?: string | null
 }
 
-/** The size at which a text has room in a width: an average letter is a little wider than half its height. */
+/** How wide a text is for its size: an average letter is a little wider than half its height, a capital more so. */
+const widthOf = (text: string): number => text.length * (/[A-Z]/.test(text) && !/[a-z]/.test(text) ? 0.72 : 0.56)
+
+/** The size at which a text has room in a width. */
 export function fittedSize(text: string, start: number, width: number, minimum: number): number {
-  const estimated = text.length * start * 0.56
+  const estimated = widthOf(text) * start
   return estimated > width ? Math.max(minimum, Math.floor((start * width) / estimated)) : start
 }
 
-/** A company's name on one line, or on two, divided at the blank that is nearest to its middle. */
-export function companyLines(company: string): string[] {
-  const name = company.trim() || '—'
-  if (name.length <= 22 || !name.includes(' ')) return [name]
+/** A name on two lines, divided at the blank that is nearest to its middle. */
+function twoLines(name: string): string[] {
+  if (!name.includes(' ')) return [name]
   const blanks = [...name.matchAll(/ /g)].map(({ index }) => index)
   const middle = name.length / 2
   const at = blanks.reduce((best, blank) => (Math.abs(blank - middle) < Math.abs(best - middle) ? blank : best))
   return [name.slice(0, at), name.slice(at + 1)]
 }
+
+export function companyLines(company: string): string[] {
+  const name = company.trim() || '—'
+  return name.length <= 22 ? [name] : twoLines(name)
+}
+
+const NAME_WIDTH = 470
+const SMALLEST_NAME = 22
+
+/** An employee's name on one line, or on two where one would run off the card. */
+export const nameLines = (name: string): string[] =>
+  widthOf(name.trim()) * SMALLEST_NAME > NAME_WIDTH ? twoLines(name.trim()) : [name]
 
 /** A barcode, and how it is moved and scaled to stand in the middle of the card. */
 export function badgeBarcode(value: string, width: number, height: number) {
@@ -80,6 +94,9 @@ export function EmployeeBadge(input: BadgeInput): string {
   const lines = companyLines(company)
   const companySize = Math.min(...lines.map(text => fittedSize(text, 30, 460, 16)))
   const companyAt = lines.length > 1 ? [138, 170] : [156]
+  const names = nameLines(name)
+  const [nameStart, ...namesAt] = names.length > 1 ? [28, 626, 655] : [38, 648]
+  const nameSize = Math.min(...names.map(text => fittedSize(text, nameStart, NAME_WIDTH, SMALLEST_NAME)))
   const box = 'x="120" y="198" width="300" height="400"'
   const bars = barcode ? badgeBarcode(barcode, 440, 70) : null
 
@@ -101,7 +118,7 @@ ${
     : `<rect ${box} rx="22" fill="url(#badge-brand)"/>${line(initial(name), { y: 430, size: 120, fill: '#ffffff' })}`
 }
 <rect ${box} rx="22" fill="none" stroke="#E2E8F0" stroke-width="2"/>
-${line(name, { y: 648, size: fittedSize(name, 38, 470, 22), fill: '#0F172A' })}
+${names.map((text, at) => line(text, { y: namesAt[at], size: nameSize, fill: '#0F172A' })).join('')}
 ${line(title, { y: 688, size: fittedSize(title, 26, 470, 16), fill: THEME.azure, weight: 600 })}
 <line x1="70" y1="710" x2="470" y2="710" stroke="#E2E8F0" stroke-width="2"/>
 <text data-testid="badge-code" x="270" y="744" font-family="'Courier New', monospace" font-size="30" font-weight="700" letter-spacing="2" fill="${INK}" text-anchor="middle">${escapeHtmlText(code)}</text>
