@@ -108,7 +108,7 @@ export function TransferConfirmation(props: TransferConfirmationProps) {
               testId={`transfer-rej-${line.id}`}
               label={
                 <span className="flex justify-between gap-4">
-                  <bdi>{line.name}</bdi>
+                  <bdi>{line.called}</bdi>
                   <bdi>{SAR(line.net)}</bdi>
                 </span>
               }

@@ -95,6 +95,14 @@ test('a bank gets no file before every account and number is right, and hears wh
   expect(bankOfSalaryIban('SA0480000000608010167519')?.key).toBe('rajhi')
 })
 
+test('two of one name are told apart on the screen, and bear their name alone in the file', () => {
+  const payLines = ['EMP-1', 'EMP-2'].map(employee_code => line({ id: employee_code, employee_code }))
+  const check = salaryTransferCheck(payLines)
+  expect(check.lines.map(({ called }) => called)).toEqual(['Sara (EMP-1)', 'Sara (EMP-2)'])
+  expect(check.errors[0]).toEqual({ employee: 'Sara (EMP-2)', reason: 'iban_duplicate', other: 'Sara (EMP-1)' })
+  expect(salaryTransferFile(payLines, { month: '2026-03' }).text).not.toContain('EMP-1')
+})
+
 test('the account of whoever was paid by a voucher keeps nobody’s file back', () => {
   const handed = { isHanded: true }
   const check = salaryTransferCheck([

@@ -1,5 +1,6 @@
 import type { Employee, PayrollTransfer } from '../../foundation/backend/schema'
 import { quotedField } from '../../foundation/lists/table/cellText'
+import { groupBy } from '../../foundation/perList'
 import { hasIbanForm, isSaudiIban, normalizeIban, SAUDI_BANKS } from '../../foundation/reference/banks'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { textOf } from '../../foundation/text/numbers'
@@ -38,7 +39,20 @@ export function bankOfSalaryIban(value: unknown): SalaryBank | undefined {
 
 /** What files read of an employee. */
 export type Beneficiary = Pick<Employee, 'id' | 'name'> &
-  Partial<Pick<Employee, 'full_name' | 'name_en' | 'iqama_number' | 'national_id' | 'iban' | 'bank_code'>>
+  Partial<
+    Pick<Employee, 'full_name' | 'employee_code' | 'name_en' | 'iqama_number' | 'national_id' | 'iban' | 'bank_code'>
+  >
+
+const nameOf = ({ id, name, full_name }: Beneficiary): string => name || full_name || id
+
+/** What people are called among others: those who share a name by their code, too. */
+function calledAmong(payLines: readonly PayLine[]): (person: Beneficiary) => string {
+  const bearers = groupBy(payLines, ({ emp }) => nameOf(emp))
+  return person => {
+    const name = nameOf(person)
+    return person.employee_code && (bearers.get(name)?.length ?? 0) > 1 ? `${name} (${person.employee_code})` : name
+  }
+}
 
 export const employeeIdNumber = ({ iqama_number, national_id }: Beneficiary): string =>
   (textOf(iqama_number) || textOf(national_id)).trim()
@@ -69,6 +83,8 @@ export interface SalaryTransferLine {
 }
 
 interface TransferLine extends SalaryTransferLine, Omit<PayLine, 'net'> {
+  /** On the screen, where two can bear one name. */
+  called: string
   name_en: string
   bank?: SalaryBank
 }
@@ -99,18 +115,19 @@ export function salaryTransferCheck(payLines: readonly PayLine[], { bankKey }: {
   const errors: FoundIssue[] = []
   const warnings: FoundIssue[] = []
   const seen = { iban: new Map<string, string>(), id: new Map<string, string>() }
+  const calledBy = calledAmong(payLines)
   let total = 0
 
   for (const payLine of payLines) {
     const { emp, isHanded } = payLine
     const halalas = toHalalas(payLine.net)
     if (halalas <= 0) continue
-    const name = emp.name || emp.full_name || emp.id
+    const called = calledBy(emp)
     const iban = normalizeIban(emp.iban)
     const id = employeeIdNumber(emp)
     const bank = bankOfSalaryIban(iban)
     const fail = (reason: TransferIssue, more = {}) =>
-      (isHanded && reason.startsWith('iban') ? warnings : errors).push({ employee: name, reason, ...more })
+      (isHanded && reason.startsWith('iban') ? warnings : errors).push({ employee: called, reason, ...more })
     const validIban = isSaudiIban(iban)
 
     if (!iban) fail('iban_missing')
@@ -123,15 +140,16 @@ export function salaryTransferCheck(payLines: readonly PayLine[], { bankKey }: {
     ] as const) {
       const other = seen[kind].get(value)
       if (other !== undefined) fail(`${kind}_duplicate`, { other })
-      else if (value && !(isHanded && kind === 'iban')) seen[kind].set(value, name)
+      else if (value && !(isHanded && kind === 'iban')) seen[kind].set(value, called)
     }
     const declared = bankByCode(emp.bank_code)
     if (bank && declared && declared !== bank) {
-      warnings.push({ employee: name, reason: 'bank_mismatch', declared: declared.code, actual: bank.code })
-    } else if (validIban && !bank) warnings.push({ employee: name, reason: 'bank_unknown' })
+      warnings.push({ employee: called, reason: 'bank_mismatch', declared: declared.code, actual: bank.code })
+    } else if (validIban && !bank) warnings.push({ employee: called, reason: 'bank_unknown' })
 
     total += halalas
-    lines.push({ ...payLine, name, name_en: textOf(emp.name_en), id, iban, net: fromHalalas(halalas), bank })
+    const names = { name: nameOf(emp), called, name_en: textOf(emp.name_en) }
+    lines.push({ ...payLine, ...names, id, iban, net: fromHalalas(halalas), bank })
   }
   const sameBank = bankKey ? lines.filter(({ bank }) => bank?.key === bankKey).length : 0
   return {
