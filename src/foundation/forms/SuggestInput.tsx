@@ -144,7 +144,7 @@ export function SuggestInput(props: SuggestInputProps) {
           ref={bringIntoView}
           id={listId}
           role="listbox"
-          className="absolute start-0 top-full z-10 mt-1 w-max min-w-full max-w-96 overflow-hidden rounded-lg border border-slate-200 bg-white py-1 shadow-lg"
+          className="absolute start-0 top-full z-10 mt-1 w-max min-w-full max-w-[min(24rem,100vw-4rem)] overflow-hidden rounded-lg border border-slate-200 bg-white py-1 shadow-lg"
         >
           {suggestions.map(({ value: text, label, id, hint = label && text }, at) => (
             // biome-ignore lint/a11y/useFocusableInteractive: the focus stays in the field
