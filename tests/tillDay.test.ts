@@ -306,6 +306,10 @@ test.each([
   expect(await page.getByTestId('sidebar').isVisible()).toBe(false)
 
   await page.getByTestId('pos-item-OIL').click()
+  await page.keyboard.press('F4')
+  await page.getByTestId('pay-change').waitFor()
+  expect(await out(/^pay-(cash|change|confirm)$/)).toEqual([])
+  await page.keyboard.press('Escape')
   await press(page, 'pos-cashier-enter')
   expect(await out(/^(last-(minus|plus|qty)|cashier-(scan|exit|pay))$/)).toEqual([])
   await hold()
