@@ -6,6 +6,7 @@ import { FieldLabel } from '../../../foundation/forms/FieldLabel'
 import { StepButton } from '../../../foundation/forms/StepButton'
 import { EmptyNote } from '../../../foundation/kit/notices/EmptyNote'
 import { Notice } from '../../../foundation/kit/notices/Notice'
+import { tellSaved } from '../../../foundation/kit/notices/toasts'
 import { NotLoaded } from '../../../foundation/kit/screens/NotLoaded'
 import { ScreenLoading } from '../../../foundation/kit/screens/ScreenLoading'
 import { cardCls, iconBtnCls, inputCls, primaryBtnCls } from '../../../foundation/kit/theme'
@@ -40,6 +41,7 @@ export function DeviceCatalogue({ canManage }: { canManage: boolean }) {
   const attached = devices.rows.filter(({ register_id }) => register_id === register)
 
   async function add() {
+    if (!chosen) return
     const saved = await devices.insertRow({
       register_id: register,
       kind,
@@ -47,6 +49,7 @@ export function DeviceCatalogue({ canManage }: { canManage: boolean }) {
       terminal_id: terminal.trim() || null,
     })
     if (!saved) return
+    tellSaved(chosen.name[lang])
     setCode('')
     setTerminal('')
   }
