@@ -84,7 +84,10 @@ function DeviceCard({ kind, children }: { kind: PosDeviceKind; children: ReactNo
           {last && (
             <>
               {' · '}
-              {hardwareText(lang, 'last_test')}: <bdi dir="ltr">{riyadhTimestamp(last).slice(0, 16)}</bdi>
+              {hardwareText(lang, 'last_test')}:{' '}
+              <bdi dir="ltr" className="whitespace-nowrap">
+                {riyadhTimestamp(last).slice(0, 16)}
+              </bdi>
             </>
           )}
         </p>
