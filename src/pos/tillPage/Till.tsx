@@ -143,7 +143,7 @@ export function Till(props: TillProps) {
   }, [isCovered])
 
   return (
-    <main data-testid="till" className="flex min-h-dvh flex-col md:h-dvh md:min-h-160">
+    <main data-testid="till" className="flex min-h-dvh flex-col md:h-dvh md:min-h-140">
       <TillBar tenant={tenant} snapshot={snapshot} outbox={outbox} />
       <div className="grid gap-2 px-2 pt-2 empty:hidden">
         {outbox.signedOut && <SignInToUpload lang={lang} />}
