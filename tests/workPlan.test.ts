@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { todayISO } from '../src/foundation/text/dates'
 import { withoutMarks } from '../src/foundation/text/ltr'
 import { type App, openView, press, startApp } from './app'
 
@@ -140,6 +141,18 @@ test('a cycle of work and rest is made of lines', async () => {
     { shift_id: null, days: 1 },
   ]
   expect(await stored('shift_rotations')).toMatchObject([{ name: 'Guards', steps, active: true }])
+})
+
+test('the daily sheet says which of two times it can’t read', async () => {
+  await openSection('sheet')
+  await field('in-huda').fill('8')
+  await field('out-huda').fill('late')
+  await field('save-huda').click()
+  await page.getByText('Enter check-out like 5:00 PM').waitFor()
+  await field('out-huda').fill('5')
+  await field('save-huda').click()
+  await field('sheet-row-huda').getByText('Saved').waitFor()
+  expect(await stored('attendance')).toMatchObject([{ employee_id: 'huda', check_out: `${todayISO()}T17:00:00` }])
 })
 
 test('without a network a site is moved and widened on its map, for some employees', async () => {

@@ -42,7 +42,7 @@ export function DailySheet() {
   const saveLatest = useEffectEvent(async (...[emp, status, inn, out]: Parameters<SaveEntry>) => {
     const day = attendanceDay({ shift: shiftOn(emp, date), policy: rulesOf(emp, date), date, status, inn, out })
     if (!day.ok) {
-      showToast(checkInText(lang, 'type_time'))
+      showToast(checkInText(lang, `type_${day.error}`))
       return false
     }
     const version = days.daysOf(emp.id).get(date)?.version ?? null

@@ -35,7 +35,8 @@ export const checkInText = moduleTexts({
   changed: ['تغيّر يومك في هذه اللحظة؛ أعد المحاولة.', 'Your day was changed at this very moment; please try again.'],
 
   sheet_title: ['كشف الحضور اليومي', 'Daily attendance sheet'],
-  type_time: ['أدخل وقت الحضور مثل 8:00 ص', 'Enter check-in like 8:00 AM'],
+  type_in: ['أدخل وقت الحضور مثل 8:00 ص', 'Enter check-in like 8:00 AM'],
+  type_out: ['أدخل وقت الانصراف مثل 5:00 م', 'Enter check-out like 5:00 PM'],
   absent: ['غائب', 'Absent'],
   saved: ['محفوظ', 'Saved'],
 
