@@ -56,7 +56,7 @@ export function EmployeesOfZone({ employees, chosen, onChange }: EmployeesOfZone
               testId={`zone-emp-${id}`}
               label={
                 <>
-                  {name} <span className="text-slate-500">{department}</span>
+                  <bdi>{name}</bdi> <bdi className="text-slate-500">{department}</bdi>
                 </>
               }
               checked={chosen.includes(id)}
