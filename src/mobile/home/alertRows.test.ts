@@ -11,10 +11,11 @@ test.each<[HomeAlert, object | null]>([
   [paper(14), { urgent: true, expired: false }],
   [paper(0), { title: 'الإقامة تنتهي اليوم' }],
   [paper(-3), { title: 'الإقامة منتهية منذ 3 أيام', expired: true }],
+  [paper(-3, 'passport'), { title: 'جواز السفر منتهٍ منذ 3 أيام' }],
   [paper(3), { options: { request: { type: 'iqama_card', iqama_expiry: '2026-05-01', note: 'طلب تجديد الإقامة' } } }],
   [
     paper(3, 'passport'),
-    { options: { request: { type: 'inquiry', note: 'طلب متابعة تجديد جواز السفر (تنتهي 2026-05-01)' } } },
+    { options: { request: { type: 'inquiry', note: 'طلب متابعة تجديد جواز السفر (ينتهي 2026-05-01)' } } },
   ],
   [
     { kind: 'salary', month: '2026-10' },

@@ -3,7 +3,14 @@ import { ltr } from '../../foundation/text/ltr'
 import type { ServiceKey, ServiceOptions } from '../serviceProps'
 import { daysText, fullDateText } from '../work/formats'
 
-const DOCUMENTS = { iqama: 'الإقامة', passport: 'جواز السفر', permit: 'رخصة العمل', kafala: 'عقد الكفالة' }
+const FEMININE = { ends: 'تنتهي', ended: 'منتهية' }
+const MASCULINE = { ends: 'ينتهي', ended: 'منتهٍ' }
+const DOCUMENTS = {
+  iqama: { label: 'الإقامة', ...FEMININE },
+  passport: { label: 'جواز السفر', ...MASCULINE },
+  permit: { label: 'رخصة العمل', ...FEMININE },
+  kafala: { label: 'عقد الكفالة', ...MASCULINE },
+}
 
 /** What the server has to tell; an older app doesn't know every kind. */
 export type HomeAlert =
@@ -28,10 +35,10 @@ export function alertRow(alert: HomeAlert): AlertRow | null {
   switch (alert.kind) {
     case 'doc': {
       const { key, days, date } = alert
-      const label = DOCUMENTS[key]
-      if (!label) return null
+      if (!DOCUMENTS[key]) return null
+      const { label, ends, ended } = DOCUMENTS[key]
       const when =
-        days < 0 ? `منتهية منذ ${daysText(-days)}` : days === 0 ? 'تنتهي اليوم' : `تنتهي بعد ${daysText(days)}`
+        days < 0 ? `${ended} منذ ${daysText(-days)}` : days === 0 ? `${ends} اليوم` : `${ends} بعد ${daysText(days)}`
       return {
         title: `${label} ${when}`,
         text: ltr(fullDateText(date)),
@@ -43,7 +50,7 @@ export function alertRow(alert: HomeAlert): AlertRow | null {
           request:
             key === 'iqama'
               ? { type: 'iqama_card', iqama_expiry: date, note: 'طلب تجديد الإقامة' }
-              : { type: 'inquiry', note: `طلب متابعة تجديد ${label} (تنتهي ${date})` },
+              : { type: 'inquiry', note: `طلب متابعة تجديد ${label} (${ends} ${date})` },
         },
       }
     }
