@@ -34,7 +34,7 @@ export function HomeAlerts({ go, onAuthFail }: { go: Go; onAuthFail: () => void 
       {rows.map(({ alert, row }) => {
         const Icon = ICONS[alert.kind]
         return (
-          <li key={row.title} className={`${CARD} flex flex-wrap items-center gap-3 ${lookOf(alert, row)}`}>
+          <li key={row.title + row.text} className={`${CARD} flex flex-wrap items-center gap-3 ${lookOf(alert, row)}`}>
             <Icon aria-hidden className={`size-5 shrink-0 ${row.expired ? 'text-rose-700' : ''}`} />
             <p className="min-w-0 grow basis-32 text-sm leading-5">
               <strong className="block">{row.title}</strong>
