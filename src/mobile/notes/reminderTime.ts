@@ -84,8 +84,12 @@ function namedDay(text: string, today: string): string | null {
   return weekday === undefined ? null : inDays(((weekday - new Date(today).getUTCDay() + 6) % 7) + 1)
 }
 
-/** The hour of the day that is meant by one of the clock. Without a word for it, the small hours are afternoon. */
+/**
+ * The hour of the day that is meant by one of the clock. Without a word for it, the small hours are afternoon; those of a
+ * night go on from 24, since they follow the day that it is named after.
+ */
 function hourOfDay(hour: number, period = ''): number {
+  if (period.startsWith('ليل') && (hour < 6 || hour === 12)) return (hour % 12) + 24
   if (/^(مساء|عصر|ليل)/.test(period)) return hour < 12 ? hour + 12 : hour
   if (period.startsWith('ظهر')) return hour < 6 ? hour + 12 : hour
   if (period.startsWith('صباح')) return hour === 12 ? 0 : hour
@@ -117,7 +121,8 @@ export function parseReminderTime(typed: string, now = Date.now()): ReminderTime
   if (hour === undefined) return day === null ? null : at(day, '09:00')
   // Before the word for its half of the day makes another hour of it.
   if (Number(hour) > 23) return null
-  const time = `${String(hourOfDay(Number(hour), period)).padStart(2, '0')}:${minute}`
-  const isOver = time <= clockAt(now)
-  return at(day ?? addDays(isOver ? 1 : 0, new Date(today)), time)
+  const meant = hourOfDay(Number(hour), period)
+  const time = `${String(meant % 24).padStart(2, '0')}:${minute}`
+  const isNextDay = day ? meant >= 24 : time <= clockAt(now)
+  return at(addDays(isNextDay ? 1 : 0, new Date(day ?? today)), time)
 }
