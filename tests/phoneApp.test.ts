@@ -42,7 +42,11 @@ async function activate(name: string, at: typeof GATE): Promise<Activated> {
   await phone.getByTestId('activation-code').fill('0000 0000')
   await phone.getByTestId('activation-submit').click()
   await phone.getByText('الرقم الوظيفي أو الكود غير صحيح').waitFor()
+  // A service that is down says nothing of the code.
+  await phone.route('**/rpc/device_redeem_code', route => route.fulfill({ status: 502, body: '<html>' }), { times: 1 })
   await phone.getByTestId('activation-code').fill(issued.code)
+  await phone.getByTestId('activation-submit').click()
+  await phone.getByText('حدث خطأ. حاول لاحقاً.').waitFor()
   // The first answer is lost on its way.
   const lose = async (route: Route) => {
     await route.fetch()
