@@ -1,6 +1,6 @@
 import { memo, useState } from 'react'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
-import { isIsoDate, todayISO } from '../../foundation/text/dates'
+import { addDays, isIsoDate, todayISO } from '../../foundation/text/dates'
 import { minutesText } from '../checkIn/shiftPhase'
 import { GrowingList } from '../GrowingList'
 import { CARD, DateTextInput, InitialsAvatar, LoadFailed, ServiceHeader, SkeletonList } from '../pieces'
@@ -88,7 +88,7 @@ const Member = memo(function Member({ member, date, onOrdered, onAuthFail }: Mem
   const { employee_id, name, state, check_in, check_out, worked_minutes, overtime_minutes } = member
   const [badge, look] = badgeOf(member)
   // After midnight a night's overtime is still that of yesterday.
-  const day = state === 'in' ? date : todayISO()
+  const day = state === 'in' && date === addDays(-1) ? date : todayISO()
   const times = [
     `${formatTimeOfDay(check_in)} ← ${formatTimeOfDay(check_out)}`,
     worked_minutes > 0 && minutesText(worked_minutes),
