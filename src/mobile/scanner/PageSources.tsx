@@ -8,16 +8,18 @@ interface PageSourcesProps {
   /** On the phone's own scanner. */
   label: string
   photoLabel: string
-  withGallery?: boolean
+  /** There is no page yet: photos that were taken before are offered too, and no other button is as important. */
+  isFirst?: boolean
   addPhotos: (files: readonly File[]) => void
   scanNatively: () => void
 }
 
 /** Where new pages come from. */
-export function PageSources({ busy, label, photoLabel, withGallery, addPhotos, scanNatively }: PageSourcesProps) {
+export function PageSources({ busy, label, photoLabel, isFirst, addPhotos, scanNatively }: PageSourcesProps) {
+  const look = isFirst ? PRIMARY : SECONDARY
   if (hasNativeScanner()) {
     return (
-      <button type="button" disabled={busy} onClick={scanNatively} className={`${PRIMARY} w-full`}>
+      <button type="button" disabled={busy} onClick={scanNatively} className={`${look} w-full`}>
         <ScanLine aria-hidden className="size-5" />
         {label}
       </button>
@@ -25,12 +27,12 @@ export function PageSources({ busy, label, photoLabel, withGallery, addPhotos, s
   }
   return (
     <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] gap-2">
-      <PhotoInput onPick={addPhotos} camera>
+      <PhotoInput onPick={addPhotos} look={look} camera>
         <Camera aria-hidden className="size-5" />
         {photoLabel}
       </PhotoInput>
-      {withGallery && (
-        <PhotoInput onPick={addPhotos}>
+      {isFirst && (
+        <PhotoInput onPick={addPhotos} look={SECONDARY}>
           <Images aria-hidden className="size-5" />
           من معرض الصور
         </PhotoInput>
@@ -42,14 +44,13 @@ export function PageSources({ busy, label, photoLabel, withGallery, addPhotos, s
 interface PhotoInputProps {
   /** Takes one photo, in place of any that are there. */
   camera?: boolean
+  look: string
   onPick: (files: readonly File[]) => void
   children: ReactNode
 }
 
-const PhotoInput = ({ camera, onPick, children }: PhotoInputProps) => (
-  <label
-    className={`${camera ? PRIMARY : SECONDARY} cursor-pointer focus-within:outline-2 focus-within:outline-offset-2`}
-  >
+const PhotoInput = ({ camera, look, onPick, children }: PhotoInputProps) => (
+  <label className={`${look} cursor-pointer focus-within:outline-2 focus-within:outline-offset-2`}>
     <input
       type="file"
       accept="image/*"

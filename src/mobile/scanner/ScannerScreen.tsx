@@ -116,7 +116,7 @@ export function ScannerScreen({ onBack, options }: Pick<ServiceProps, 'onBack' |
       <p className="text-sm leading-6 text-slate-600">
         صوّر المستند فيتحول إلى ملف PDF أو صور نظيفة. تبقى المستندات على هاتفك ولا تُرفع لأي جهة.
       </p>
-      <PageSources label="مسح مستند جديد" photoLabel="تصوير مستند" withGallery {...shared} />
+      <PageSources label="مسح مستند جديد" photoLabel="تصوير مستند" isFirst {...shared} />
       <StatusMessage m={message} />
       {scans.length === 0 && <NothingHere Icon={ScanLine}>لا توجد مستندات ممسوحة بعد.</NothingHere>}
       <ul className="space-y-2">
