@@ -27,6 +27,8 @@ interface ConfirmButtonProps {
   sureLook?: string
   /** Of the way back, where the first button is too loud for it. */
   backLook?: string
+  /** The word for it, on a page without the dictionary. */
+  back?: string
   disabled?: boolean
   /** It asks from the start, because of what a first try was answered. */
   asked?: boolean
@@ -93,7 +95,7 @@ export function ConfirmButton(props: ConfirmButtonProps) {
         className={asking ? backLook : look}
       >
         {!asking && Icon && <Icon aria-hidden className="size-4" />}
-        {asking ? t('back') : iconOnly ? null : label}
+        {asking ? (props.back ?? t('back')) : iconOnly ? null : label}
       </button>
       {asking && (
         <button

@@ -1,6 +1,7 @@
 import { FileText } from 'lucide-react'
 import { memo } from 'react'
 import { StepButton } from '../../foundation/forms/StepButton'
+import { DeleteButton } from '../DeleteButton'
 import type { Go } from '../serviceProps'
 import { dueLabel } from './dueLabel'
 import { type ChecklistItem, type EmployeeNote, NOTE_COLOURS } from './notes'
@@ -69,9 +70,7 @@ export const NoteCard = memo(function NoteCard({ note, onChange, go }: NoteCardP
             ذكّرني بعد ساعة
           </button>
         )}
-        <StepButton onStep={() => change(null)} look={`${ACTION} text-rose-700`}>
-          حذف
-        </StepButton>
+        <DeleteButton testId="note-delete" look={ACTION} onDelete={() => change(null)} />
       </div>
     </li>
   )

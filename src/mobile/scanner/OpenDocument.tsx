@@ -1,4 +1,5 @@
 import { useBackGuard } from '../backGuard'
+import { DeleteButton } from '../DeleteButton'
 import { SECONDARY, ServiceHeader } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
 import { ScanExportPanel } from '../sharing/ScanExportPanel'
@@ -41,9 +42,9 @@ export function OpenDocument({ document, message, onClose, onTurned, onDelete, .
       <p className="text-sm text-slate-600">{pagesText(pages)} · محفوظ على هذا الهاتف فقط</p>
       <StatusMessage m={message} />
       <ScanExportPanel document={document} {...panel} />
-      <button type="button" onClick={onDelete} className={`${SECONDARY} w-full text-rose-700`}>
-        حذف المستند
-      </button>
+      <div className="grid">
+        <DeleteButton testId="scan-delete" label="حذف المستند" look={`${SECONDARY} grow`} onDelete={onDelete} />
+      </div>
     </div>
   )
 }

@@ -1,8 +1,11 @@
 import { useState } from 'react'
+import { DeleteButton } from '../DeleteButton'
 import { CARD, FIELD, PRIMARY, SECONDARY } from '../pieces'
 import { useObjectUrl } from '../useObjectUrl'
 import { durationText, type VoiceRecording } from './recordings'
 import { REMINDER_CHOICES } from './remindOf'
+
+const ACTION = 'min-h-11 rounded-xl px-3 text-sm font-medium text-brand-dark'
 
 interface RecordingCardProps {
   recording: VoiceRecording
@@ -16,8 +19,8 @@ interface RecordingCardProps {
 
 export function RecordingCard({ recording, open, onOpen, ...on }: RecordingCardProps) {
   const { name, seconds, blob } = recording
-  const action = (label: string, onClick: () => void, colour = 'text-brand-dark') => (
-    <button type="button" onClick={onClick} className={`min-h-11 rounded-xl px-3 text-sm font-medium ${colour}`}>
+  const action = (label: string, onClick: () => void) => (
+    <button type="button" onClick={onClick} className={ACTION}>
       {label}
     </button>
   )
@@ -46,7 +49,7 @@ export function RecordingCard({ recording, open, onOpen, ...on }: RecordingCardP
         {action('تسمية', () => onOpen(open === 'name' ? null : 'name'))}
         {action('تذكير', () => onOpen(open === 'reminder' ? null : 'reminder'))}
         {action('مشاركة', on.onShare)}
-        {action('حذف', on.onDelete, 'text-rose-700')}
+        <DeleteButton testId="voice-delete" look={ACTION} onDelete={on.onDelete} />
       </div>
     </li>
   )

@@ -1,6 +1,7 @@
 import { AudioLines, Mic, Square } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
 import { createStore, useStore } from '../../foundation/store'
+import { DeleteButton } from '../DeleteButton'
 import { datedName, NOT_KEPT, newKeptId } from '../keptId'
 import { NothingHere } from '../listPieces'
 import { CARD, PRIMARY, SECONDARY, ServiceHeader } from '../pieces'
@@ -96,16 +97,14 @@ export function VoiceNotesScreen({ onBack, options }: Pick<ServiceProps, 'onBack
           <p>
             {recording.name} · {durationText(recording.seconds)} — لم يُحفظ بعد
           </p>
-          <div className="grid grid-cols-3 gap-2">
+          <div className="flex flex-wrap gap-2">
             <button type="button" onClick={() => store(recording)} className={PRIMARY}>
               حفظ
             </button>
             <button type="button" onClick={() => share(recording)} className={SECONDARY}>
               مشاركة
             </button>
-            <button type="button" onClick={() => forget(recording)} className={`${SECONDARY} text-rose-700`}>
-              حذف
-            </button>
+            <DeleteButton testId="voice-forget" look={SECONDARY} onDelete={() => forget(recording)} />
           </div>
         </section>
       ))}
