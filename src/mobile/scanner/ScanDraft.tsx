@@ -2,11 +2,10 @@ import { useState } from 'react'
 import { useBackGuard } from '../backGuard'
 import { CARD, FIELD, PRIMARY, SECONDARY, ServiceHeader } from '../pieces'
 import { type Status, StatusMessage } from '../StatusMessage'
-import { rotatePageJpeg } from './imageDesk'
 import { PageSources } from './PageSources'
 import { pagesText } from './pagesText'
 import { ScanThumbnails } from './ScanThumbnails'
-import { changeDraft, draftNow, dropDraft, scanDesk } from './scanDesk'
+import { changeDraft, dropDraft, scanDesk, turnDraftPage } from './scanDesk'
 import type { ScanDocument } from './scans'
 
 interface ScanDraftProps {
@@ -60,10 +59,7 @@ export function ScanDraft({ draft, busy, message, onSave, ...sources }: ScanDraf
       <ScanThumbnails
         pages={pages}
         onRemove={place => changeDraft({ pages: pages.filter((_, at) => at !== place) })}
-        onRotate={async place => {
-          const turned = await rotatePageJpeg(pages[place])
-          changeDraft({ pages: draftNow().pages.map(page => (page === pages[place] ? turned : page)) })
-        }}
+        onRotate={turnDraftPage}
       />
       <p className="text-sm text-slate-600">{pagesText(pages)}</p>
       <StatusMessage m={message} />

@@ -22,7 +22,13 @@ vi.mock('./scans', () => ({
     kept = kept.filter(scan => scan.id !== id)
   },
 }))
-vi.mock('./imageDesk', () => ({ normalizePageJpeg: async (page: Blob) => page }))
+vi.mock('./imageDesk', () => ({
+  normalizePageJpeg: async (page: Blob) => page,
+  rotatePageJpeg: async (page: File) => {
+    await new Promise(resolve => setTimeout(resolve, 20))
+    return new File(['turned'], `${page.name}↻`, { type: page.type })
+  },
+}))
 // Its work on the picture needs a browser.
 vi.mock('./PageEditor', () => ({
   PageEditor: ({ photo, onDone, onCancel }: { photo: File; onDone: (page: Blob) => void; onCancel: () => void }) => (
@@ -89,6 +95,32 @@ test('a full phone says so, and the pages stay', async () => {
   await settle()
   expect(field('status-message').textContent).toContain('تعذّر الحفظ على هاتفك')
   expect(screen.getAllByTestId('scan-page')).toHaveLength(1)
+})
+
+test('pages can be turned as quickly as somebody presses', async () => {
+  const turn = (...places: number[]) => {
+    for (const place of places) act(() => screen.getAllByLabelText('تدوير الصفحة')[place].click())
+  }
+  const { unmount } = await open()
+  pick(photo('a'), photo('b'))
+  for (const button of ['add-a', 'add-b']) click(button)
+  turn(0, 0, 1)
+  click('scan-save')
+  await vi.waitFor(() => expect(kept.map(pagesOf)).toEqual([['a↻↻', 'b↻']]))
+  await settle()
+  unmount()
+
+  await open(kept[0].id)
+  turn(0, 1, 1)
+  await vi.waitFor(() => expect(kept.map(pagesOf)).toEqual([['a↻↻↻', 'b↻↻↻']]))
+  await settle()
+  // Nobody else has it.
+  click('scan-delete')
+  expect(kept).toHaveLength(1)
+  click('scan-delete-sure')
+  await vi.waitFor(() => expect(kept).toEqual([]))
+  await settle()
+  expect(screen.queryByTestId('scan-delete')).toBeNull()
 })
 
 test('a note opens its document; one that is gone leads to the list', async () => {

@@ -14,7 +14,7 @@ import { PageEditor } from './PageEditor'
 import { PageSources } from './PageSources'
 import { pagesText } from './pagesText'
 import { ScanDraft } from './ScanDraft'
-import { changeDraft, draftNow, dropDraft, scanDesk } from './scanDesk'
+import { afterTurns, changeDraft, draftNow, dropDraft, scanDesk } from './scanDesk'
 import { deleteScan, getScan, listScans, putScan, type ScanDocument } from './scans'
 
 const NATIVE_ERRORS = {
@@ -71,15 +71,16 @@ export function ScannerScreen({ onBack, options }: Pick<ServiceProps, 'onBack' |
     scanDesk.set({ photos: [...scanDesk.get().photos, ...photos], draft: draftNow() })
   }
 
-  async function save() {
-    const document = draftNow()
-    if (!(await keep({ ...document, name: document.name.trim() || datedName('مستند') }))) return
-    dropDraft()
-    setMessage({
-      ok: true,
-      text: 'حُفظ المستند داخل التطبيق: الخدمات ← الماسح الضوئي. لتصديره PDF افتحه واضغط «تصدير PDF».',
+  const save = () =>
+    afterTurns(async () => {
+      const { draft } = scanDesk.get()
+      if (!draft || !(await keep({ ...draft, name: draft.name.trim() || datedName('مستند') }))) return
+      dropDraft()
+      setMessage({
+        ok: true,
+        text: 'حُفظ المستند داخل التطبيق: الخدمات ← الماسح الضوئي. لتصديره PDF افتحه واضغط «تصدير PDF».',
+      })
     })
-  }
 
   const shared = { busy, message, addPhotos, scanNatively }
   if (photo) {
@@ -96,13 +97,17 @@ export function ScannerScreen({ onBack, options }: Pick<ServiceProps, 'onBack' |
         document={opened}
         onClose={() => setOpened(null)}
         onTurned={async turned => {
-          if (await keep(turned)) setOpened(turned)
+          const isKept = await keep(turned)
+          if (isKept) setOpened(shown => (shown?.id === turned.id ? turned : shown))
+          return isKept
         }}
-        onDelete={async () => {
-          await deleteScan(opened.id).catch(() => setMessage({ ok: false, text: NOT_KEPT }))
-          setOpened(null)
-          reload()
-        }}
+        onDelete={() =>
+          afterTurns(async () => {
+            await deleteScan(opened.id).catch(() => setMessage({ ok: false, text: NOT_KEPT }))
+            setOpened(null)
+            reload()
+          })
+        }
         busy={busy}
         setBusy={setBusy}
         message={message}
