@@ -1,9 +1,11 @@
 import { useState } from 'react'
+import { signInErrorKey } from '../foundation/auth/authErrors'
+import { FormMessage } from '../foundation/auth/formParts'
+import { useGuardedCall } from '../foundation/auth/useGuardedCall'
 import { supabase } from '../foundation/backend/client'
 import { useFigures } from '../foundation/backend/useFigures'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
-import { tellFailure } from '../foundation/forms/saveMessages'
 import { Notice } from '../foundation/kit/notices/Notice'
 import { ScreenLoading } from '../foundation/kit/screens/ScreenLoading'
 import { cardCls, inputCls } from '../foundation/kit/theme'
@@ -23,6 +25,7 @@ export function MyAppActivation() {
   const { figures: status, error, retry } = useFigures('device_self_status', {})
   const [code, setCode] = useState<ActivationCode>()
   const [password, setPassword] = useState('')
+  const { error: refusal, send, ready, captcha } = useGuardedCall()
   const text = (key: Parameters<typeof phoneText>[1]) => phoneText(lang, key)
 
   if (error && !status) return <PhonesNotRead id="myapp" error={error} onRetry={retry} />
@@ -34,11 +37,11 @@ export function MyAppActivation() {
   async function request() {
     const { data } = await supabase.auth.getSession()
     const email = data.session?.user.email ?? ''
-    const { error } = await supabase.auth.signInWithPassword({ email, password })
-    if (error) {
-      tellFailure(error.code === 'invalid_credentials' ? { message: 'invalid_login' } : error)
-      return false
-    }
+    const signedIn = await send(
+      options => supabase.auth.signInWithPassword({ email, password, options }),
+      refusal => (refusal.code === 'invalid_credentials' ? text('invalid_login') : signInErrorKey(refusal)),
+    )
+    if (!signedIn) return false
     setPassword('')
     const answer = await askDevices('device_self_request_code', {})
     retry()
@@ -79,7 +82,14 @@ export function MyAppActivation() {
       {mayAsk && (
         <>
           {pending_until && !code && <Notice tone="info">{text('my_pending')}</Notice>}
-          <Form id="myapp" saveTestId="myapp-request" saveLabel={text('my_request')} recordName={null} onSave={request}>
+          <Form
+            id="myapp"
+            saveTestId="myapp-request"
+            saveLabel={text('my_request')}
+            recordName={null}
+            incomplete={!ready}
+            onSave={request}
+          >
             <FieldLabel label={text('my_pw')}>
               <input
                 type="password"
@@ -92,6 +102,8 @@ export function MyAppActivation() {
                 className={inputCls}
               />
             </FieldLabel>
+            <FormMessage testId="myapp-err" text={refusal} />
+            {captcha}
           </Form>
         </>
       )}

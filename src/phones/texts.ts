@@ -214,5 +214,5 @@ addRefusals(
   ...(['reauth_required', 'device_active', 'self_quota_used', 'too_many', 'employee_code_missing'] as const),
   ...(['employee_inactive', 'reason_required', 'has_unused', 'no_device', 'employee_not_found'] as const),
   ...(['binding_stopped', 'type_required', 'already_stopped', 'stop_pending', 'self_approval', 'not_pending'] as const),
-  ...(['not_stopped', 'request_not_found', 'invalid_login'] as const),
+  ...(['not_stopped', 'request_not_found'] as const),
 )
