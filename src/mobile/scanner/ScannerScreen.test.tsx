@@ -127,7 +127,17 @@ test('a note opens its document; one that is gone leads to the list', async () =
   kept = [{ id: 'sc-1', name: 'Lease', created: '2026-12-20T07:00:00Z', pages: [photo('a')] }]
   const { unmount } = await open('sc-1')
   expect(screen.getByText('حذف المستند')).toBeTruthy()
+  // Another one that is being scanned waits.
+  click('back')
+  pick(photo('b'))
+  click('add-b')
   unmount()
+  const again = await open('sc-1')
+  expect(screen.getByText('حذف المستند')).toBeTruthy()
+  click('back')
+  expect(screen.getAllByTestId('scan-page')).toHaveLength(1)
+  act(dropDraft)
+  again.unmount()
   await open('sc-2')
   expect(screen.getByTestId('scan-item').textContent).toContain('Lease')
 })

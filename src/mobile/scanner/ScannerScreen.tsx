@@ -83,14 +83,7 @@ export function ScannerScreen({ onBack, options }: Pick<ServiceProps, 'onBack' |
     })
 
   const shared = { busy, message, addPhotos, scanNatively }
-  if (photo) {
-    const next = (page?: Blob) => {
-      if (page) changeDraft({ pages: [...draftNow().pages, page] })
-      scanDesk.set({ photos: scanDesk.get().photos.slice(1) })
-    }
-    return <PageEditor key={scanDesk.get().photos.length} photo={photo} onDone={next} onCancel={() => next()} />
-  }
-  if (draft) return <ScanDraft draft={draft} onSave={save} {...shared} />
+  // A note can open one while another is being scanned, which waits.
   if (opened) {
     return (
       <OpenDocument
@@ -115,6 +108,14 @@ export function ScannerScreen({ onBack, options }: Pick<ServiceProps, 'onBack' |
       />
     )
   }
+  if (photo) {
+    const next = (page?: Blob) => {
+      if (page) changeDraft({ pages: [...draftNow().pages, page] })
+      scanDesk.set({ photos: scanDesk.get().photos.slice(1) })
+    }
+    return <PageEditor key={scanDesk.get().photos.length} photo={photo} onDone={next} onCancel={() => next()} />
+  }
+  if (draft) return <ScanDraft draft={draft} onSave={save} {...shared} />
   return (
     <div className="space-y-4">
       <ServiceHeader title="الماسح الضوئي" onBack={onBack} />
