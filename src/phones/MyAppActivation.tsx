@@ -6,9 +6,10 @@ import { supabase } from '../foundation/backend/client'
 import { useFigures } from '../foundation/backend/useFigures'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
+import { PasswordInput } from '../foundation/forms/fields'
 import { Notice } from '../foundation/kit/notices/Notice'
 import { ScreenLoading } from '../foundation/kit/screens/ScreenLoading'
-import { cardCls, inputCls } from '../foundation/kit/theme'
+import { cardCls } from '../foundation/kit/theme'
 import { riyadhDate } from '../foundation/text/dates'
 import { useLanguage } from '../foundation/text/language'
 import { ltr } from '../foundation/text/ltr'
@@ -91,15 +92,12 @@ export function MyAppActivation() {
             onSave={request}
           >
             <FieldLabel label={text('my_pw')}>
-              <input
-                type="password"
-                data-testid="myapp-pw"
-                required
+              <PasswordInput
+                testId="myapp-pw"
                 autoComplete="current-password"
                 placeholder={text('my_pw_ph')}
                 value={password}
                 onChange={({ target }) => setPassword(target.value)}
-                className={inputCls}
               />
             </FieldLabel>
             <FormMessage testId="myapp-err" text={refusal} />

@@ -50,6 +50,12 @@ test.each<[string, Parameters<typeof panel>[0], boolean]>([
   expect(isDisabled('staff-login-password')).toBe(given!.disabled === true)
 })
 
+test('a password is the same by whichever keyboard its digits are typed', () => {
+  panel()
+  type('staff-login-password', 'Welcome١٢٣')
+  expect(field('staff-login-password').value).toBe('Welcome123')
+})
+
 test('a generated password is sent, and told once more to hand it over', async () => {
   panel()
   click('staff-login-gen')

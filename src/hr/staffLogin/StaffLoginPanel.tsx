@@ -7,6 +7,7 @@ import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { toLatinDigits } from '../../foundation/text/numbers'
 import { HandoverNote, secretCls } from './HandoverNote'
 import { newTemporaryPassword } from './newTemporaryPassword'
 import { isLoginEmail, type StaffLoginRequest } from './staffLogin'
@@ -90,7 +91,8 @@ export function StaffLoginPanel({ login, isNew, email, disabled }: StaffLoginPan
               autoComplete="new-password"
               data-testid="staff-login-password"
               value={password}
-              onChange={({ target }) => setPassword(target.value)}
+              // Whoever signs in with it can type either digits.
+              onChange={({ target }) => setPassword(toLatinDigits(target.value))}
               className={`${inputCls} min-w-48 flex-1`}
             />
             <button type="button" data-testid="staff-login-gen" onClick={generate} className={secondaryBtnCls}>
