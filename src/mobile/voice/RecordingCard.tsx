@@ -3,7 +3,7 @@ import { DeleteButton } from '../DeleteButton'
 import { CARD, FIELD, PRIMARY, SECONDARY } from '../pieces'
 import { useObjectUrl } from '../useObjectUrl'
 import { durationText, type VoiceRecording } from './recordings'
-import { REMINDER_CHOICES } from './remindOf'
+import { reminderChoices } from './remindOf'
 
 const ACTION = 'min-h-11 rounded-xl px-3 text-sm font-medium text-brand-dark'
 
@@ -38,7 +38,7 @@ export function RecordingCard({ recording, open, onOpen, ...on }: RecordingCardP
       <audio controls preload="none" src={useObjectUrl(blob)} className="w-full" />
       {open === 'reminder' && (
         <div className="grid grid-cols-[repeat(auto-fit,minmax(7rem,1fr))] gap-2">
-          {Object.entries(REMINDER_CHOICES).map(([label, phrase]) => (
+          {reminderChoices().map(([label, phrase]) => (
             <button key={label} type="button" onClick={() => on.onRemind(phrase)} className={SECONDARY}>
               {label}
             </button>

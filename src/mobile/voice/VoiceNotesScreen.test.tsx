@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { loadNotes, newNote, saveNotes } from '../notes/notes'
 import type { VoiceRecording } from './recordings'
-import { remindOf } from './remindOf'
+import { reminderChoices, remindOf } from './remindOf'
 import { VoiceNotesScreen } from './VoiceNotesScreen'
 
 /** What the phone keeps, and whether it has room. */
@@ -123,6 +123,9 @@ test('this evening is no reminder any more when it is evening', () => {
     ...{ ok: true, text: 'سيذكّرك التطبيق 2026-12-20 18:00.' },
   })
   expect(remindOf('Meeting', 'اليوم 6 مساء', at('18:00'))).toEqual({ ok: false, text: 'تعذّر ضبط التذكير.' })
+  const offered = (time: string) => reminderChoices(at(time)).map(([label]) => label)
+  expect(offered('17:59')).toEqual(['بعد ساعة', 'اليوم المساء', 'غدًا صباحًا'])
+  expect(offered('18:00')).toEqual(['بعد ساعة', 'غدًا صباحًا'])
   expect(loadNotes()).toMatchObject([{ text: '🎙️ استمع إلى التسجيل: Meeting', tags: ['صوت'] }])
 })
 
