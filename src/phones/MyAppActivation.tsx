@@ -100,8 +100,10 @@ export function MyAppActivation() {
                 onChange={({ target }) => setPassword(target.value)}
               />
             </FieldLabel>
-            <FormMessage testId="myapp-err" text={refusal} />
-            {captcha}
+            <div className="mb-4 grid gap-3 empty:hidden">
+              <FormMessage testId="myapp-err" text={refusal} />
+              {captcha}
+            </div>
           </Form>
         </>
       )}
