@@ -23,7 +23,7 @@ export async function redeemActivationCode(
       p_info: { platform: navigator.platform ?? '', lang: navigator.language ?? '', app: 'pwa-1' },
     })) as Redeemed
     // A service that is down says nothing of the code.
-    if (!answer || 'message' in answer) return { ok: false, error: 'server' }
+    if (!(answer instanceof Object) || 'message' in answer) return { ok: false, error: 'server' }
     if (!answer.ok) return { ok: false, error: answer.error ?? 'invalid_code' }
     const isAnothers = await handPhoneTo(answer.employee)
     await saveIdentity({ deviceId: answer.device_id, name: answer.employee_name, privateKey: key.privateKey })
