@@ -106,6 +106,10 @@ export function nativePlugin<Name extends keyof Plugins>(name: Name): Plugins[Na
   return plugin
 }
 
+/** Whether what the phone had opened failed only because the employee closed it. */
+export const isCancelled = (failure: unknown): boolean =>
+  /cancel/i.test(failure instanceof Error ? failure.message : String(failure))
+
 /**
  * Starts what the wrapper goes on doing, and gives the function that ends it. An end that comes before the start is
  * through waits for it. In a browser, and where the plugin fails, nothing happens.

@@ -1,4 +1,4 @@
-import { isNativeApp, nativePlugin } from './bridge'
+import { isCancelled, isNativeApp, nativePlugin } from './bridge'
 
 /** Whether the phone has a scanner of its own, which the app can open. */
 export const hasNativeScanner = (): boolean => isNativeApp() && window.Capacitor?.getPlatform() === 'android'
@@ -26,7 +26,6 @@ export async function runNativeScanner(pageLimit = 20): Promise<NativeScan> {
     }
     return { pages }
   } catch (error) {
-    const isCancelled = /cancel/i.test(error instanceof Error ? error.message : String(error))
-    return isCancelled ? { pages: [] } : { error: 'failed' }
+    return isCancelled(error) ? { pages: [] } : { error: 'failed' }
   }
 }

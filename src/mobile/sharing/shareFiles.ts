@@ -1,5 +1,5 @@
 import { downloadFile } from '../../foundation/sheets/download'
-import { isNativeApp, nativePlugin } from '../native/bridge'
+import { isCancelled, isNativeApp, nativePlugin } from '../native/bridge'
 
 export interface ExportFile {
   /** With its extension. */
@@ -39,7 +39,11 @@ export async function shareFiles(files: readonly ExportFile[]): Promise<'shared'
   const title = files[0].name
   if (isNativeApp()) {
     const addresses = await writeFiles(files, 'CACHE', 'scans')
-    await nativePlugin('Share').share({ title, files: addresses, dialogTitle: 'حفظ أو مشاركة المستند' })
+    try {
+      await nativePlugin('Share').share({ title, files: addresses, dialogTitle: 'حفظ أو مشاركة المستند' })
+    } catch (error) {
+      if (!isCancelled(error)) throw error
+    }
     return 'shared'
   }
   const sent = { title, files: files.map(({ name, blob }) => new File([blob], name, { type: blob.type })) }

@@ -47,9 +47,11 @@ describe('from the Android app', () => {
   let stop: () => void
   /** The steps that the phone refuses. */
   let refuses: string[]
+  /** Whether the employee chooses no app to share with. */
+  let isClosed: boolean
 
   beforeEach(() => {
-    ;[steps, refuses] = [[], []]
+    ;[steps, refuses, isClosed] = [[], [], false]
     localStorage.clear()
     const step = (name: string, what: string) => {
       steps.push(`${name} ${what}`)
@@ -62,7 +64,12 @@ describe('from the Android app', () => {
           return { uri: `file:///${path}` }
         },
       },
-      Share: { share: async ({ files }) => step('Share', files.join()) },
+      Share: {
+        async share({ files }) {
+          step('Share', files.join())
+          if (isClosed) throw new Error('Share canceled')
+        },
+      },
       WhatsAppShare: {
         async send({ number, paths, mime }) {
           step('WhatsApp', `${number} ${paths} ${mime}`)
@@ -103,6 +110,19 @@ describe('from the Android app', () => {
     type('whatsapp-number', '0551234567')
     click('whatsapp-pdf')
     await vi.waitFor(() => expect(steps).toContain('Share file:///scans/عقد.pdf'))
+  })
+
+  test('whoever closes the choice of apps is told of no failure', async () => {
+    isClosed = true
+    open()
+    said.mockClear()
+    click('export-pdf')
+    await vi.waitFor(() => expect(steps).toContain('Share file:///scans/عقد.pdf'))
+    await act(async () => {})
+    expect(said.mock.calls).toEqual([[null]])
+    refuses = ['Share']
+    click('export-pdf')
+    await vi.waitFor(() => expect(said).toHaveBeenLastCalledWith({ ok: false, text: 'تعذّر إنشاء الملف.' }))
   })
 
   test('nothing is called saved that the phone refuses', async () => {
