@@ -126,7 +126,7 @@ function tellFailure(what: 'load' | keyof typeof LOGGED, table: string, error: u
     showToast(lost + reason)
     return
   }
-  if (what !== 'load' && (isRefusal(error) || error instanceof RowGone)) {
+  if (what !== 'load' && (isRefusal(error) || error instanceof Outdated)) {
     showToast(`⚠️ ${reason}`)
     return
   }
@@ -135,16 +135,20 @@ function tellFailure(what: 'load' | keyof typeof LOGGED, table: string, error: u
   showToast(`⚠️ ${tableText(lang, what)} "${table}": ${words}`)
 }
 
+/** Somebody else was first. */
+class Outdated extends Error {}
 /** Somebody else deleted the row, or it was never there. */
-class RowGone extends Error {}
+class RowGone extends Outdated {}
 
 /** Somebody else changed the same fields. The form around shows how. */
 class MetOthers extends Error {}
 
 const isTaken = (error: unknown): boolean => error instanceof Object && 'code' in error && error.code === '23505'
 
-/** Whether the screen shows something else than there is: its row is gone, or somebody else's has what it wanted. */
-const isBehind = (error: unknown): boolean => error instanceof RowGone || error instanceof MetOthers || isTaken(error)
+const isForbidden = (error: unknown): boolean => error instanceof Object && 'code' in error && error.code === '42501'
+
+/** Whether the screen shows something else than there is: its row moved on, or somebody else's has what it wanted. */
+const isBehind = (error: unknown): boolean => error instanceof Outdated || error instanceof MetOthers || isTaken(error)
 
 /** A procedure that refuses may do so because somebody else was first. */
 const isRefused = (error: unknown): boolean => !isOutage(error)
@@ -390,6 +394,22 @@ export function createTableSource<Name extends RecordTable>(
     return data[0]
   }
 
+  /** Why a change of a row was refused: the right to it is missing, unless somebody else has moved the row on. */
+  async function refusalOf(error: unknown, id: string, tenant: string, shown?: object | null): Promise<unknown> {
+    if (!isForbidden(error) || !shown) return error
+    const { data } = await backend
+      .from(table)
+      .select()
+      .match({ id, ...owner(tenant) })
+      .maybeSingle<Row>()
+    const hasMoved = Object.entries(shown).some(
+      // Signatures and moments are the server's own.
+      ([column, value]) => data && !/_(by|at)$/.test(column) && !isSameContent(value, Reflect.get(data, column)),
+    )
+    return hasMoved ? new Outdated(tableText(storedLang(), 'moved')) : error
+  }
+  const shownRow = (id: string) => state.get().rows.find(row => row.id === id)
+
   async function updateRow(id: string, patch: Partial<Row>): Promise<boolean> {
     const { tenant_id, ...fields } = blankDatesToNull(patch)
     const form = formAtWork()
@@ -424,8 +444,14 @@ export function createTableSource<Name extends RecordTable>(
     const saved = await write<object>(
       'update',
       async tenant => {
-        if (before) return saveChanges(Object.fromEntries(Object.keys(changes).map(column => [column, before[column]])))
-        return { ...changes, ...(await reach(id, tenant, changes)) }
+        try {
+          if (before) {
+            return await saveChanges(Object.fromEntries(Object.keys(changes).map(column => [column, before[column]])))
+          }
+          return { ...changes, ...(await reach(id, tenant, changes)) }
+        } catch (error) {
+          throw await refusalOf(error, id, tenant, before ?? shownRow(id))
+        }
       },
       (rows, saved) => rows.map(row => (row.id === id ? { ...row, ...saved } : row)),
       { sent: changes },
@@ -452,7 +478,7 @@ export function createTableSource<Name extends RecordTable>(
           // The first try arrived, though its answer got lost.
           if (!(error instanceof RowGone && unansweredDeletes.has(id))) {
             if (isOutage(error)) unansweredDeletes.add(id)
-            throw error
+            throw await refusalOf(error, id, tenant, shownRow(id))
           }
         }
         return true

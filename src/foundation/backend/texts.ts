@@ -10,6 +10,10 @@ export const tableText = moduleTexts({
   load: ['تعذّر تحميل بيانات جدول', 'Could not load the data of'],
   not_ready: ['قاعدة البيانات أو عزل الشركة غير جاهز.', 'The database or the separation of companies is not ready.'],
   gone: ['حذفه شخص آخر في هذه الأثناء.', 'Somebody else has deleted it meanwhile.'],
+  moved: [
+    'غيّره شخص آخر في هذه الأثناء، فلم يعد هذا ممكناً.',
+    'Somebody else has changed it meanwhile, so this is no longer possible.',
+  ],
   capped: [
     'جدول "{table}" يتجاوز {max} صفاً؛ عُرض جزء منه فقط.',
     'The table "{table}" has more than {max} rows; only part of it is shown.',

@@ -185,6 +185,19 @@ test('a row that somebody else deleted is not told as saved, and leaves the list
   expect(toasts).toEqual(['⚠️ حذفه شخص آخر في هذه الأثناء.', '⚠️ حذفه شخص آخر في هذه الأثناء.'])
 })
 
+test.each([
+  ['was changed meanwhile', 'theirs', '⚠️ غيّره شخص آخر في هذه الأثناء، فلم يعد هذا ممكناً.'],
+  ['stands as it is shown', 'owed', '⚠️ هذا الإجراء خارج صلاحياتك'],
+])('a refusal to change a row that %s says so', async (_, stored, told) => {
+  const expenses = await openExpenses([{ id: 'e1', notes: 'owed' }])
+  answer = ({ method }) => (method === 'GET' ? [{ id: 'e1', notes: stored }] : new Refusal('not_allowed', '42501'))
+  await act(async () => {
+    expect(await expenses.current.updateRow('e1', { amount: 5 })).toBe(false)
+  })
+  await waitFor(() => expect(expenses.current.rows.map(({ notes }) => notes)).toEqual([stored]))
+  expect(toasts).toEqual([told])
+})
+
 const lost = new TypeError('Failed to fetch')
 const refused = new Refusal('branch_not_in_tenant')
 const paid = { id: 'e1', notes: 'paid' }
