@@ -21,6 +21,7 @@ import { CAMPAIGN_STATUSES } from '../src/marketing/campaigns/campaignStatuses'
 import { PLAN_STATUSES } from '../src/marketing/plans/planStatuses'
 import { SPEND_REQUEST_STATUSES } from '../src/marketing/spending/requestStatuses'
 import { DEPOSIT_STATUSES } from '../src/pos/backOffice/deposits/texts'
+import { VACANCY_STATUSES } from '../src/requests/hiring/vacancy'
 import { ORDER_STATUSES } from '../src/sales/orders/texts'
 import { RETURN_STATUS_TEXT } from '../src/sales/returns/texts'
 import { MOVEMENT_STATUSES, PERIOD_STATUSES } from '../src/stakeholders/vocabulary'
@@ -207,6 +208,11 @@ const KINDS: Kind[] = [
     table: 'hr_violations',
     statuses: VIOLATION_STATUSES,
     row: () => ({ employee_id: 'sara', occurred_on: day }),
+  },
+  {
+    table: 'hiring_requests',
+    statuses: VACANCY_STATUSES,
+    row: () => ({ department: 'Stores', job_title: 'Driver', rejection_reason: 'Too dear' }),
   },
   {
     table: 'con_certificates',

@@ -125,8 +125,8 @@ select app.decision('hiring_requests', 'status',
   becomes => '{approved,rejected,closed}',
   by => '{approve:hr,grant:shared_services.jobs.manage}');
 
--- Whoever asked stays who asked, because the salary is shown to him. Human resources change what was asked; besides
--- administrators only he takes it back.
+-- Whoever asked stays who asked, because the salary is shown to him. Human resources change what was asked, and decide on it
+-- once; besides administrators only he takes it back.
 create function app.check_vacancy() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -143,7 +143,11 @@ begin
     return old;
   end if;
   perform app.demand('approve:hr');
-  if new.status = 'rejected' and coalesce(trim(new.rejection_reason), '') = '' then
+  if new.status <> old.status and (old.status, new.status) not in (
+    ('pending_hr', 'approved'), ('pending_hr', 'rejected'), ('approved', 'closed'))
+  then
+    perform app.refuse();
+  elsif new.status = 'rejected' and coalesce(trim(new.rejection_reason), '') = '' then
     raise exception 'vacancy_reason: سبب الرفض مطلوب' using errcode = 'check_violation';
   end if;
   new.requested_by_id := old.requested_by_id;

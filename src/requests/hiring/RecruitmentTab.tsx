@@ -51,8 +51,8 @@ export function RecruitmentTab() {
   const { retry: countAgain } = useFigures('hr_waiting', decides ? {} : null)
 
   const decide = async ({ id, job_title }: Vacancy, status: Vacancy['status'], reason?: string) => {
-    if (!(await vacancies.updateRow(id, vacancyDecision(status, me.name, reason)))) return
-    tellSaved(job_title)
+    if (await vacancies.updateRow(id, vacancyDecision(status, me.name, reason))) tellSaved(job_title)
+    // Also where somebody else was first.
     await countAgain()
   }
 

@@ -7,10 +7,10 @@ export const EMPLOYMENT_TYPES = ['full_time', 'part_time', 'contract', 'temporar
 
 /** What a position can be, as human resources see it. */
 export const VACANCY_STATUSES: StatusTable<Vacancy['status']> = {
-  pending_hr: { ar: 'بانتظار الموارد البشرية', en: 'Pending HR', tone: 'warn' },
-  approved: { ar: 'منشورة', en: 'Published', tone: 'good' },
-  rejected: { ar: 'مرفوضة', en: 'Rejected', tone: 'risk' },
-  closed: { ar: 'مغلقة', en: 'Closed', tone: 'off' },
+  pending_hr: { ar: 'بانتظار الموارد البشرية', en: 'Pending HR', tone: 'warn', next: ['approved', 'rejected'] },
+  approved: { ar: 'منشورة', en: 'Published', tone: 'good', next: ['closed'] },
+  rejected: { ar: 'مرفوضة', en: 'Rejected', tone: 'risk', next: [] },
+  closed: { ar: 'مغلقة', en: 'Closed', tone: 'off', next: [] },
 }
 
 /** What the forms of a position hold, as it is typed. */
