@@ -8,6 +8,7 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { PersonInput } from '../../foundation/records/PersonInput'
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { num, SAR, textOf } from '../../foundation/text/numbers'
 import { allowancesTotal } from '../allowances'
 import { CheckBadges } from './CheckBadges'
@@ -74,7 +75,9 @@ function FormFields({
     const monthlyWage = monthlyWageBase(employee, settings, allowancesTotal(employee))
     return proposePenalty({ item, employee, monthlyWage, history, date, settings })
   }, [employee, item, date, settings, history])
-  const amount = typed === null ? (proposal?.suggested_amount ?? 0) : num(typed)
+  // Another day can make it a warning, which costs nothing.
+  const isTyped = typed !== null && isFine(proposal?.penalty_kind ?? null)
+  const amount = isTyped ? num(typed) : (proposal?.suggested_amount ?? 0)
   const overridden = amount !== proposal?.suggested_amount
 
   function save() {
@@ -130,7 +133,7 @@ function FormFields({
                   <optgroup key={category} label={VIOLATION_CATEGORIES[category][lang]}>
                     {items.map(one => (
                       <option key={one.id} value={one.id}>
-                        {one.code} · {itemTitle(one, lang)}
+                        {ltr(one.code)} · {itemTitle(one, lang)}
                       </option>
                     ))}
                   </optgroup>
