@@ -145,8 +145,10 @@ function SuggestionList(props: Omit<AttendanceSuggestionsProps, 'open' | 'onClos
                   <span className="min-w-0 grow">
                     <bdi className="font-medium text-slate-900">{suggestion.employee.name}</bdi> ·{' '}
                     {suggestion.item.code} {itemTitle(suggestion.item, lang)}
-                    <span dir="ltr" className="block text-start text-slate-600 text-xs">
-                      {suggestion.date} · {suggestion.note}
+                    <span className="block text-slate-600 text-xs">
+                      <bdi dir="ltr">
+                        {suggestion.date} · {suggestion.note}
+                      </bdi>
                     </span>
                   </span>
                   <span className="shrink-0 text-slate-700">{penaltyOf(proposalOf(suggestion), lang)}</span>

@@ -26,6 +26,7 @@ import { cardCls, compactBtnCls, inputCls, primaryBtnCls, secondaryBtnCls } from
 import { ListPage } from '../../foundation/lists/ListPage'
 import { useGrowing } from '../../foundation/lists/pages/useGrowing'
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { formatInt } from '../../foundation/text/numbers'
 import { newestFirst } from '../../foundation/text/order'
 import { disciplineText } from './texts'
@@ -101,8 +102,10 @@ export function RegulationDocsPanel({ docs, acks, employees, today, actor, canEd
                       <bdi className="font-semibold text-slate-900">
                         <RecordName>{doc.title}</RecordName>
                       </bdi>
-                      <bdi>v{doc.version}</bdi>
-                      {doc.effective_from && <bdi dir="ltr">· {doc.effective_from}</bdi>}
+                      <span>
+                        <bdi>v{doc.version}</bdi>
+                        {doc.effective_from && ` · ${ltr(doc.effective_from)}`}
+                      </span>
                       {doc.active && <Badge tone="good" text={disciplineText(lang, 'rg_in_force')} />}
                     </p>
                     <p className="text-slate-600 text-xs leading-5">
