@@ -4,6 +4,7 @@ import type { AnyColumn, ReportColumn } from '../lists/table/columns'
 import { DataTable } from '../lists/table/DataTable'
 import { reportText } from '../lists/texts'
 import { useLanguage } from '../text/language'
+import { formatInt } from '../text/numbers'
 
 /** The records behind a figure. Its row action is a method, so that figures of different records fit into one grid. */
 export interface AnyDetail<Row extends object = object> {
@@ -55,7 +56,7 @@ export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDe
       onClose={onClose}
       title={
         <>
-          <bdi>{title}</bdi> ({rows.length})
+          <bdi>{title}</bdi> ({formatInt(rows.length)})
         </>
       }
     >
