@@ -38,7 +38,7 @@ export const hrDashboardText = moduleTexts({
     '{n:# leave request awaits|# leave requests await} approval.',
   ],
   i_hire: [
-    '{n:موظف واحد|موظفان|# موظفين|# موظفًا|# موظف} بلا تاريخ تعيين: رصيد {n:إجازاته|إجازاتهما|إجازاتهم|إجازاتهم|إجازاتهم} غير دقيق.',
+    '{n:موظف واحد|موظفان|# موظفين|# موظفًا|# موظف} بلا تاريخ تعيين: رصيد الإجازات غير دقيق.',
     '{n:# employee has|# employees have} no hire date, so the leave balance is inaccurate.',
   ],
   i_att: ['نسبة الحضور المسجَّل اليوم {n}%.', 'Recorded attendance today is {n}%.'],
