@@ -18,6 +18,7 @@ import { SAR } from '../../foundation/text/numbers'
 import { ConfirmDeleteButton } from '../ConfirmDeleteButton'
 import { Applications } from './Applications'
 import { PendingRequest } from './PendingRequest'
+import { useExtendedVacancies } from './useExtendedVacancies'
 import { vacancyDecision } from './vacancy'
 
 const TONES: Record<Vacancy['status'], BadgeTone> = {
@@ -39,6 +40,7 @@ interface HiringManagementProps {
 export function HiringManagement({ onChanged, onClose }: HiringManagementProps) {
   const { t, lang } = useLanguage()
   const me = useSignedIn()
+  const extended = useExtendedVacancies()
   const { rows, loading, updateRow, deleteRow } = useSharedTable('hiring_requests')
   const { rows: applications } = useSharedTable('job_applications')
   const [fault, setFault] = useState<'vac_bad_url' | 'vac_bad_pdf' | null>(null)
@@ -50,8 +52,8 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
     tellSaved(job_title)
     await onChanged()
   }
-  const decide = (vacancy: Vacancy, status: Vacancy['status'], rejection_reason: string | null = null) =>
-    change(vacancy, vacancyDecision(status, me.name, rejection_reason))
+  const decide = (vacancy: Vacancy, status: Vacancy['status'], reason?: string) =>
+    change(vacancy, vacancyDecision(status, me.name, { reason, extended }))
 
   return (
     <Modal open wide title={t('vac_manage')} onClose={onClose}>

@@ -21,6 +21,7 @@ import { formatInt, SAR } from '../../foundation/text/numbers'
 import { Applications } from './Applications'
 import { PendingRequest } from './PendingRequest'
 import { hiringText } from './texts'
+import { useExtendedVacancies } from './useExtendedVacancies'
 import { VacancyForm } from './VacancyForm'
 import { VACANCY_STATUSES, vacancyDecision } from './vacancy'
 
@@ -34,6 +35,7 @@ const GROUPS = [
 export function RecruitmentTab() {
   const { lang } = useLanguage()
   const me = useSignedIn()
+  const extended = useExtendedVacancies()
   const vacancies = useSharedTable('hiring_requests')
   const employees = useSharedTable('employees')
   const { rows: applications } = useSharedTable('job_applications')
@@ -51,7 +53,7 @@ export function RecruitmentTab() {
   const { retry: countAgain } = useFigures('hr_waiting', decides ? {} : null)
 
   const decide = async ({ id, job_title }: Vacancy, status: Vacancy['status'], reason?: string) => {
-    if (await vacancies.updateRow(id, vacancyDecision(status, me.name, reason))) tellSaved(job_title)
+    if (await vacancies.updateRow(id, vacancyDecision(status, me.name, { reason, extended }))) tellSaved(job_title)
     // Also where somebody else was first.
     await countAgain()
   }

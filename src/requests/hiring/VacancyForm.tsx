@@ -9,6 +9,7 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
+import { useExtendedVacancies } from './useExtendedVacancies'
 import { buildVacancyRow, EMPLOYMENT_TYPES, hiringRequest, NEW_VACANCY, type VacancyDraft } from './vacancy'
 
 interface VacancyFormProps {
@@ -24,12 +25,13 @@ interface VacancyFormProps {
 /** Says whom the company looks for. */
 export function VacancyForm({ publishes, by, departments, onSave, onClose }: VacancyFormProps) {
   const { t } = useLanguage()
+  const extended = useExtendedVacancies()
   const [draft, setDraft] = useState(() => ({ ...NEW_VACANCY, department: by.department || departments[0] || '' }))
   const suggest = useMemo(() => suggestNames(departments.map(name => ({ name }))), [departments])
   const set = (changes: Partial<VacancyDraft>) => setDraft(current => ({ ...current, ...changes }))
 
   const id = publishes ? 'job' : 'hire'
-  const published = () => buildVacancyRow(draft, by, new Date().toISOString())
+  const published = () => buildVacancyRow(draft, by, new Date().toISOString(), { extended })
   const check = () =>
     publishes
       ? published()
@@ -80,7 +82,7 @@ export function VacancyForm({ publishes, by, departments, onSave, onClose }: Vac
               suggest={suggest}
             />
           </FieldLabel>
-          {publishes && (
+          {publishes && extended && (
             <>
               {line('section', 'ss_f_section')}
               {line('location', 'ss_job_location')}
@@ -121,7 +123,7 @@ export function VacancyForm({ publishes, by, departments, onSave, onClose }: Vac
             />
           </FieldLabel>
           {publishes && line('external_url', 'ss_job_link', { dir: 'ltr', placeholder: 'https://…' })}
-          {publishes && lines('requirements', 'ss_job_requirements')}
+          {publishes && extended && lines('requirements', 'ss_job_requirements')}
           {lines('description', 'vac_desc')}
         </div>
         {publishes && <p className="text-slate-600 text-xs leading-5">{t('ss_job_publish_note')}</p>}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildVacancyRow, NEW_VACANCY, type VacancyDraft } from './vacancy'
+import { buildVacancyRow, NEW_VACANCY, type VacancyDraft, vacancyDecision } from './vacancy'
 
 const build = (draft: Partial<VacancyDraft>) =>
   buildVacancyRow(
@@ -32,4 +32,12 @@ test('a published position says who published it, and has nothing for what was l
     decided_by: 'Owner',
     source: 'hr_direct',
   })
+})
+
+test('a database that keeps no details of positions gets none', () => {
+  const draft = { ...NEW_VACANCY, job_title: 'Keeper', department: 'Stores', vacancies_count: '0' }
+  const { ok, row } = buildVacancyRow(draft, { id: 'owner', name: 'Owner' }, '', { extended: false })
+  const columns = Object.keys({ ...row, ...vacancyDecision('approved', 'Owner', { extended: false }) })
+  expect(ok).toBe(true)
+  expect(columns.filter(column => /vacancies_count|published_at|source|section/.test(column))).toEqual([])
 })

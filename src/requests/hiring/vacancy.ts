@@ -53,15 +53,18 @@ export const hiringRequest = (draft: VacancyDraft, by: Author) => ({
   requested_by_id: by.id === 'owner' ? null : by.id,
 })
 
-/** A position that is published without having been asked for, and what is wrong with it. */
-export function buildVacancyRow(draft: VacancyDraft, by: Author, now: string) {
+/**
+ * A position that is published without having been asked for, and what is wrong with it. Where the database keeps no
+ * details, which came later, it isn't `extended` by them.
+ */
+export function buildVacancyRow(draft: VacancyDraft, by: Author, now: string, { extended = true } = {}) {
   const count = Number(draft.vacancies_count || 1)
   const url = draft.external_url.trim()
   const found: [VacancyFault, boolean][] = [
     ['title', !draft.job_title.trim()],
     ['department', !draft.department.trim()],
-    ['count', !(Number.isInteger(count) && count >= 1 && count <= 999)],
-    ['closing_past', draft.closing_date !== '' && draft.closing_date < riyadhDate(now)],
+    ['count', extended && !(Number.isInteger(count) && count >= 1 && count <= 999)],
+    ['closing_past', extended && draft.closing_date !== '' && draft.closing_date < riyadhDate(now)],
     ['url', url !== '' && !isHttpsUrl(url)],
   ]
   const errors = found.flatMap(([fault, isWrong]) => (isWrong ? [fault] : []))
@@ -71,28 +74,34 @@ export function buildVacancyRow(draft: VacancyDraft, by: Author, now: string) {
     external_url: text(url),
     decided_by: by.name,
     decided_at: now,
-    section: text(draft.section),
-    location: text(draft.location),
-    employment_type: draft.employment_type,
-    requirements: text(draft.requirements),
-    experience: text(draft.experience),
-    education: text(draft.education),
-    closing_date: draft.closing_date || null,
-    vacancies_count: count,
-    published_at: now,
-    source: 'hr_direct',
+    ...(extended && {
+      section: text(draft.section),
+      location: text(draft.location),
+      employment_type: draft.employment_type,
+      requirements: text(draft.requirements),
+      experience: text(draft.experience),
+      education: text(draft.education),
+      closing_date: draft.closing_date || null,
+      vacancies_count: count,
+      published_at: now,
+      source: 'hr_direct',
+    }),
   }
   return { ok: errors.length === 0, errors, row }
 }
 
 /** What somebody's decision changes on a position. Rejecting needs a reason. */
-export function vacancyDecision(status: Vacancy['status'], by: string, reason: string | null = null) {
+export function vacancyDecision(
+  status: Vacancy['status'],
+  by: string,
+  { reason = '', extended = true }: { reason?: string; extended?: boolean } = {},
+) {
   const now = new Date().toISOString()
   return {
     status,
     decided_by: by,
     decided_at: now,
-    ...(status === 'approved' && { published_at: now }),
+    ...(extended && status === 'approved' && { published_at: now }),
     ...(reason && { rejection_reason: reason }),
   }
 }
