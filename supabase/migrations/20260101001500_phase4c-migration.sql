@@ -130,7 +130,7 @@ select app.decision('hiring_requests', 'status',
 create function app.check_vacancy() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  me constant app.person := app.acting();
+  me constant app.person := app.acting(new.requested_by_name);
 begin
   if tg_op = 'INSERT' then
     new.requested_by_id := me.id;

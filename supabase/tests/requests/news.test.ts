@@ -111,6 +111,16 @@ test('a request for somebody new is rejected with a reason', async () => {
   expect(await reject('No budget')).toEqual([{ id }])
 })
 
+test('a request for somebody new tells who asked, the owner too', async () => {
+  const manager = await hire('asker', { approvals: ['warehouse'] })
+  const ask = (by: User) =>
+    by.query(
+      `insert into hiring_requests (department, job_title, status, requested_by_name)
+       values ('Stores', 'Driver', 'pending_hr', 'Owner') returning requested_by_name as name`,
+    )
+  expect([await ask(owner), await ask(manager)]).toEqual([[{ name: 'المالك' }], [{ name: 'asker' }]])
+})
+
 test('people apply for positions that are open', async () => {
   const recruiter = await hire('interviewer', { approvals: ['hr'] })
   const friend = await hire('friend')
