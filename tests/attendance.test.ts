@@ -26,7 +26,9 @@ async function office(name: string) {
     return data?.id
   }
   const sara = await hire({ name: 'Sara', employee_code: '7' })
-  const omar = await hire({ name: 'Omar' })
+  // Branches and departments to choose from fill the bar above a sheet.
+  await owner.client.from('branches').insert({ name: 'Jeddah' }).throwOnError()
+  const omar = await hire({ name: 'Omar', department: 'Warehouse' })
   const huda = await hire({ name: 'Huda' })
   const server = app.backend.client(app.backend.serviceKey)
   await server

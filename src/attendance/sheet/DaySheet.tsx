@@ -157,7 +157,6 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
             {jump('today', today)}
             {jump('yesterday', addDays(-1))}
             {filters}
-            {date < today && !locked && <ReasonInput sheet={sheet} />}
           </>
         }
       />
@@ -189,6 +188,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
           <ProgressLine {...sheet.saving} text={fillTemplate(sheetText(lang, 'saving'), sheet.saving)} />
         )}
         <button
+        {date < today && !locked && <ReasonInput sheet={sheet} />}
           type="button"
           data-testid="confirm-all"
           disabled={loading || unrecorded.length + recounts.length === 0 || busy || locked || date > today}

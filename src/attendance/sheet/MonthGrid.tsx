@@ -90,7 +90,11 @@ export function MonthGrid({ shifts }: { shifts: ShiftsInForce }) {
               />
             </span>
             {filters}
-            {!locked && <ReasonInput sheet={sheet} />}
+            {!locked && (
+              <span data-stays>
+                <ReasonInput sheet={sheet} />
+              </span>
+            )}
           </>
         }
       />
