@@ -198,6 +198,10 @@ test('what a terminal sends by itself becomes a day once somebody saw it, and it
   const p_token = await page.getByTestId('dev-token-value').innerText()
   await page.getByRole('button', { name: 'Copied' }).click()
 
+  // Another one would silence the terminal, so it asks first.
+  await page.getByRole('button', { name: 'New key' }).first().click()
+  await page.getByText('The present key stops working at once').waitFor()
+  await page.keyboard.press('Escape')
   const push = async (time: string, key = p_token) => {
     const { status } = await fetch(`${app.backend.url}/rest/v1/rpc/att_ingest`, {
       method: 'POST',

@@ -8,6 +8,7 @@ import type { OptionalTableSource } from '../../foundation/backend/useOptionalTe
 import { listState } from '../../foundation/backend/useTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { showToast } from '../../foundation/kit/notices/toasts'
@@ -18,6 +19,7 @@ import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { ltr } from '../../foundation/text/ltr'
 import { brandOf, DEVICE_BRANDS, DEVICE_CONNECTORS } from './deviceBrands'
 import { terminalText } from './texts'
 
@@ -45,7 +47,7 @@ export function DeviceList({ source }: { source: OptionalTableSource<'att_device
         key: 'connector',
         label: terminalText(lang, 'connection'),
         text: ({ connector, token_hint }) =>
-          DEVICE_CONNECTORS[connector].title[lang] + (token_hint ? ` · …${token_hint}` : ''),
+          DEVICE_CONNECTORS[connector].title[lang] + (token_hint ? ` · ${ltr(`…${token_hint}`)}` : ''),
       },
       {
         key: 'last_seen',
@@ -86,16 +88,25 @@ export function DeviceList({ source }: { source: OptionalTableSource<'att_device
         noExport
         rowActions={device => (
           <>
-            {device.connector !== 'file_import' && (
-              <StepButton
-                testId={`dev-token-${device.id}`}
-                disabled={asking}
-                onStep={() => createKey(device)}
-                look={`${secondaryBtnCls} ${compactBtnCls}`}
-              >
-                {terminalText(lang, device.token_hint ? 'new_key' : 'create_key')}
-              </StepButton>
-            )}
+            {device.connector !== 'file_import' &&
+              (device.token_hint ? (
+                <RowConfirmButton
+                  testId={`dev-token-${device.id}`}
+                  label={terminalText(lang, 'new_key')}
+                  question={terminalText(lang, 'new_key_ask')}
+                  disabled={asking}
+                  onConfirm={() => createKey(device)}
+                />
+              ) : (
+                <StepButton
+                  testId={`dev-token-${device.id}`}
+                  disabled={asking}
+                  onStep={() => createKey(device)}
+                  look={`${secondaryBtnCls} ${compactBtnCls}`}
+                >
+                  {terminalText(lang, 'create_key')}
+                </StepButton>
+              ))}
             <StepButton
               role="switch"
               aria-checked={device.active}

@@ -30,6 +30,10 @@ export const terminalText = moduleTexts({
   off: ['موقوف', 'Off'],
   create_key: ['إنشاء مفتاح', 'Create key'],
   new_key: ['مفتاح جديد', 'New key'],
+  new_key_ask: [
+    'يتوقف المفتاح الحالي فورًا، ولا يرسل الجهاز حتى يُدخل فيه الجديد.',
+    'The present key stops working at once: the device sends nothing until it has the new one.',
+  ],
   key_failed: ['تعذّر إنشاء المفتاح.', 'Could not create the key.'],
   key_once: ['مفتاح الجهاز — يظهر مرة واحدة فقط، انسخه الآن:', 'Device key — shown once, copy it now:'],
   copied: ['تم النسخ', 'Copied'],
