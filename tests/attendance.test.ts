@@ -174,6 +174,7 @@ test('pasted days of namesakes are told apart by their codes, and one line tells
   const { owner, sara, page, days } = await office('pasted')
   await owner.client.from('employees').insert({ name: 'Sara', employee_code: '8' }).throwOnError()
   await openTab(page, 'hr-workspace-tab-attendance')
+  expect(await page.getByTestId(`att-row-${sara}`).innerText()).toMatch(/^Sara\s+#7/)
   await page.getByTestId('att-view-import').click()
   const lines = ['Sara\t5/13/2026\t08:00', '7\t5/13/2026\t08:00:00\t17:00:59', '7\t5/4/2026\t\t\tabsent']
   await page.getByTestId('import-text').fill(lines.join('\n'))
@@ -197,11 +198,11 @@ test('what a terminal sends by itself becomes a day once somebody saw it, and it
   await page.getByTestId(/^dev-token-/).click()
   const p_token = await page.getByTestId('dev-token-value').innerText()
   await page.getByRole('button', { name: 'Copied' }).click()
-
   // Another one would silence the terminal, so it asks first.
   await page.getByRole('button', { name: 'New key' }).first().click()
   await page.getByText('The present key stops working at once').waitFor()
   await page.keyboard.press('Escape')
+
   const push = async (time: string, key = p_token) => {
     const { status } = await fetch(`${app.backend.url}/rest/v1/rpc/att_ingest`, {
       method: 'POST',

@@ -12,6 +12,7 @@ import { attendanceDay, type CountingRules, type DayStatus } from '../attendance
 import { DayResult } from '../DayResult'
 import { DayTimeInput, keepFocus, meantTimes, type TypedTimes, useTypedTimes } from '../DayTimeInput'
 import { DAY_STATES, type DayStateKey, defaultTimes } from '../dayStates'
+import { EmployeeName } from '../EmployeeName'
 import { ShiftName } from '../ShiftName'
 import type { ShownDay } from '../storedDays'
 import type { ShiftOn } from '../useShiftsInForce'
@@ -21,6 +22,8 @@ import { sheetText } from './texts'
 
 interface AttendanceDayRowProps {
   emp: Employee
+  /** Tells him from a namesake. */
+  code?: string
   shift: ReturnType<ShiftOn>
   policy: CountingRules
   kind: DayStateKey
@@ -43,7 +46,7 @@ function goOn(input: HTMLInputElement): void {
 
 /** An employee's day: as it was recorded, and the ways to record it. */
 export const AttendanceDayRow = memo(function AttendanceDayRow(props: AttendanceDayRowProps) {
-  const { emp, shift, policy, kind, row, date, lang, busy, locked, onSave, onEmpty } = props
+  const { emp, code, shift, policy, kind, row, date, lang, busy, locked, onSave, onEmpty } = props
   const { typed, setTyped, isTyped } = useTypedTimes(row, lang)
   useDirtyForm(isTyped, formText(lang, 'unsaved'))
   const day = typed.inn ? attendanceDay({ shift, policy, date, status: 'present', ...meantTimes(typed) }) : null
@@ -79,8 +82,10 @@ export const AttendanceDayRow = memo(function AttendanceDayRow(props: Attendance
       {' '}
       <tr data-testid={`att-row-${emp.id}`}>
         <th scope="row" data-part="name" className={stackedTableCls.cell}>
-          <span className="block max-w-52 truncate font-medium leading-5">
-            <RecordName>{emp.name}</RecordName>
+          <span className="block font-medium leading-5">
+            <EmployeeName code={code}>
+              <RecordName>{emp.name}</RecordName>
+            </EmployeeName>
           </span>
           <span className="block max-w-52 truncate font-normal text-slate-500 text-xs leading-4">
             {emp.job_title || emp.department}

@@ -19,6 +19,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import type { DayStatus } from '../attendanceDay'
 import { dayState, defaultTimes, holidayOn, isMonthLocked } from '../dayStates'
+import { codesOfNamesakes } from '../EmployeeName'
 import { GrowingTable } from '../GrowingTable'
 import { OwnDaysNote } from '../OwnDaysNote'
 import { isLeftOpen, type ShownDay } from '../storedDays'
@@ -187,8 +188,8 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
         {sheet.saving && sheet.saving.total > 1 && (
           <ProgressLine {...sheet.saving} text={fillTemplate(sheetText(lang, 'saving'), sheet.saving)} />
         )}
-        <button
         {date < today && !locked && <ReasonInput sheet={sheet} />}
+        <button
           type="button"
           data-testid="confirm-all"
           disabled={loading || unrecorded.length + recounts.length === 0 || busy || locked || date > today}
@@ -217,6 +218,7 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
             <AttendanceDayRow
               key={emp.id}
               emp={emp}
+              code={codesOfNamesakes(shifts.active).get(emp.id)}
               shift={shift}
               kind={kind}
               row={row}

@@ -23,6 +23,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import type { DayStatus } from '../attendanceDay'
 import { DAY_STATES, type DayStateKey, dayState, defaultTimes, holidayOn, isMonthLocked } from '../dayStates'
+import { codesOfNamesakes, EmployeeName } from '../EmployeeName'
 import { OwnDaysNote } from '../OwnDaysNote'
 import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
@@ -236,6 +237,7 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
               <GridRow
                 key={emp.id}
                 emp={emp}
+                code={codesOfNamesakes(shifts.active).get(emp.id)}
                 at={at}
                 dates={dates}
                 lang={lang}
@@ -260,6 +262,8 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
 
 interface GridRowProps extends Pick<ShiftsInForce, 'shiftOn' | 'holidays'>, Pick<Sheet, 'leaves' | 'paid'> {
   emp: Employee
+  /** Tells him from a namesake. */
+  code?: string
   at: number
   dates: string[]
   lang: Lang
@@ -271,7 +275,7 @@ interface GridRowProps extends Pick<ShiftsInForce, 'shiftOn' | 'holidays'>, Pick
 
 /** Drawn again only when a day of this employee changes: a stroke passes over thousands of others. */
 const GridRow = memo(function GridRow(props: GridRowProps) {
-  const { emp, at, dates, lang, days, painted, onFill, shiftOn, holidays, leaves, paid } = props
+  const { emp, code, at, dates, lang, days, painted, onFill, shiftOn, holidays, leaves, paid } = props
   return (
     <tr
       className={`${LINE} h-8 pointer-coarse:h-10 border-slate-100 border-b [contain-intrinsic-size:auto_2rem] [content-visibility:auto]`}
@@ -282,9 +286,9 @@ const GridRow = memo(function GridRow(props: GridRowProps) {
           data-testid={`row-${emp.id}`}
           title={emp.name}
           onClick={() => onFill(emp, dates)}
-          className="block w-full cursor-pointer truncate px-3 py-1 leading-6 hover:bg-brand-soft"
+          className="block w-full cursor-pointer px-3 py-1 leading-6 hover:bg-brand-soft"
         >
-          {emp.name}
+          <EmployeeName code={code}>{emp.name}</EmployeeName>
         </button>
       </th>
       {dates.map((date, day) => {
