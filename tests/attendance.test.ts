@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { addDays, todayISO } from '../src/foundation/text/dates'
-import { type App, openTab, openView, startApp } from './app'
+import { type App, openTab, openView, press, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -156,7 +156,7 @@ test('a stroke over a month is saved as one, and names whose day somebody change
   await expect.poll(() => cell(sara).getAttribute('data-kind')).toBe('leave')
   expect((await owner.client.from('attendance').select('id').throwOnError()).data).toHaveLength(1)
   await page.mouse.up()
-  await expect.poll(() => page.getByTestId('att-left').innerText()).toContain(`Omar: ${today.slice(5)}`)
+  await expect.poll(() => page.getByTestId('att-left').innerText()).toMatch(new RegExp(`Omar\\W+${today.slice(5)}`))
   expect(await cell(omar).getAttribute('data-kind')).toBe('present')
   // Quicker than the server: the second press changes what the first one is just saving.
   await page.getByTestId('brush-absent').click()
@@ -185,6 +185,12 @@ test('pasted days of namesakes are told apart by their codes, and one line tells
   await expect.poll(days).toEqual(['2026-05-04 absent', '2026-05-13 present 08:00 17:00'])
   const { data } = await owner.client.from('attendance').select('employee_id').throwOnError()
   expect(data).toEqual([{ employee_id: sara }, { employee_id: sara }])
+
+  await openTab(page, 'hr-workspace-tab-shifts')
+  await openTab(page, 'shifts-sec-policy')
+  await press(page, 'policy-new')
+  await page.getByTestId('policy-f-_target').fill('Sara')
+  await page.getByRole('option', { name: /7\W+Sara/ }).waitFor()
 })
 
 test('what a terminal sends by itself becomes a day once somebody saw it, and its check-out joins later', async () => {

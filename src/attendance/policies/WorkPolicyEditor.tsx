@@ -15,6 +15,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
+import { calledAmong } from '../EmployeeName'
 import { departmentsOf, IN_FORCE, registerActions, SQL_POLICIES } from '../registers'
 import { useShiftTable } from '../shiftTables'
 import { hourlyWage, overtimePay, resolveWorkPolicy, WORK_POLICY_DEFAULTS } from '../workPolicy'
@@ -132,13 +133,15 @@ function PolicyNow({ policies }: { policies: WorkPolicy[] }) {
 function policyTargets(employees: Employee[], branches: Branch[], lang: Lang): Found[] {
   const target = (scope: 'branch' | 'department' | 'employee', key: string, name: string) => ({
     value: `${scope}:${key}`,
-    label: policyText(lang, scope) + apart(name),
+    label: policyText(lang, scope) + name,
   })
   return [
     { value: 'company:', label: policyText(lang, 'company') },
-    ...branches.map(({ id, name }) => target('branch', id, name)),
-    ...departmentsOf(employees).map(name => target('department', name, name)),
-    ...employees.filter(({ active }) => active !== false).map(({ id, name }) => target('employee', id, name)),
+    ...branches.map(({ id, name }) => target('branch', id, apart(name))),
+    ...departmentsOf(employees).map(name => target('department', name, apart(name))),
+    ...employees
+      .filter(({ active }) => active !== false)
+      .map(employee => target('employee', employee.id, calledAmong(employees, employee))),
   ]
 }
 

@@ -1,14 +1,17 @@
 import { X } from 'lucide-react'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { iconBtnCls } from '../../foundation/kit/theme'
 import { groupBy } from '../../foundation/perList'
 import { useLanguage } from '../../foundation/text/language'
+import { calledAmong } from '../EmployeeName'
 import { attendanceText } from '../texts'
 import type { Sheet } from './useSheet'
 
 /** Names the days of a stroke, a list or a file that weren't saved along with the others. */
 export function DaysLeft({ sheet: { left, forgetLeft } }: { sheet: Sheet }) {
   const { t, lang } = useLanguage()
+  const { rows: employees } = useSharedTable('employees')
   if (left.length === 0) return null
   return (
     <Notice
@@ -25,7 +28,8 @@ export function DaysLeft({ sheet: { left, forgetLeft } }: { sheet: Sheet }) {
       <ul className="max-h-32 columns-xs overflow-y-auto">
         {[...groupBy(left, ({ emp }) => emp.id)].map(([id, days]) => (
           <li key={id}>
-            {days[0].emp.name}: <bdi dir="ltr">{days.map(({ date }) => date.slice(5)).join(', ')}</bdi>
+            {calledAmong(employees, days[0].emp)}:{' '}
+            <bdi dir="ltr">{days.map(({ date }) => date.slice(5)).join(', ')}</bdi>
           </li>
         ))}
       </ul>
