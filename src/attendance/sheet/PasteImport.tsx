@@ -146,8 +146,8 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
               <td data-part="figure" className={tableCls.cell}>
                 <bdi dir="ltr">{line.date || '—'}</bdi>
               </td>
-              <td className={tableCls.cell}>{line.status !== 'absent' && clock(line.inn)}</td>
-              <td className={tableCls.cell}>{line.status !== 'absent' && clock(line.out)}</td>
+              <td className={tableCls.cell}>{line.status === 'present' && clock(line.inn)}</td>
+              <td className={tableCls.cell}>{line.status === 'present' && clock(line.out)}</td>
               <td className={tableCls.cell}>{DAY_STATES[line.status][lang]}</td>
               <td className={`${tableCls.cell} ${line.err ? 'text-rose-800' : 'text-slate-600'}`}>
                 {line.err ? sheetText(lang, `err_${line.err}`) : exists(line) && sheetText(lang, 'exists')}
