@@ -6,6 +6,7 @@ import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { groupBy } from '../../foundation/perList'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { attendanceText } from '../texts'
@@ -41,14 +42,20 @@ export function MonthSummary() {
   const lines = useMemo((): MonthLine[] => {
     const sums = groupBy(figures ?? [], ({ employee_id }) => employee_id)
     return active.map(employee => {
-      const { id, name } = employee
+      const { id } = employee
       const stays = sums.get(id) ?? []
       const counted = { days: 0, absences: 0, late: 0, early: 0 }
       for (const stay of stays) {
         for (const key of COUNTED) counted[key] += stay[key]
       }
       const { minutes, ...worth } = monthsWorth(stays, employee, month, { policies, shifts, holidays })
-      return { id, name, ...counted, hours: Math.round((minutes / 60) * 100) / 100, ...worth }
+      return {
+        id,
+        name: calledAmong(active, employee),
+        ...counted,
+        hours: Math.round((minutes / 60) * 100) / 100,
+        ...worth,
+      }
     })
   }, [figures, active, policies, shifts, holidays, month])
 

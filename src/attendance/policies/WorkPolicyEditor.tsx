@@ -8,6 +8,7 @@ import { Notice } from '../../foundation/kit/notices/Notice'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -15,7 +16,6 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
-import { calledAmong } from '../EmployeeName'
 import { departmentsOf, IN_FORCE, registerActions, SQL_POLICIES } from '../registers'
 import { useShiftTable } from '../shiftTables'
 import { hourlyWage, overtimePay, resolveWorkPolicy, WORK_POLICY_DEFAULTS } from '../workPolicy'
@@ -141,7 +141,7 @@ function policyTargets(employees: Employee[], branches: Branch[], lang: Lang): F
     ...departmentsOf(employees).map(name => target('department', name, apart(name))),
     ...employees
       .filter(({ active }) => active !== false)
-      .map(employee => target('employee', employee.id, calledAmong(employees, employee))),
+      .map(employee => target('employee', employee.id, apart(calledAmong(employees, employee)))),
   ]
 }
 

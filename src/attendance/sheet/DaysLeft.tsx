@@ -3,8 +3,8 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { iconBtnCls } from '../../foundation/kit/theme'
 import { groupBy } from '../../foundation/perList'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { useLanguage } from '../../foundation/text/language'
-import { calledAmong } from '../EmployeeName'
 import { attendanceText } from '../texts'
 import type { Sheet } from './useSheet'
 
@@ -28,7 +28,7 @@ export function DaysLeft({ sheet: { left, forgetLeft } }: { sheet: Sheet }) {
       <ul className="max-h-32 columns-xs overflow-y-auto">
         {[...groupBy(left, ({ emp }) => emp.id)].map(([id, days]) => (
           <li key={id}>
-            {calledAmong(employees, days[0].emp)}:{' '}
+            <bdi>{calledAmong(employees, days[0].emp)}</bdi>:{' '}
             <bdi dir="ltr">{days.map(({ date }) => date.slice(5)).join(', ')}</bdi>
           </li>
         ))}

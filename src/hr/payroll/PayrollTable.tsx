@@ -1,8 +1,10 @@
 import { type ReactNode, useDeferredValue, useMemo, useState } from 'react'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { formatAmount, num } from '../../foundation/text/numbers'
@@ -33,9 +35,14 @@ interface PayrollTableProps {
 }
 
 /** The lines of a run, stored or still to be approved. */
-export function PayrollTable({ month, lines, withGosi, withLate, shares, empty, ...props }: PayrollTableProps) {
+export function PayrollTable({ month, lines: paid, withGosi, withLate, shares, empty, ...props }: PayrollTableProps) {
   const { t, lang } = useLanguage()
   const me = useWorkspace().acting?.id
+  const { rows: employees } = useSharedTable('employees')
+  const lines = useMemo(
+    () => paid.map(line => ({ ...line, name: calledAmong(employees, { id: line.employee_id, name: line.name }) })),
+    [paid, employees],
+  )
   const [query, setQuery] = useState('')
   const sought = useDeferredValue(query)
   const names = lines.map(({ name }) => name).join('\n')

@@ -1,6 +1,6 @@
 import type { Employee, PayrollTransfer } from '../../foundation/backend/schema'
 import { quotedField } from '../../foundation/lists/table/cellText'
-import { groupBy } from '../../foundation/perList'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { hasIbanForm, isSaudiIban, normalizeIban, SAUDI_BANKS } from '../../foundation/reference/banks'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { textOf } from '../../foundation/text/numbers'
@@ -44,15 +44,6 @@ export type Beneficiary = Pick<Employee, 'id' | 'name'> &
   >
 
 const nameOf = ({ id, name, full_name }: Beneficiary): string => name || full_name || id
-
-/** What people are called among others: those who share a name by their code, too. */
-function calledAmong(payLines: readonly PayLine[]): (person: Beneficiary) => string {
-  const bearers = groupBy(payLines, ({ emp }) => nameOf(emp))
-  return person => {
-    const name = nameOf(person)
-    return person.employee_code && (bearers.get(name)?.length ?? 0) > 1 ? `${name} (${person.employee_code})` : name
-  }
-}
 
 export const employeeIdNumber = ({ iqama_number, national_id }: Beneficiary): string =>
   (textOf(iqama_number) || textOf(national_id)).trim()
@@ -115,14 +106,14 @@ export function salaryTransferCheck(payLines: readonly PayLine[], { bankKey }: {
   const errors: FoundIssue[] = []
   const warnings: FoundIssue[] = []
   const seen = { iban: new Map<string, string>(), id: new Map<string, string>() }
-  const calledBy = calledAmong(payLines)
+  const people = payLines.map(({ emp }) => ({ ...emp, name: nameOf(emp) }))
   let total = 0
 
   for (const payLine of payLines) {
     const { emp, isHanded } = payLine
     const halalas = toHalalas(payLine.net)
     if (halalas <= 0) continue
-    const called = calledBy(emp)
+    const called = calledAmong(people, { id: emp.id, name: nameOf(emp) })
     const iban = normalizeIban(emp.iban)
     const id = employeeIdNumber(emp)
     const bank = bankOfSalaryIban(iban)
