@@ -1,6 +1,7 @@
 import { Link2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useSharedTable } from '../foundation/backend/sharedTables'
+import { tenantContext } from '../foundation/backend/tenantContext'
 import { useFigures } from '../foundation/backend/useFigures'
 import { RecordButton } from '../foundation/forms/RecordButton'
 import { StepButton } from '../foundation/forms/StepButton'
@@ -19,6 +20,7 @@ import type { ReportColumn } from '../foundation/lists/table/columns'
 import { ReportTable } from '../foundation/lists/table/ReportTable'
 import { reportText } from '../foundation/lists/texts'
 import { StatusBadge } from '../foundation/records/statuses'
+import { useStore } from '../foundation/store'
 import { riyadhDate } from '../foundation/text/dates'
 import { type Lang, useLanguage } from '../foundation/text/language'
 import { ltr } from '../foundation/text/ltr'
@@ -40,6 +42,7 @@ import { phoneText } from './texts'
 /** Whose phone is bound to the app, and all that the office does about it. */
 export function DevicesPanel() {
   const { lang } = useLanguage()
+  const company = useStore(tenantContext, ({ id }) => id)
   const overview = useFigures('device_overview', {})
   const registered = useFigures('device_bio_overview', {})
   const employees = useSharedTable('employees')
@@ -68,6 +71,8 @@ export function DevicesPanel() {
   const { can_manage, is_manager, me } = figures
   /** Nobody decides on the stop of his own phone. */
   const mayDecide = ({ id }: EmployeeDeviceRow) => is_manager && id !== me
+  /** Two people stop a phone, unless the owner does. */
+  const isOwnRequest = ({ stop }: EmployeeDeviceRow) => stop?.requested_by_id === me && me !== company
 
   const reload = () => {
     overview.retry()
@@ -137,7 +142,7 @@ export function DevicesPanel() {
                         — {stopText(row, lang)} · {text('stop_by')}: {row.stop?.requested_by || '—'} ·{' '}
                         {row.stop && ltr(riyadhDate(row.stop.requested_at))}
                       </span>
-                      {mayDecide(row) ? (
+                      {mayDecide(row) && !isOwnRequest(row) ? (
                         <>
                           {button('approve', row)}
                           {button('reject', row)}
