@@ -68,3 +68,41 @@ test('somebody with a login binds his own phone once he gives his password', asy
   await page.getByTestId('myapp-request').click()
   expect(await page.getByTestId('myapp-code').innerText()).toMatch(/^\d{4} \d{4}$/)
 })
+
+test('a colleague’s changes stay, and whoever asked for a stop is offered no decision on it', async () => {
+  const { client, id } = await app.user('head')
+  const hire = async (name: string, views: string[] = []) => {
+    const hired = client.from('employees').insert({ name, employee_code: name, permissions: { ver: 2, views } })
+    return (await hired.select('id').single().throwOnError()).data.id as string
+  }
+  const [huda, omar] = [await hire('Huda'), await hire('Omar')]
+  const views = ['hr', 'mobile_devices', 'mobile_stop_approve']
+  const staff_id = await hire('Hind', views)
+  const hind = await app.user('hind')
+  const login = { user_id: hind.id, company_id: id, staff_id, permissions: { ver: 2, views } }
+  await app.backend.client(app.backend.serviceKey).from('staff_logins').insert(login).throwOnError()
+  const stop = { p_type: 'other', p_reason: 'Lost its owner' }
+  await hind.client.rpc('device_stop_request', { ...stop, p_employee_id: huda }).throwOnError()
+  await client.rpc('device_stop_request', { ...stop, p_employee_id: omar }).throwOnError()
+
+  const page = await app.openAs(hind.email)
+  await openView(page, 'navgrp_hr', 'hr')
+  await openTab(page, 'hr-workspace-tab-mobile')
+  await page.getByTestId(`mob-approve-${omar}`).waitFor({ state: 'attached' })
+  expect(await page.getByTestId(`mob-approve-${huda}`).count()).toBe(0)
+
+  await openTab(page, 'mob-sub-sup')
+  await press(page, `mob-sup-edit-${omar}`)
+  // The owner is quicker: one supervisor is the same, the other one isn't hers to remove.
+  const supervisors = [huda, staff_id].map(supervisor_id => ({ employee_id: omar, supervisor_id }))
+  await client.from('mobile_supervisors').insert(supervisors).throwOnError()
+  await client.from('mobile_broadcasters').insert({ employee_id: omar, scope: 'dept' }).throwOnError()
+  await page.getByTestId('mob-sup-add').fill('Huda')
+  await page.getByRole('option', { name: 'Huda' }).click()
+  await page.getByTestId('mob-cast').selectOption('all')
+  await page.getByTestId('mob-sup-save').click()
+  await page.getByTestId('mob-sup-save').waitFor({ state: 'detached' })
+  const { data: kept } = await client.from('mobile_supervisors').select('supervisor_id').throwOnError()
+  expect(kept).toHaveLength(2)
+  expect((await client.from('mobile_broadcasters').select('scope')).data).toEqual([{ scope: 'all' }])
+})

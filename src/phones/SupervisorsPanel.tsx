@@ -1,6 +1,8 @@
+import type { SupabaseClient } from '@supabase/supabase-js'
 import { X } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import type { Employee, MobileBroadcaster } from '../foundation/backend/schema'
+import { supabase } from '../foundation/backend/client'
+import type { Employee, MobileBroadcaster, MobileSupervisor } from '../foundation/backend/schema'
 import { useSharedTable } from '../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
 import { listState } from '../foundation/backend/useTenantTable'
@@ -18,6 +20,7 @@ import { PersonInput } from '../foundation/records/PersonInput'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { joinNames } from '../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../foundation/text/language'
+import { useWorkspace } from '../foundation/workspace'
 import { namedLike } from './deviceRows'
 import { phoneText } from './texts'
 
@@ -32,9 +35,21 @@ interface AppRole {
   scope: Scope
 }
 
+/** Stores what there is once for these columns. What a colleague stored a moment ago stays the same row, with its id. */
+const storeBy =
+  <Row,>(table: string, onConflict: string) =>
+  async ({ id, created_at, ...row }: Record<string, unknown>): Promise<Row> => {
+    const backend: SupabaseClient = supabase
+    return (await backend.from(table).upsert(row, { onConflict }).select().single<Row>().throwOnError()).data
+  }
+const storePair = storeBy<MobileSupervisor>('mobile_supervisors', 'tenant_id,employee_id,supervisor_id')
+const storeSender = storeBy<MobileBroadcaster>('mobile_broadcasters', 'tenant_id,employee_id')
+
 /** Who supervises whom on the phone, and who sends circulars from it. */
 export function SupervisorsPanel() {
   const { lang, t } = useLanguage()
+  const { isAdmin, access } = useWorkspace()
+  const mayEdit = isAdmin || access.views.includes('mobile_devices')
   const { rows: employees } = useSharedTable('employees')
   const pairs = useOptionalTenantTable('mobile_supervisors')
   const senders = useOptionalTenantTable('mobile_broadcasters')
@@ -55,16 +70,27 @@ export function SupervisorsPanel() {
   const columns = useMemo(() => roleColumns(lang, names), [lang, names])
   const { loading, onRetry } = listState(pairs)
 
-  async function save({ id, supervisors, scope }: AppRole): Promise<boolean> {
-    const before = pairs.rows.filter(pair => pair.employee_id === id)
-    const added = supervisors.filter(one => !before.some(pair => pair.supervisor_id === one))
+  /** Changes what the form changed; what colleagues did meanwhile stays. */
+  async function save(before: AppRole, { id, supervisors, scope }: AppRole): Promise<boolean> {
+    const pairWith = (supervisor: string) =>
+      pairs.rows.find(pair => pair.employee_id === id && pair.supervisor_id === supervisor)
     const sender = senders.rows.find(row => row.employee_id === id)
-    const steps: (() => Promise<unknown>)[] = [
-      ...before.filter(pair => !supervisors.includes(pair.supervisor_id)).map(pair => () => pairs.deleteRow(pair.id)),
-      ...added.map(supervisor_id => () => pairs.insertRow({ employee_id: id, supervisor_id })),
-    ]
-    if (sender && sender.scope !== scope) steps.push(() => senders.deleteRow(sender.id))
-    if (scope && sender?.scope !== scope) steps.push(() => senders.insertRow({ employee_id: id, scope }))
+    const steps: (() => Promise<unknown>)[] = []
+    for (const supervisor_id of before.supervisors) {
+      const pair = pairWith(supervisor_id)
+      if (pair && !supervisors.includes(supervisor_id)) steps.push(() => pairs.deleteRow(pair.id))
+    }
+    for (const supervisor_id of supervisors) {
+      if (before.supervisors.includes(supervisor_id) || pairWith(supervisor_id)) continue
+      steps.push(() => pairs.insertRow({ employee_id: id, supervisor_id }, storePair))
+    }
+    if (scope !== before.scope && scope !== (sender?.scope ?? '')) {
+      steps.push(async () => {
+        if (!scope) return !sender || senders.deleteRow(sender.id)
+        if (sender) return senders.updateRow(sender.id, { scope })
+        return senders.insertRow({ employee_id: id, scope }, storeSender)
+      })
+    }
     for (const step of steps) if (!(await step())) return false
     return true
   }
@@ -95,15 +121,19 @@ export function SupervisorsPanel() {
               placeholder={phoneText(lang, 'employee')}
             />
           }
-          rowActions={row => (
-            <RecordButton testId={`mob-sup-edit-${row.id}`} onClick={() => setEdited(row)}>
-              {phoneText(lang, 'edit')}
-            </RecordButton>
-          )}
+          rowActions={
+            mayEdit
+              ? row => (
+                  <RecordButton testId={`mob-sup-edit-${row.id}`} onClick={() => setEdited(row)}>
+                    {phoneText(lang, 'edit')}
+                  </RecordButton>
+                )
+              : undefined
+          }
         />
       </ListPage>
       <Modal open={Boolean(edited)} title={edited?.name} onClose={() => setEdited(undefined)}>
-        {edited && <AppRoleForm role={edited} among={active} names={names} onSave={save} />}
+        {edited && <AppRoleForm role={edited} among={active} names={names} onSave={role => save(edited, role)} />}
       </Modal>
     </div>
   )

@@ -136,7 +136,8 @@ create table public.mobile_broadcasters (
   scope text not null check (scope in ('dept', 'all')),
   unique (tenant_id, employee_id)
 );
-select app.tenant_table('mobile_broadcasters', writers => '{view:mobile_devices}', readers => '{view:mobile_devices}');
+select app.tenant_table('mobile_broadcasters', writers => '{view:mobile_devices}',
+  readers => '{view:mobile_devices,view:mobile_stop_approve}');
 
 -- Shared steps --------------------------------------------------------------------------------------------------------
 
@@ -718,5 +719,5 @@ begin
   end if;
   return null;
 end $$;
-create trigger logged after insert or delete on public.mobile_broadcasters
+create trigger logged after insert or delete or update of scope on public.mobile_broadcasters
   for each row execute function app.log_broadcaster();
