@@ -242,7 +242,10 @@ const deviceColumns = (lang: Lang, fingers: Set<string> | null): ReportColumn<Em
     {
       key: 'state',
       label: { ar: 'الحالة', en: 'Status' },
-      text: ({ state }) => DEVICE_STATES[state][lang],
+      text: ({ state, stop }) =>
+        [DEVICE_STATES[state][lang], stop?.status === 'pending' && label('stop_pending_badge')]
+          .filter(Boolean)
+          .join(' · '),
       render: row => (
         <span title={stopText(row, lang)} className="inline-flex flex-wrap gap-1">
           <StatusBadge of={DEVICE_STATES} status={row.state} />
