@@ -1,5 +1,5 @@
 import { Copy } from 'lucide-react'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { Employee } from '../foundation/backend/schema'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { inputCls, secondaryBtnCls } from '../foundation/kit/theme'
@@ -15,7 +15,8 @@ export function AppLinkDialog({ employees }: { employees: readonly Employee[] })
   const { lang } = useLanguage()
   const [to, setTo] = useState('')
   const { copied, copy } = useCopy()
-  const employee = employees.find(({ id }) => id === to)
+  const active = useMemo(() => employees.filter(employee => employee.active !== false), [employees])
+  const employee = active.find(({ id }) => id === to)
   return (
     <div className="grid gap-4 text-sm">
       <code dir="ltr" className="select-all break-all rounded-lg bg-slate-100 px-3 py-2 text-left">
@@ -25,7 +26,7 @@ export function AppLinkDialog({ employees }: { employees: readonly Employee[] })
       <FieldLabel label={phoneText(lang, 'link_to')}>
         <PersonInput
           kind="employee"
-          among={employees}
+          among={active}
           data-testid="mob-link-to"
           value={to}
           onChoose={setTo}
