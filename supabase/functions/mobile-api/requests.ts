@@ -47,6 +47,8 @@ function readRequest(type: RequestKindKey, sent: Params): object {
     fields.map(field => [field.key, fieldOf(field, sent[field.onPhone?.key ?? field.key])]),
   )
   if ((mustSayWhy || said.leave_kind === 'emergency') && note.length < 3) throw new Refusal('reason_required')
+  // He reads it back in the words that he chose: what the web calls normal is another priority on phones.
+  const chosenFrom = new Map(fields.flatMap(phoneWords))
   const items = linesOf(type, sent.lines)
   const amount =
     type === 'advance'
@@ -57,7 +59,7 @@ function readRequest(type: RequestKindKey, sent: Params): object {
     name: calledFully(type, said),
     items,
     amount,
-    ...hrRequestDetails(type, said, key => REQUEST_DETAIL_TEXTS[key][0], note),
+    ...hrRequestDetails(type, said, key => chosenFrom.get(key) ?? REQUEST_DETAIL_TEXTS[key][0], note),
     ...(type === 'leave' && periodOf(sent)),
   }
 }
@@ -67,6 +69,13 @@ function calledFully(type: RequestKindKey, said: Record<string, string>): string
   const chosen = (requestKind(type).fields ?? []).map(({ key, onPhone }) => onPhone?.words?.[said[key]])
   return [REQUEST_KINDS[type].name, ...chosen].filter(Boolean).join(' · ')
 }
+
+/** What phones call the choices of a field, by the captions of the web. */
+const phoneWords = ({ choices, onPhone }: RequestField) =>
+  Object.entries(choices?.words ?? {}).flatMap(([value, caption]) => {
+    const word = onPhone?.words?.[value]
+    return word ? [[caption, word] as const] : []
+  })
 
 function fieldOf({ is, choices, demanded }: RequestField, sent: unknown): string {
   if (choices) return typeof sent === 'string' && Object.hasOwn(choices.words, sent) ? sent : choices.initial

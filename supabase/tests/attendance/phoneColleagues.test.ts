@@ -272,6 +272,12 @@ describe('a request', () => {
     expect((await huda.call('my_reqs')).items).toEqual([])
   })
 
+  test('is read back in the words that it was chosen from', async () => {
+    const f = { location: 'مكتب 4', priority: 'normal', note: 'التكييف' }
+    expect(await omar.call('submit', { type: 'maintenance', f })).toEqual(ok)
+    expect((await omar.call('my_reqs')).items[0].title).toBe('الموقع: مكتب 4 · الأولوية: متوسطة · التكييف')
+  })
+
   test('stands beside what was asked for on the web, with whoever decides on it', async () => {
     const flow = ['hr', 'owner'].map(department => ({
       key: department,
