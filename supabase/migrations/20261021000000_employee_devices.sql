@@ -713,7 +713,7 @@ declare
   person app.employees;
 begin
   select * into person from app.employees where id = row.employee_id and tenant_id = row.tenant_id;
-  if person.id is not null then
+  if person.id is not null and new.scope is distinct from old.scope then
     perform app.log_device_event(person, case tg_op when 'DELETE' then 'broadcaster_removed' else 'broadcaster_added' end,
       jsonb_build_object('scope', row.scope));
   end if;
