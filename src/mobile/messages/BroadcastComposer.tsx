@@ -20,8 +20,11 @@ interface BroadcastComposerProps {
 }
 
 export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastComposerProps) {
-  const { draft, write } = useDraft('circular', () => ({ target: 'dept', body: '' }))
-  const { target, body } = draft
+  const { draft, write, clear } = useDraft('circular', () => ({ target: 'dept', body: '' }))
+  const { body } = draft
+  // A draft can be older than what its sender may do.
+  const isOffered = scope.scope === 'all' && ['all', ...scope.departments].includes(draft.target)
+  const target = isOffered ? draft.target : 'dept'
   const [sending, setSending] = useState(false)
   const [message, setMessage] = useState<Status | null>(null)
 
@@ -32,7 +35,8 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
     const reply = await callOnce<{ recipients: number }>('cast', { target, body: body.trim() })
     setSending(false)
     if (reply.ok) {
-      write({ ...draft, body: '' })
+      // The next one goes to the whole company only if somebody says so again.
+      clear()
       setMessage({
         ok: true,
         text: fillCounts('أُرسل التعميم إلى {n:موظف واحد|موظفين اثنين|# موظفين|# موظفًا|# موظف}.', {
