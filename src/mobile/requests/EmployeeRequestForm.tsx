@@ -21,7 +21,9 @@ interface EmployeeRequestFormProps {
 }
 
 export function EmployeeRequestForm({ kind, prefill, onBack, onSent, onAuthFail }: EmployeeRequestFormProps) {
-  const { draft, write, clear } = useDraft(`request-${kind}${prefill ? '-prefilled' : ''}`, () => ({
+  // What was begun about one paper is no request about another.
+  const place = ['request', kind, prefill && JSON.stringify(prefill)].filter(Boolean).join('-')
+  const { draft, write, clear } = useDraft(place, () => ({
     id: uid(),
     ...newDraft(kind, prefill),
   }))
