@@ -127,6 +127,7 @@ test('a position that a department asks for is published and closed', async () =
   await page.getByTestId('job-save').click()
   await page.getByText('Published vacancies (2)').waitFor()
   await page.getByTestId('rec-close').first().click()
+  await page.getByTestId('rec-close-sure').first().click()
   await page.getByText('Closed / rejected (1)').waitFor()
   const { data } = await owner.client.from('hiring_requests').select('job_title, status, decided_by').order('job_title')
   expect(data).toEqual([

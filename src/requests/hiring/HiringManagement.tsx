@@ -6,6 +6,7 @@ import { canManageRecord } from '../../foundation/collaboration/canManageRecord'
 import { CardSkeleton, HubEmptyState } from '../../foundation/collaboration/cards'
 import { isHttpsUrl, isPdfDataUrl } from '../../foundation/collaboration/hubContent'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
@@ -184,9 +185,7 @@ function PublishedVacancy({ vacancy, onChange, onClose, onFault }: PublishedVaca
           ✓ <bdi>{jd_pdf_name}</bdi>
         </span>
       )}
-      <button type="button" data-testid={`hr-close-${id}`} onClick={onClose} className={buttonCls}>
-        {t('vac_close')}
-      </button>
+      <RowConfirmButton testId={`hr-close-${id}`} label={t('vac_close')} onConfirm={onClose} />
     </div>
   )
 }

@@ -5,12 +5,12 @@ import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
-import { StepButton } from '../../foundation/forms/StepButton'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { EmptyCard } from '../../foundation/kit/notices/EmptyState'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { AboutRecord, RecordName } from '../../foundation/kit/presses/recordAround'
 import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
-import { cardCls, compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { cardCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { groupBy } from '../../foundation/perList'
 import { StatusBadge } from '../../foundation/records/statuses'
@@ -164,13 +164,7 @@ function VacancyCard({ vacancy, received, onDecide }: VacancyCardProps) {
           <div className="flex flex-wrap items-start justify-between gap-2">
             <Applications id={id} received={received} />
             {onDecide && (
-              <StepButton
-                testId="rec-close"
-                onStep={() => onDecide('closed')}
-                look={`${secondaryBtnCls} ${compactBtnCls}`}
-              >
-                {text('close')}
-              </StepButton>
+              <RowConfirmButton testId="rec-close" label={text('close')} onConfirm={() => onDecide('closed')} />
             )}
           </div>
         )}

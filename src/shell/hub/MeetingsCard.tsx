@@ -6,9 +6,9 @@ import { HubDataCard, HubEmptyState, ShowMoreList } from '../../foundation/colla
 import { formatHubMoment } from '../../foundation/collaboration/hubDates'
 import { isMeetingLink, meetingState } from '../../foundation/collaboration/meetings'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
-import { StepButton } from '../../foundation/forms/StepButton'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
-import { compactBtnCls, iconBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { useMeetings } from '../../requests/meetings/useMeetings'
@@ -60,9 +60,12 @@ export function MeetingsCard() {
           </button>
         )}
         {canManageRecord(me, meeting) && (
-          <StepButton name={t('ss_mt_cancel_meeting')} onStep={() => cancelMeeting(meeting)} look={iconBtnCls}>
-            <X aria-hidden className="size-4" />
-          </StepButton>
+          <RowConfirmButton
+            testId={`meeting-cancel-${id}`}
+            label={t('ss_mt_cancel_meeting')}
+            icon={X}
+            onConfirm={() => cancelMeeting(meeting)}
+          />
         )}
       </div>
     )
