@@ -27,11 +27,12 @@ export function MeetingsCard() {
   const { openScheduler, joinMeeting } = useWorkspace()
   const me = useSignedIn()
   const { meetings, changeMeeting, cancelMeeting } = useMeetings()
-  const [openId, setOpenId] = useState<string | null>(null)
+  const [opened, setOpened] = useState<Meeting | null>(null)
 
   const now = Date.now()
   const coming = (meetings ?? []).filter(meeting => ['upcoming', 'live'].includes(meetingState(meeting, now)))
-  const opened = coming.find(({ id }) => id === openId)
+  // It stays open when its time runs out: somebody may be prolonging it.
+  const shown = coming.find(({ id }) => id === opened?.id) ?? opened
   const row = (meeting: Meeting) => {
     const { id, title, emergency, starts_at, link } = meeting
     return (
@@ -39,7 +40,7 @@ export function MeetingsCard() {
         <button
           type="button"
           data-testid={`meeting-open-${id}`}
-          onClick={() => setOpenId(id)}
+          onClick={() => setOpened(meeting)}
           className="min-w-0 grow cursor-pointer rounded-lg px-2 py-1 text-start hover:bg-slate-50"
         >
           <span className="block break-words font-medium text-slate-900">
@@ -98,14 +99,14 @@ export function MeetingsCard() {
           {row}
         </ShowMoreList>
       )}
-      {opened && (
+      {shown && (
         <MeetingDetailDialog
-          meeting={opened}
-          canManage={canManageRecord(me, opened)}
+          meeting={shown}
+          canManage={canManageRecord(me, shown)}
           onSave={changeMeeting}
           onCancel={cancelMeeting}
           onJoin={joinMeeting}
-          onClose={() => setOpenId(null)}
+          onClose={() => setOpened(null)}
         />
       )}
     </HubDataCard>
