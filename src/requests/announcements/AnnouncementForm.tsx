@@ -45,6 +45,7 @@ export function AnnouncementForm({ initial, onSave, onClose }: AnnouncementFormP
   }
 
   async function save() {
+    setFault(null)
     const uploaded = await uploadAttachments(files, kind)
     if (!uploaded) {
       showToast(t('ss_up_err_upload'))

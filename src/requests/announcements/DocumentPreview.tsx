@@ -60,7 +60,9 @@ export function DocumentPreview({ file, onClose }: { file: Attachment; onClose: 
                 <p className="font-medium text-slate-900">
                   <bdi>{file.name}</bdi>
                 </p>
-                <p className="text-slate-600">{formatFileSize(file.size)}</p>
+                <p dir="ltr" className="text-slate-600">
+                  {formatFileSize(file.size)}
+                </p>
                 <p className="max-w-prose text-slate-600">{t('ss_word_note')}</p>
               </div>
             ) : undefined
