@@ -117,3 +117,21 @@ test('an announcement that isn’t on the wall is found below it, and put back',
   await card.getByText('All announcements are on the wall.').waitFor()
   await card.getByTestId(`ann-${typo.id}`).waitFor()
 })
+
+test('whoever rewords an announcement sees first that a colleague did', async () => {
+  const { data: news } = await owner.client
+    .from('announcements')
+    .insert({ title: 'Closed on Friday' })
+    .select('id')
+    .single()
+    .throwOnError()
+  const page = await app.openAs(email)
+  await page.getByTestId(`ann-${news.id}`).click()
+  await page.getByTestId(`ann-edit-${news.id}`).click()
+  await owner.client.from('announcements').update({ title: 'Closed on Saturday' }).eq('id', news.id).throwOnError()
+  await page.getByTestId('ann-title').fill('Closed on Sunday')
+  await page.getByTestId('ann-save').click()
+  await page.getByTestId('ann-form').getByText('Closed on Saturday').waitFor()
+  await page.getByTestId('ann-save').click()
+  await page.getByTestId(`ann-${news.id}`).getByText('Closed on Sunday').waitFor()
+})

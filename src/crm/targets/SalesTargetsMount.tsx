@@ -26,7 +26,7 @@ export function SalesTargetsMount() {
     const shown = figures?.rows.find(({ targetId }) => targetId === id)
     const row = { id, period, owner_name, target_amount: shown?.target, commission_pct: shown?.commissionPct }
     // Targets are typed where they stand, with no form around that would tell what a colleague changed.
-    const work = beginWork({ row, entered: {}, describe: () => null })
+    const work = beginWork({ row })
     const saves = work.start()
     const saved = Boolean(await (id ? updateRow(id, target) : insertRow(target)).finally(saves))
     const isMet = work.met.length > 0

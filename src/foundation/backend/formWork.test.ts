@@ -32,6 +32,6 @@ test.each([
 
 test('a record that the page holds nowhere else is compared with what its form was opened for', () => {
   holdRows(source, () => [])
-  const form = beginWork({ row: began, entered: {}, describe: () => null })
+  const form = beginWork({ row: began })
   expect(form.changesOf(source, 'p', { ...began, limit: 5 })?.changes).toEqual({ limit: 5 })
 })

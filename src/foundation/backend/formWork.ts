@@ -30,9 +30,9 @@ export interface MetChange {
 /** The record that a form was opened for, where the form knows it, and what its fields held by then. */
 export interface EditedRecord {
   row: object | undefined
-  entered: object
+  entered?: object
   /** The caption of a column's field, and what a value of it reads like; null where another column says the same. */
-  describe: (column: string, value: unknown) => { caption: string; text: string } | null
+  describe?: (column: string, value: unknown) => { caption: string; text: string } | null
 }
 
 /** What the tables of the page hold, for forms that begin. */
@@ -81,7 +81,7 @@ export function beginWork(edited?: EditedRecord) {
     met,
     know,
     /** Of the field for a column, or else of the one field that holds its value. */
-    captionOf: (column: string, value: unknown) => edited?.describe(column, null)?.caption ?? captionAt(value),
+    captionOf: (column: string, value: unknown) => edited?.describe?.(column, null)?.caption ?? captionAt(value),
 
     /** The form is being saved, until the returned function is called. */
     start(captionOfHolder: typeof captionAt = captionAt) {

@@ -68,6 +68,7 @@ export function AnnouncementForm({ initial, onSave, onClose }: AnnouncementFormP
       <Form
         id="ann"
         recordName={title}
+        edited={{ row: initial }}
         saveLabel={initial ? undefined : t('ann_publish')}
         check={() => (startsOn && endsOn && endsOn < startsOn ? announcementText(lang, 'ends_first') : null)}
         onSave={save}

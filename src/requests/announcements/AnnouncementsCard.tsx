@@ -1,6 +1,5 @@
 import { CalendarDays, Megaphone, Paperclip, Plus, ShieldAlert } from 'lucide-react'
 import { useState } from 'react'
-import { changedFields } from '../../foundation/backend/changedFields'
 import type { Announcement } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
 import { HubArt, HubDataCard, HubEmptyState, ShowMoreList } from '../../foundation/collaboration/cards'
@@ -46,7 +45,7 @@ export function AnnouncementsCard() {
     const saved =
       edited === 'new' || !edited
         ? (await insertRow({ ...record, active: true, created_by: me.name })) !== null
-        : await updateRow(edited.id, changedFields<Partial<Announcement>>(edited, record))
+        : await updateRow(edited.id, record)
     if (saved) await renew()
     return saved
   }

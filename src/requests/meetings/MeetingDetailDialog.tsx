@@ -140,8 +140,10 @@ interface MeetingEditFormProps {
   onBack: () => void
 }
 
-function MeetingEditForm({ meeting, onSave, onBack }: MeetingEditFormProps) {
+function MeetingEditForm({ meeting: latest, onSave, onBack }: MeetingEditFormProps) {
   const { t } = useLanguage()
+  // The fields don't follow what colleagues change meanwhile.
+  const [meeting] = useState(latest)
   const [title, setTitle] = useState(meeting.title)
   const [start, setStart] = useState(() => toLocalDateTimeValue(meeting.starts_at))
   const [length, setLength] = useState(String(meeting.duration_min || 30))
@@ -160,12 +162,14 @@ function MeetingEditForm({ meeting, onSave, onBack }: MeetingEditFormProps) {
       id="md"
       data-testid="meeting-edit-form"
       recordName={title}
+      edited={{ row: meeting }}
       check={check}
       onCancel={onBack}
       onSave={() =>
         onSave({
           title: title.trim(),
-          starts_at: momentOfField(start) ?? meeting.starts_at,
+          // The field shows no seconds.
+          starts_at: (start !== toLocalDateTimeValue(meeting.starts_at) && momentOfField(start)) || meeting.starts_at,
           duration_min: Number(length) || 30,
           link: link.trim(),
         })

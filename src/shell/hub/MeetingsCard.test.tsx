@@ -10,13 +10,14 @@ afterEach(() => vi.unstubAllGlobals())
 
 test('a meeting whose time runs out keeps what its organiser is changing', async () => {
   let meetings = [{ id: 'm', title: 'Plans', starts_at: new Date().toISOString(), duration_min: 30, link: '' }]
-  vi.stubGlobal('fetch', async (url: unknown) =>
-    Response.json(
-      String(url).endsWith('/team_news')
-        ? { moment: new Date().toISOString(), meetings, written: {}, requests: '' }
-        : null,
-    ),
-  )
+  const sent: unknown[] = []
+  vi.stubGlobal('fetch', async (url: unknown, request?: RequestInit) => {
+    if (String(url).endsWith('/team_news')) {
+      return Response.json({ moment: new Date().toISOString(), meetings, written: {}, requests: '' })
+    }
+    if (String(url).endsWith('/save_changes')) sent.push(JSON.parse(String(request?.body)).p_changes)
+    return Response.json({ saved: {} })
+  })
   tenantContext.set({ id: 'c', scoped: true, p4c: true })
   const access = { views: [], grants: [], approvals: [] }
   show(
@@ -34,4 +35,7 @@ test('a meeting whose time runs out keeps what its organiser is changing', async
   await act(renewTeamNews)
   expect(screen.queryByTestId('meeting-open-m')).toBeNull()
   expect(field('md-title').value).toBe('Plans and budget')
+  click('md-save')
+  // Not its time, which a colleague may have moved.
+  await vi.waitFor(() => expect(sent[0]).toEqual({ title: 'Plans and budget' }))
 })
