@@ -9,7 +9,7 @@ export function RequestPortalCard({ onNewRequest }: { onNewRequest: (type: Porta
   const { t } = useLanguage()
   return (
     <HubDataCard testId="card-portal" title={t('hub_portal')} icon={FilePlus2} about="requests">
-      <p className="mb-3 text-slate-600 text-sm">{t('hub_portal_sub')}</p>
+      <p className="mb-2 text-slate-600 text-sm">{t('hub_portal_sub')}</p>
       <div className="grid grid-cols-2 gap-2">
         {PORTAL_REQUEST_TYPES.map(type => (
           <button
@@ -17,7 +17,7 @@ export function RequestPortalCard({ onNewRequest }: { onNewRequest: (type: Porta
             type="button"
             data-testid={`portal-${type}`}
             onClick={() => onNewRequest(type)}
-            className="relative flex min-h-18 cursor-pointer items-center gap-2 rounded-lg border border-slate-200 p-2 sm:pe-5 text-start text-slate-800 text-sm leading-5 transition-colors hover:border-brand hover:bg-brand-tint xl:max-2xl:pe-2 xl:max-2xl:text-xs"
+            className="relative flex min-h-17 cursor-pointer items-center gap-2 rounded-lg border border-slate-200 p-2 sm:pe-5 text-start text-slate-800 text-sm leading-5 transition-colors hover:border-brand hover:bg-brand-tint xl:max-2xl:pe-2 xl:max-2xl:text-xs xl:max-2xl:leading-4"
           >
             <HubArt name={`requests/${type}`} className="size-10 shrink-0 xl:max-2xl:size-9" />
             <span className="min-w-0 break-words">{typeLabel(t, type)}</span>
