@@ -223,7 +223,8 @@ function VacancyRow({ vacancy, seesSalary, onView, onApply, onDelete }: VacancyR
           <button type="button" data-testid={`apply-${id}`} onClick={onApply} className={`${buttonCls} me-1`}>
             {t('vac_apply')}
           </button>
-          {(source === 'hr_direct' || requirements || location) && tool('vac-open', t('ss_view'), Eye, onView)}
+          {(source === 'hr_direct' || requirements || location || description) &&
+            tool('vac-open', t('ss_view'), Eye, onView)}
           {jd_pdf_name && tool('pdf', t('vac_pdf'), FileDown, () => downloadDescription(vacancy))}
           {external_url && tool('copy', t('vac_copy'), copied ? Check : Copy, () => copy(external_url))}
           {(external_url || jd_pdf_name) && tool('share', t('vac_share'), Share2, share)}

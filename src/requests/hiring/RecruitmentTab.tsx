@@ -143,7 +143,10 @@ function VacancyCard({ vacancy, received, onDecide }: VacancyCardProps) {
         </header>
         {details.length > 0 && <p className="text-slate-600">{details.join(' · ')}</p>}
         {description && (
-          <p className="line-clamp-2 break-words text-slate-700">
+          // Whoever decides reads all of it.
+          <p
+            className={`break-words text-slate-700 ${status === 'pending_hr' ? 'whitespace-pre-wrap' : 'line-clamp-2'}`}
+          >
             <bdi>{description}</bdi>
           </p>
         )}
