@@ -121,11 +121,13 @@ export function AnnouncementsCard() {
           <button
             type="button"
             data-testid="ann-new"
+            title={t('ann_new')}
             onClick={() => setEdited('new')}
             className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
           >
             <Plus aria-hidden className="size-3.5" />
-            {t('ann_new')}
+            {/* Three cards in a row leave the title no room beside it. */}
+            <span className="xl:max-2xl:sr-only">{t('ann_new')}</span>
           </button>
         )
       }
