@@ -93,7 +93,7 @@ export function HiringManagement({ onChanged, onClose }: HiringManagementProps) 
               {received && <Applications id={id} received={received} />}
               {status === 'pending_hr' && (
                 <PendingRequest
-                  id={id}
+                  vacancy={vacancy}
                   onApprove={() => decide(vacancy, 'approved')}
                   onReject={reason => decide(vacancy, 'rejected', reason)}
                 />

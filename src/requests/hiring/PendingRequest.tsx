@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { Vacancy } from '../../foundation/backend/schema'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
@@ -6,15 +7,16 @@ import { useLanguage } from '../../foundation/text/language'
 const buttonCls = `${secondaryBtnCls} ${compactBtnCls}`
 
 interface PendingRequestProps {
-  id: string
+  vacancy: Vacancy
   approveLabel?: string
   onApprove: () => Promise<unknown>
   onReject: (reason: string) => Promise<unknown>
 }
 
-/** Human resources decide on a position that a department asked for. */
-export function PendingRequest({ id, approveLabel, onApprove, onReject }: PendingRequestProps) {
+/** Human resources read what a department asks for, and decide on it. */
+export function PendingRequest({ vacancy, approveLabel, onApprove, onReject }: PendingRequestProps) {
   const { t } = useLanguage()
+  const { id, skills, description } = vacancy
   const [reason, setReason] = useState('')
   const [busy, setBusy] = useState(false)
   const run = (decision: () => Promise<unknown>) => async () => {
@@ -24,6 +26,16 @@ export function PendingRequest({ id, approveLabel, onApprove, onReject }: Pendin
   }
   return (
     <div className="flex flex-wrap items-center gap-2">
+      {skills && (
+        <p className="w-full break-words text-slate-700">
+          {t('vac_skills')}: <bdi>{skills}</bdi>
+        </p>
+      )}
+      {description && (
+        <p dir="auto" className="w-full whitespace-pre-wrap break-words text-slate-700">
+          {description}
+        </p>
+      )}
       <StepButton testId={`hr-approve-${id}`} disabled={busy} onStep={run(onApprove)} look={buttonCls}>
         {approveLabel ?? t('approve')}
       </StepButton>

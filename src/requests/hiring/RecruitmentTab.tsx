@@ -121,6 +121,7 @@ function VacancyCard({ vacancy, received, onDecide }: VacancyCardProps) {
   const { id, job_title, department, status, source, requested_by_name, description, rejection_reason } = vacancy
   const { target_salary, vacancies_count, closing_date } = vacancy
   const text = (key: Parameters<typeof hiringText>[1]) => hiringText(lang, key)
+  const waits = status === 'pending_hr' && onDecide
   const details = [
     target_salary ? `${text('salary')}: ${SAR(target_salary)}` : '',
     (vacancies_count ?? 1) > 1 ? `${text('count')}: ${formatInt(vacancies_count)}` : '',
@@ -142,11 +143,8 @@ function VacancyCard({ vacancy, received, onDecide }: VacancyCardProps) {
           </span>
         </header>
         {details.length > 0 && <p className="text-slate-600">{details.join(' · ')}</p>}
-        {description && (
-          // Whoever decides reads all of it.
-          <p
-            className={`break-words text-slate-700 ${status === 'pending_hr' ? 'whitespace-pre-wrap' : 'line-clamp-2'}`}
-          >
+        {description && !waits && (
+          <p className="line-clamp-2 break-words text-slate-700">
             <bdi>{description}</bdi>
           </p>
         )}
@@ -155,9 +153,9 @@ function VacancyCard({ vacancy, received, onDecide }: VacancyCardProps) {
             <bdi>{rejection_reason}</bdi>
           </p>
         )}
-        {status === 'pending_hr' && onDecide && (
+        {waits && (
           <PendingRequest
-            id={id}
+            vacancy={vacancy}
             approveLabel={text('approve')}
             onApprove={() => onDecide('approved')}
             onReject={reason => onDecide('rejected', reason)}
