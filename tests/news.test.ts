@@ -135,3 +135,44 @@ test('whoever rewords an announcement sees first that a colleague did', async ()
   await page.getByTestId('ann-save').click()
   await page.getByTestId(`ann-${news.id}`).getByText('Closed on Sunday').waitFor()
 })
+
+test('who may publish, but change nothing, hears after a lost answer that it is published', async () => {
+  const login = await app.user('writer')
+  const permissions = {
+    ver: 2,
+    views: ['invoices'],
+    grants: ['shared_services.decisions.create', 'shared_services.jobs.manage'],
+  }
+  await owner.client.from('employees').insert({ id: 'writer', name: 'Writer', permissions }).throwOnError()
+  await app.backend
+    .client(app.backend.serviceKey)
+    .from('staff_logins')
+    .insert({ user_id: login.id, company_id: owner.id, staff_id: 'writer', permissions })
+    .throwOnError()
+  const page = await app.openAs(login.email)
+  async function saveTwice(table: string, form: string) {
+    let isStored = false
+    await page.route(`**/rest/v1/${table}?*`, async route => {
+      if (!isStored) await route.fetch()
+      isStored = true
+      await route.abort()
+    })
+    await page.getByTestId(`${form}-save`).click()
+    await page.getByText('try again').waitFor()
+    await page.unroute(`**/rest/v1/${table}?*`)
+    await page.getByTestId(`${form}-save`).click()
+    await page.getByTestId(`${form}-form`).waitFor({ state: 'detached' })
+  }
+  await page.getByTestId('job-create').click()
+  await page.getByTestId('job-job_title').fill('Baker')
+  await page.getByTestId('job-department').fill('Kitchen')
+  await saveTwice('hiring_requests', 'job')
+
+  await page.getByTestId('ann-new').click()
+  await page.getByTestId('ann-title').fill('Opening hours')
+  await page.getByTestId('ann-files').setInputFiles([{ name: 'plan.png', mimeType: 'image/png', buffer: DOT }])
+  await saveTwice('announcements', 'ann')
+  await page.getByTestId('card-announcements').getByText('Opening hours').click()
+  await page.getByTestId(/^att-/).click()
+  await page.waitForFunction(() => document.querySelector<HTMLImageElement>('[data-testid=doc-image]')?.naturalWidth)
+})

@@ -1,5 +1,5 @@
 import { Paperclip, X } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { Announcement } from '../../foundation/backend/schema'
 import { SHARED_FILE_LIMITS } from '../../foundation/files/sharedFiles'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -11,7 +11,7 @@ import { showToast } from '../../foundation/kit/notices/toasts'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
-import { attachmentFault, removeAttachments, uploadAttachments } from './attachments'
+import { type Attachment, attachmentFault, removeAttachments, uploadAttachments } from './attachments'
 import { announcementText } from './texts'
 
 export const ANNOUNCEMENT_KINDS = ['decree', 'compliance', 'calendar'] as const
@@ -37,6 +37,9 @@ export function AnnouncementForm({ initial, onSave, onClose }: AnnouncementFormP
   const [files, setFiles] = useState<File[]>([])
   const [fault, setFault] = useState<ReturnType<typeof attachmentFault>>(null)
   const saved = initial?.attachments ?? []
+  // They serve the next try too: after a lost answer the announcement may be stored with them.
+  const [uploaded] = useState(() => new Map<File, Attachment>())
+  useEffect(() => () => void removeAttachments([...uploaded.values()]), [uploaded])
 
   function add(chosen: File[]) {
     const found = attachmentFault(chosen, saved.length + files.length)
@@ -46,20 +49,22 @@ export function AnnouncementForm({ initial, onSave, onClose }: AnnouncementFormP
 
   async function save() {
     setFault(null)
-    const uploaded = await uploadAttachments(files, kind)
-    if (!uploaded) {
+    const missing = files.filter(file => !uploaded.has(file))
+    const stored = await uploadAttachments(missing, kind)
+    if (!stored) {
       showToast(t('ss_up_err_upload'))
       return false
     }
+    for (const [at, file] of missing.entries()) uploaded.set(file, stored[at])
     const isSaved = await onSave({
       kind,
       title: title.trim(),
       body: body.trim() || null,
       starts_on: startsOn || null,
       ends_on: endsOn || null,
-      attachments: [...saved, ...uploaded],
+      attachments: [...saved, ...files.flatMap(file => uploaded.get(file) ?? [])],
     })
-    if (!isSaved) await removeAttachments(uploaded)
+    if (isSaved) for (const file of files) uploaded.delete(file)
     return isSaved
   }
 

@@ -31,7 +31,9 @@ export function VacancyForm({ publishes, by, departments, onSave, onClose }: Vac
   const set = (changes: Partial<VacancyDraft>) => setDraft(current => ({ ...current, ...changes }))
 
   const id = publishes ? 'job' : 'hire'
-  const published = () => buildVacancyRow(draft, by, new Date().toISOString(), { extended })
+  // Sent again after a lost answer it is the same record, which not everybody who publishes may change.
+  const [now] = useState(() => new Date().toISOString())
+  const published = () => buildVacancyRow(draft, by, now, { extended })
   const check = () =>
     publishes
       ? published()
