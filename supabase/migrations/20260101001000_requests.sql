@@ -28,7 +28,7 @@ create table public.request_types (
   stages jsonb not null check (app.is_flow(stages)) -- department as in request_steps; sla_hours 1 to 720 or absent
 );
 select app.tenant_table('request_types', writers => '{admin}');
-create unique index on public.request_types (tenant_id, code);
+create unique index request_type_code_taken on public.request_types (tenant_id, code);
 
 -- Workflow requests; pages insert drafts only, procedures do the rest.
 create table public.requests (

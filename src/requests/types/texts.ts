@@ -1,3 +1,4 @@
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What the settings of request types and their approval flows say. */
@@ -11,6 +12,10 @@ export const requestTypesText = moduleTexts({
   code: ['الرمز', 'Code'],
   type_code: ['الرمز (إنجليزي صغير)', 'Code (lowercase latin)'],
   type_code_form: ['من 2 إلى 40 حرفاً: a-z أو 0-9 أو _', '2 to 40 characters: a-z, 0-9 or _'],
+  request_type_code_taken: [
+    'هذا الرمز لنوع آخر من الطلبات — اختر رمزاً آخر',
+    'Another request type has this code — choose another',
+  ],
   type_name_ar: ['الاسم بالعربية', 'Arabic name'],
   type_name_en: ['الاسم بالإنجليزية', 'English name'],
   module_target: ['الوحدة المعنية بعد الاعتماد', 'Module notified after approval'],
@@ -47,3 +52,5 @@ export const requestTypesText = moduleTexts({
   procurement: ['المشتريات', 'Procurement'],
   sales: ['المبيعات', 'Sales'],
 })
+
+addRefusals(requestTypesText, 'request_type_code_taken')

@@ -325,6 +325,8 @@ test('a new company gets every kind of request that a tile opens, once', async (
     ...['advance', 'leave', 'stationery', 'pantry', 'cleaning', 'iqama_card', 'maintenance', 'vehicle'],
   ])
   await expect(call(staff.hr, 'ensure_default_request_types', {})).rejects.toMatchObject(refused)
+  // The page knows by this name what is wrong with a second one.
+  await expect(addType('advance', flow('hr'))).rejects.toThrow('request_type_code_taken')
 })
 
 test('who decides asks, the requester answers, and others see neither', async () => {
