@@ -32,8 +32,15 @@ export function ApprovalList({ approvals }: { approvals: RequestApproval[] }) {
           />
           <span className="min-w-0">
             <span className="block break-words">
-              <strong className="font-semibold">{shownPerson(approval.approver_name, lang)}</strong>
-              {approval.approver_title && ` — ${approval.approver_title}`}
+              <strong className="font-semibold">
+                <bdi>{shownPerson(approval.approver_name, lang)}</bdi>
+              </strong>
+              {approval.approver_title && (
+                <>
+                  {' — '}
+                  <bdi>{approval.approver_title}</bdi>
+                </>
+              )}
               {approval.approver_department && ` · ${departmentLabel(lang, approval.approver_department)}`}
             </span>
             <span className="my-0.5 flex flex-wrap items-center gap-x-2 text-slate-600 text-xs">

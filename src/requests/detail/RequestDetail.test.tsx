@@ -1,6 +1,7 @@
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
+import { OWNER_NAME } from '../../foundation/text/names'
 import type { RequestActions, RequestDetails, RequestNote } from '../answers'
 import { RequestDetail } from './RequestDetail'
 
@@ -68,4 +69,14 @@ test('nothing is rejected without its reason', () => {
   type('req-reason', 'No budget')
   click('req-rejected')
   expect(act).toHaveBeenCalledWith(expect.objectContaining({ id: 'r' }), 'rejected', 'No budget')
+})
+
+test('the owner who decided is called so in the language of the page', () => {
+  const decision = {
+    ...{ stage_index: 0, status: 'approved', acted_by_name: OWNER_NAME },
+    acted_at: '2026-10-02T08:00:00Z',
+  }
+  open({ steps: [{ request_id: 'r', ...decision }] as RequestDetails['steps'] }, 'approved')
+  expect(screen.getByTestId('req-workflow').textContent).toContain('Owner')
+  expect(screen.getByTestId('req-timings').textContent).toContain('Owner')
 })

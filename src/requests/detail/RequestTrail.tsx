@@ -1,6 +1,7 @@
 import type { RequestStep, WorkflowRequest } from '../../foundation/backend/schema'
 import { StepTrail } from '../../foundation/records/StepTrail'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { momentText } from '../momentText'
 import { requestScreenText } from '../screenTexts'
 import { departmentLabel, stageLabel } from '../texts'
@@ -31,7 +32,7 @@ export function RequestTrail({ request, steps }: RequestTrailProps) {
               {!name.toLowerCase().includes(department.toLowerCase()) && <span className="block">{department}</span>}
               {node.actedBy && (
                 <span className="block">
-                  <bdi>{node.actedBy}</bdi> · {moment(node.actedAt)}
+                  <bdi>{shownPerson(node.actedBy, lang)}</bdi> · {moment(node.actedAt)}
                 </span>
               )}
               {node.state === 'current' && (

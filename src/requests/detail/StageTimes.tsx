@@ -4,6 +4,7 @@ import { Badge } from '../../foundation/kit/Badge'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { DataTable } from '../../foundation/lists/table/DataTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { momentText } from '../momentText'
 import { requestScreenText } from '../screenTexts'
 import { type StageTiming, stageTimings } from '../stageTimings'
@@ -34,7 +35,8 @@ function timeColumns(lang: Lang): ReportColumn<StageTiming>[] {
       key: 'department',
       label: text('stage'),
       card: 'name',
-      text: ({ department, actedBy }) => [departmentLabel(lang, department), actedBy].filter(Boolean).join(' · '),
+      text: ({ department, actedBy }) =>
+        [departmentLabel(lang, department), shownPerson(actedBy, lang)].filter(Boolean).join(' · '),
     },
     {
       key: 'startedAt',
@@ -43,7 +45,7 @@ function timeColumns(lang: Lang): ReportColumn<StageTiming>[] {
       // A stage after the one that rejected never began.
       text: ({ startedAt, hours }) => (hours === null ? '—' : momentText(startedAt)),
     },
-    { key: 'hours', label: text('tl_hours'), type: 'num', value: ({ hours }) => hours ?? '—' },
+    { key: 'hours', label: text('tl_hours'), type: 'qty', value: ({ hours }) => hours ?? '—' },
     { key: 'sla', label: text('tl_sla'), type: 'num', value: ({ sla }) => sla ?? '—' },
     {
       key: 'late',
