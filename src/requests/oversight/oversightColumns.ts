@@ -39,15 +39,16 @@ export function oversightColumns(lang: Lang, types: RequestType[]) {
     key: string,
     label: Parameters<typeof oversightText>[1],
     value: (row: Row) => number | null,
-  ): ReportColumn<Row> => ({ key, label: text(label), type: 'num', value: row => value(row) ?? none })
+  ): ReportColumn<Row> => ({ key, label: text(label), type: 'qty', value: row => value(row) ?? none })
 
   const overdue: ReportColumn<OversightRow>[] = [
     ...[number, type, requester],
     { key: 'stage', label: text('c_stage'), text: stageName },
-    { key: 'stageDept', label: text('c_dept'), text: ({ stageDept }) => departmentName(stageDept) },
+    // Most stages are named after it.
+    { key: 'stageDept', label: text('c_dept'), card: 'none', text: ({ stageDept }) => departmentName(stageDept) },
     { key: 'waitingSince', label: text('c_since'), ltr: true, text: ({ waitingSince }) => momentText(waitingSince) },
     hours('hoursLate', 'c_late', ({ hoursLate }) => hoursLate),
-    { key: 'reason', label: text('c_reason'), text: reason },
+    { key: 'reason', label: text('c_reason'), card: 'plain', text: reason },
     { key: 'lastDelayBy', label: text('c_reason_by'), text: ({ lastDelayBy }) => lastDelayBy },
   ]
   const info: ReportColumn<AskedRow>[] = [
