@@ -25,7 +25,7 @@ const entryOf = ({ sla_hours, ...stage }: RequestStage): StageEntry => ({
   sla_hours: textOf(sla_hours),
 })
 
-const STAGE_GRID = 'grid grid-cols-2 gap-2 md:grid-cols-[1.2fr_1.2fr_1.2fr_5.5rem_6rem]'
+const STAGE_GRID = 'grid grid-cols-2 gap-2 md:grid-cols-[1fr_1.1fr_1.1fr_5rem_7.5rem]'
 
 interface RequestTypeEditorProps {
   type: RequestTypeDraft
@@ -179,7 +179,8 @@ function StageRow({ stage, at, onChange, onRemove }: StageRowProps) {
     placeholder: label,
     title: label,
     value: stage[key],
-    className: inputCls,
+    // On a desk the headings say it.
+    className: `${inputCls} md:placeholder:text-transparent`,
     onChange: ({ target }: ChangeEvent<HTMLInputElement>) => onChange({ [key]: target.value }),
   })
   return (
