@@ -105,7 +105,7 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
     if (!figures) throw new Error('The figures aren’t there yet')
     const read = (set: OversightSet) => readOversightRows(question, set, most)
     const [overdue, lateDone, all] = await Promise.all([read('overdue'), read('late_done'), read('all')])
-    return oversightReport({ lang, settings, columns, figures, question, rows: { overdue, lateDone, all } })
+    return oversightReport({ lang, settings, types, columns, figures, question, rows: { overdue, lateDone, all } })
   }
   async function write(writing: () => Promise<unknown>) {
     setWriting(true)
