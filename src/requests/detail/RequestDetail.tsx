@@ -69,7 +69,10 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
             )}
           </span>
         </Fact>
-        <Fact label={text('requester')}>{shownPerson(request.requester_name, lang)}</Fact>
+        <Fact label={text('requester')}>
+          {/* Two can bear one name. */}
+          {[shownPerson(request.requester_name, lang), request.requester_department].filter(Boolean).join(' · ')}
+        </Fact>
         <Fact label={text('date')}>
           <bdi dir="ltr">{momentText(request.submitted_at ?? request.created_at)}</bdi>
         </Fact>
