@@ -1,3 +1,4 @@
+import type { Lang } from '../foundation/text/language'
 import { moduleTexts } from '../foundation/text/moduleTexts'
 
 /** What the lists of requests, their form and the opened request say. */
@@ -91,6 +92,12 @@ export const requestScreenText = moduleTexts({
     'The days of this leave count no more, and absences that were recorded on them count.',
   ],
 })
+
+/** What follows for pay when an approved request doesn't apply after all; most types have nothing to do with it. */
+export function dropQuestion(lang: Lang, typeCode: string): string | undefined {
+  if (typeCode === 'leave') return requestScreenText(lang, 'drop_leave')
+  return typeCode === 'advance' ? requestScreenText(lang, 'never_paid') : undefined
+}
 
 /** What the questions about a request and the reasons of its delay say. */
 export const requestNotesText = moduleTexts({

@@ -19,7 +19,7 @@ import { momentText } from '../momentText'
 import { payloadRows } from '../payloadRows'
 import { requestName } from '../requestName'
 import { REQUEST_STATUSES } from '../requestStatuses'
-import { requestNotesText, requestScreenText } from '../screenTexts'
+import { dropQuestion, requestNotesText, requestScreenText } from '../screenTexts'
 import { requestsText } from '../texts'
 import { slaStatus } from '../workflow'
 import { ApprovalList } from './ApprovalList'
@@ -152,7 +152,7 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
           <ConfirmButton
             testId="req-drop"
             label={text('fulfil_na')}
-            question={text(request.type_code === 'leave' ? 'drop_leave' : 'never_paid')}
+            question={dropQuestion(lang, request.type_code)}
             look={secondaryBtnCls}
             sureLook={dangerBtnCls}
             disabled={busy}

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useState } from 'react'
 import type { RequestFulfillment, RequestType } from '../../foundation/backend/schema'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { EmptyCard } from '../../foundation/kit/notices/EmptyState'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
@@ -15,7 +16,7 @@ import { formatMoney } from '../../foundation/text/numbers'
 import type { ListedRequest, RequestActions } from '../answers'
 import { requestName } from '../requestName'
 import { PAGE_SIZE, useRequestPage } from '../requestPages'
-import { requestScreenText } from '../screenTexts'
+import { dropQuestion, requestScreenText } from '../screenTexts'
 
 interface FulfilmentPanelProps {
   types: RequestType[]
@@ -70,14 +71,17 @@ function FulfilmentRow({ request, type, onOpen, onFulfil }: FulfilmentRowProps) 
   const { id, number, title, requester_name, amount, currency_code } = request
 
   async function record(outcome: RequestFulfillment['outcome']) {
-    const movesMoney = outcome === 'not_applicable' && request.type_code === 'advance'
-    if (movesMoney && !window.confirm(requestScreenText(lang, 'never_paid'))) return
     setSaving(true)
     const saved = await onFulfil(request, outcome, remark.trim())
     setSaving(false)
     if (saved) tellSaved(number)
   }
 
+  const question = dropQuestion(lang, request.type_code)
+  const notApplicable = {
+    ...{ testId: 'fulfil-na', disabled: saving },
+    look: `${secondaryBtnCls} ${compactBtnCls} max-sm:grow`,
+  }
   const remarksLabel = requestScreenText(lang, 'remarks')
   return (
     <AboutRecord>
@@ -114,14 +118,18 @@ function FulfilmentRow({ request, type, onOpen, onFulfil }: FulfilmentRowProps) 
             <Check aria-hidden className="size-4 text-emerald-700" />
             {requestScreenText(lang, 'fulfil_done')}
           </StepButton>
-          <StepButton
-            testId="fulfil-na"
-            disabled={saving}
-            onStep={() => record('not_applicable')}
-            look={`${secondaryBtnCls} ${compactBtnCls} max-sm:grow`}
-          >
-            {requestScreenText(lang, 'fulfil_na')}
-          </StepButton>
+          {question ? (
+            <RowConfirmButton
+              {...notApplicable}
+              label={requestScreenText(lang, 'fulfil_na')}
+              question={question}
+              onConfirm={() => record('not_applicable')}
+            />
+          ) : (
+            <StepButton {...notApplicable} onStep={() => record('not_applicable')}>
+              {requestScreenText(lang, 'fulfil_na')}
+            </StepButton>
+          )}
         </span>
       </li>
     </AboutRecord>
