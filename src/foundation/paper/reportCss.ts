@@ -44,7 +44,7 @@ ${endWithRows('.notes, .sign, .rfoot')}
 
 .band { display: flex; align-items: flex-end; justify-content: space-between; gap: 16px; margin: 14px 0 10px; }
 .band h1 { font-size: 18px; line-height: 1.35; color: #0f172a; }
-.band .sub { color: #64748b; }
+.band .sub { color: #64748b; overflow-wrap: anywhere; }
 .band .no { flex: none; font-size: 10.5px; color: #64748b; }
 .band .no b { color: #1e293b; }
 
@@ -78,7 +78,7 @@ tr { break-inside: avoid; }
 th, td { padding: 4px 7px; border: 1px solid #e2e8f0; text-align: inherit; vertical-align: top; }
 th { background: #ede9fe; color: #2a1b9a; font-weight: bold; vertical-align: bottom; }
 td { overflow-wrap: break-word; }
-td.long { min-width: 120px; }
+td.long { min-width: 120px; overflow-wrap: anywhere; }
 tbody tr:nth-child(even) td { background: #fafaff; }
 th.n, td.n { text-align: right; }
 td.n { direction: ltr; unicode-bidi: isolate; white-space: nowrap; font-variant-numeric: tabular-nums; }

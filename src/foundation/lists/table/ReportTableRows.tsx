@@ -191,8 +191,9 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
             ? column.render(row, lang)
             : unbroken(text) || (isNumericType(column.type) ? '' : '—')
           const look = [
-            // Where the screen is narrow the table scrolls, and names don't shrink to a word a line.
-            text.length > 40 ? 'min-w-56' : 'whitespace-nowrap',
+            // Where the screen is narrow the table scrolls, and names don't shrink to a word a line. An address without
+            // blanks breaks, or no other column has room.
+            text.length > 40 ? 'wrap-anywhere min-w-56' : 'whitespace-nowrap',
             column.strong && 'font-semibold',
             isNegative(column, row) && 'text-rose-700',
           ]
