@@ -58,7 +58,8 @@ export interface RequestDetails {
   type: RequestType | null
   steps: RequestStep[]
   approvals: RequestApproval[]
-  notes: RequestNote[]
+  /** Null where the database doesn't keep any yet. */
+  notes: RequestNote[] | null
   fulfillment: RequestFulfillment | null
   is_mine: boolean
   authority:

@@ -205,7 +205,7 @@ declare
   me constant app.person := app.acting();
   request public.requests;
   may text;
-  notes jsonb := '[]';
+  notes jsonb; -- null where the table isn't there
 begin
   select * into request from public.requests where id = p_id and tenant_id = app.tenant_id();
   if request.id is null or not app.sees_request(me, request) and not exists (

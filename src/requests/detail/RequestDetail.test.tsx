@@ -35,7 +35,16 @@ function open(changes: Partial<RequestDetails>, status = 'in_progress', oversigh
   const act = vi.fn<RequestActions['act']>(async () => null)
   const actions = { act } as object as RequestActions
   show(<RequestDetail {...{ details, oversight, actions }} settings={null} onDone={vi.fn()} />)
-  const parts = ['req-submit', 'req-cancel', 'req-print', 'req-actions', 'req-ask', 'req-delay', 'req-reply-text']
+  const parts = [
+    'req-submit',
+    'req-cancel',
+    'req-print',
+    'req-actions',
+    'req-ask',
+    'req-delay',
+    'req-reply-text',
+    'req-notes-off',
+  ]
   return { act, offered: parts.flatMap(part => screen.queryAllByTestId(part).map(() => part.slice(4))) }
 }
 
@@ -57,6 +66,11 @@ test.each<[string, Parameters<typeof open>, string[]]>([
     ['print', 'actions', 'ask'],
   ],
   ['others only read', [{}], ['print']],
+  [
+    'nothing is asked where no answer can be kept',
+    [{ authority: { ok: true, actorDepartment: 'hr' }, notes: null }],
+    ['print', 'actions', 'notes-off'],
+  ],
   ['the oversight asks as well', [{ notes: [] }, 'in_progress', true], ['print', 'ask', 'delay']],
   ['nothing is asked about what is closed', [{ is_mine: true }, 'approved', true], ['print']],
 ])('%s', (_, opened, offered) => {

@@ -4,6 +4,7 @@ import type { RequestApproval } from '../../foundation/backend/schema'
 import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { dangerBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
@@ -41,7 +42,7 @@ interface RequestDetailProps {
 export function RequestDetail({ details, oversight, settings, actions, onDone }: RequestDetailProps) {
   const { t, lang } = useLanguage()
   const [busy, setBusy] = useState(false)
-  const { request, type, steps, approvals, authority, fulfillment, is_mine, may_cancel, may_drop } = details
+  const { request, type, steps, approvals, notes, authority, fulfillment, is_mine, may_cancel, may_drop } = details
   const { number, status, amount, currency_code } = request
   const isDraft = status === 'draft'
   const sla = slaStatus(request, steps)
@@ -110,7 +111,13 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
             <StageTimes request={request} steps={steps} />
           </Section>
           <Section title={requestNotesText(lang, 'title')}>
-            <RequestNotes details={details} oversight={oversight} onAdd={actions.addNote} />
+            {notes ? (
+              <RequestNotes details={details} notes={notes} oversight={oversight} onAdd={actions.addNote} />
+            ) : (
+              <Notice tone="warn" testId="req-notes-off">
+                {requestNotesText(lang, 'off')}
+              </Notice>
+            )}
           </Section>
         </>
       )}

@@ -23,14 +23,15 @@ const DELAY_PARTIES = ['approver', 'requester', 'other'] as const
 
 interface RequestNotesProps {
   details: RequestDetails
+  notes: RequestNote[]
   oversight: boolean
   onAdd: RequestActions['addNote']
 }
 
 /** Questions to the requester with their answers, and why a request is late. */
-export function RequestNotes({ details, oversight, onAdd }: RequestNotesProps) {
+export function RequestNotes({ details, notes, oversight, onAdd }: RequestNotesProps) {
   const { lang } = useLanguage()
-  const { request, steps, notes, is_mine, authority } = details
+  const { request, steps, is_mine, authority } = details
   const [delayParty, setDelayParty] = useState<(typeof DELAY_PARTIES)[number]>(is_mine ? 'requester' : 'approver')
   const [due, setDue] = useState('')
 

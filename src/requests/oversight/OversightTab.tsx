@@ -1,11 +1,13 @@
 import { type LucideIcon, Printer, Sheet } from 'lucide-react'
 import { type ReactNode, useContext, useMemo, useState } from 'react'
+import { isNotEnabled } from '../../foundation/backend/notEnabled'
 import type { RequestType } from '../../foundation/backend/schema'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { DateInput } from '../../foundation/forms/fields'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { Outline } from '../../foundation/kit/screens/Outline'
 import { secondaryBtnCls } from '../../foundation/kit/theme'
@@ -27,6 +29,7 @@ import {
   readOversightRows,
   useOversightPage,
 } from '../requestPages'
+import { requestNotesText } from '../screenTexts'
 import { departmentLabel, requestTypeLabel } from '../texts'
 import { useRequestFigures } from '../useRequestsData'
 import { REQUEST_DEPARTMENTS } from '../workflow'
@@ -94,7 +97,7 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
     }),
     [filter],
   )
-  const { figures, failed, retry } = useRequestFigures('requests_oversight', question)
+  const { figures, error, retry } = useRequestFigures('requests_oversight', question)
   const columns = useMemo(() => oversightColumns(lang, types), [lang, types])
 
   const text = (key: OversightKey) => oversightText(lang, key)
@@ -173,7 +176,11 @@ function Oversight({ types, settings, onOpen }: Omit<OversightTabProps, 'allowed
         }
       />
 
-      {failed && !figures ? (
+      {isNotEnabled(error) ? (
+        <Notice tone="warn" testId="req-notes-off">
+          {requestNotesText(lang, 'off')}
+        </Notice>
+      ) : error && !figures ? (
         <NotLoaded id="ov" onRetry={retry} />
       ) : (
         <>
