@@ -213,6 +213,8 @@ begin
     select from public.expenses where id = old.id || '/void' and tenant_id = old.tenant_id)
   then
     raise exception 'expense_taken_back: أُلغي هذا المصروف بقيد مقابل';
+  elsif old.id like '%/late/%' then
+    raise exception 'expense_of_closed: دُفع هذا المصروف في فترة مقفلة، ويُلغى بإلغاء ما دُفع فيها';
   elsif old.paid is distinct from false then
     perform app.demand('approve:finance');
   end if;

@@ -11,6 +11,10 @@ import { EXPENSE_STATUSES, expenseText } from './texts'
 const statusOf = (expense: ExpenseRow): keyof typeof EXPENSE_STATUSES =>
   isOverdueExpense(expense, todayISO()) ? 'overdue' : isUnpaidExpense(expense) ? 'unpaid' : 'paid'
 
+/** What its amount alone doesn't tell: it paid a debt, or is a cost whose payment stands in a closed period. */
+const debtText = (lang: Lang, expense: ExpenseRow) =>
+  expense.settled ? expenseText(lang, expenseGross(expense) === 0 ? 'paid_before' : 'debt_paid') : ''
+
 /**
  * The columns of the register; `extended` where the database keeps VAT, vendors and payments apart. `undone` has the ids of
  * those that were taken back.
@@ -28,19 +32,23 @@ export function expenseColumns(
       key: 'description',
       label: t('statement'),
       strong: true,
-      text: ({ description, non_cash, settled }) =>
-        [description, Boolean(settled) && `(${expenseText(lang, 'debt_paid')})`, non_cash && `(${t('non_cash')})`]
+      text: expense =>
+        [
+          expense.description,
+          debtText(lang, expense) && `(${debtText(lang, expense)})`,
+          expense.non_cash && `(${t('non_cash')})`,
+        ]
           .filter(Boolean)
           .join(' '),
-      render: ({ description, non_cash, settled }) => (
+      render: expense => (
         <>
-          <bdi>{description}</bdi>
-          {Boolean(settled) && (
+          <bdi>{expense.description}</bdi>
+          {debtText(lang, expense) && (
             <span data-testid="settled-chip" className="ms-2 font-normal">
-              <Badge tone="none" text={expenseText(lang, 'debt_paid')} />
+              <Badge tone="none" text={debtText(lang, expense)} />
             </span>
           )}
-          {non_cash && (
+          {expense.non_cash && (
             <span data-testid="noncash-chip" className="ms-2 font-normal">
               <Badge tone="none" text={t('non_cash')} />
             </span>

@@ -55,6 +55,7 @@ export const expenseText = moduleTexts({
     'Repays the loan account of your chart of accounts. Without one it is an expense.',
   ],
   debt_paid: ['سداد مستحقات', 'Debt paid'],
+  paid_before: ['دُفع في فترة مقفلة', 'Paid in a closed period'],
   which_tax: ['ماذا تسدّد؟', 'What is paid?'],
   above_zero: ['أدخل مبلغًا أكبر من صفر', 'Enter an amount above zero'],
   delete: ['حذف المصروف', 'Delete expense'],
@@ -97,6 +98,10 @@ export const expenseText = moduleTexts({
     'هذا المصروف من تسوية نهاية خدمة، فيبقى معها',
     'This expense belongs to the settlement of somebody who left, and stays with it',
   ],
+  expense_of_closed: [
+    'دُفع هذا المصروف في فترة مقفلة، ويُلغى بإلغاء ما دُفع فيها',
+    'This expense was paid in a period that is closed by now, and goes when that payment is taken back',
+  ],
   expense_taken_back: [
     'أُلغي هذا المصروف بقيد مقابل، فيبقى القيدان في السجل',
     'This expense was taken back, so it stays with the row that makes up for it',
@@ -112,6 +117,7 @@ addRefusals(
   'expense_of_obligation',
   'expense_of_service',
   'expense_of_settlement',
+  'expense_of_closed',
   'expense_taken_back',
 )
 
