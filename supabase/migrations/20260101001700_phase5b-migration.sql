@@ -11,6 +11,24 @@ alter table app.employees
   add column directory_updated_at timestamptz;
 select app.cover_columns('employees');
 
+-- Signed here, and not by the page: two who change different things about somebody would each meet the other's signature.
+create function app.sign_contact() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.directory_updated_by := coalesce(nullif(app.signer(null), ''), 'المالك');
+  new.directory_updated_at := now();
+  return new;
+end $$;
+create trigger signature before update on app.employees
+  for each row when (
+    current_user = 'authenticated'
+    and (new.department, new.section, new.job_title, new.extension, new.phone, new.email, new.office, new.manager_name,
+        new.directory_visible)
+      is distinct from
+      (old.department, old.section, old.job_title, old.extension, old.phone, old.email, old.office, old.manager_name,
+        old.directory_visible))
+  execute function app.sign_contact();
+
 alter table if exists public.announcements
   add column attachments jsonb check (
     jsonb_typeof(attachments) = 'array' and not jsonb_path_exists(attachments, '$[*] ? (!(@.path.type() == "string"))'));

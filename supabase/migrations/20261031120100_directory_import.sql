@@ -24,9 +24,7 @@ begin
           email = coalesce(entry.email, email),
           office = coalesce(entry.office, office),
           manager_name = coalesce(entry.manager_name, manager_name),
-          directory_visible = coalesce(entry.directory_visible, directory_visible),
-          directory_updated_by = signature,
-          directory_updated_at = now()
+          directory_visible = coalesce(entry.directory_visible, directory_visible)
         where id = entry.id and tenant_id = company;
         if not found then
           raise exception 'entry_gone';

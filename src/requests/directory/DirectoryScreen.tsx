@@ -210,12 +210,17 @@ export function DirectoryScreen({ onClose }: { onClose: () => void }) {
           entry={edited === 'new' ? null : edited}
           scope={edited === 'new' ? scopes.create : scopes.edit}
           entries={entries}
-          onSave={record => {
-            const signed = { ...record, directory_updated_by: me.name, directory_updated_at: new Date().toISOString() }
-            return edited === 'new'
-              ? insertRow({ ...signed, active: true, has_login: false })
-              : updateRow(edited.id, signed)
-          }}
+          onSave={record =>
+            edited === 'new'
+              ? insertRow({
+                  ...record,
+                  active: true,
+                  has_login: false,
+                  directory_updated_by: me.name,
+                  directory_updated_at: new Date().toISOString(),
+                })
+              : updateRow(edited.id, record)
+          }
           onClose={() => setEdited(null)}
         />
       )}

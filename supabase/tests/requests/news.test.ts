@@ -189,6 +189,12 @@ test('a spreadsheet changes the directory only as far as its sender may, and say
     { name: 'colleague', phone: '0501234567', salary: 0, by: 'head', has_login: true },
   ])
 
+  // The page can't say who changed it: it would take the signature of a colleague for a change of the same field.
+  await head.query("update employees set office = 'B-12', directory_updated_by = 'Somebody' where name = 'colleague'")
+  expect(await owner.query("select directory_updated_by as by from employees where office = 'B-12'")).toEqual([
+    { by: 'head' },
+  ])
+
   // Only codes tell namesakes apart.
   expect(
     await send(owner, [
