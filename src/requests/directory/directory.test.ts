@@ -21,6 +21,7 @@ const names = (found: { name: string }[]) => found.map(({ name }) => name)
 test.each([
   ['احمد', ['أحمد الحربي']],
   ['٠١٢٣٤', ['أحمد الحربي']],
+  ['0501 234', ['أحمد الحربي']],
   ['KEEPER', ['Sara']],
   ['12', ['أحمد الحربي']],
   ['StoresKeeper', []],

@@ -1,5 +1,6 @@
 import type { Employee } from '../../foundation/backend/schema'
 import { groupBy } from '../../foundation/perList'
+import { phoneDigits } from '../../foundation/reference/phoneNumbers'
 import { isEmailAddress } from '../../foundation/text/emailAddress'
 import { arabicOrder } from '../../foundation/text/order'
 import { plain } from '../../foundation/text/textSearch'
@@ -80,7 +81,10 @@ function searchedText(entry: DirectoryEntry) {
   if (!known) {
     // No typed text holds a null character, so nothing is found across two fields.
     const words = normalizeText(SEARCHED.map(field => entry[field]).join('\0'))
-    known = { words, extension: digitsOnly(entry.extension), mobile: digitsOnly(entry.mobile) }
+    const abroad = phoneDigits(entry.mobile)
+    // With its country code or without it, as it isn't always written.
+    const mobile = [digitsOnly(entry.mobile), abroad, abroad.replace(/^966/, '0')].join(' ')
+    known = { words, extension: digitsOnly(entry.extension), mobile }
     searched.set(entry, known)
   }
   return known
