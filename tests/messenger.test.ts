@@ -21,6 +21,11 @@ test('an employee writes to the general manager, who answers, and calls everybod
     .insert({ name: 'Sara', has_login: true })
     .select()
     .single()
+  const { data: namesake } = await owner.client
+    .from('employees')
+    .insert({ name: 'Sara', job_title: 'Driver', has_login: true })
+    .select()
+    .single()
   const login = await app.user('sara')
   await app.backend.db.query(
     'insert into staff_logins (user_id, company_id, staff_id, permissions) values ($1, $2, $3, $4)',
@@ -39,6 +44,7 @@ test('an employee writes to the general manager, who answers, and calls everybod
   await his.getByTestId('gate-admin-submit').click()
   await his.getByTestId('chat-unread').waitFor()
   await his.getByTestId('messenger-btn').click()
+  await his.getByTestId(`peer-${namesake.id}`).getByText('Driver').waitFor()
   await his.getByTestId(`peer-${sara.id}`).click()
   await his.getByText('Shall we unload?').waitFor()
   // What is typed stays while the messages are closed.

@@ -8,8 +8,10 @@ import { CHAT_ROOMS, canOpenRoom, directRoomId, visibleRooms } from '../../found
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs/enterDialog'
 import { iconBtnCls } from '../../foundation/kit/theme'
+import { groupBy } from '../../foundation/perList'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
+import { plain } from '../../foundation/text/textSearch'
 import { useWorkspace } from '../../foundation/workspace'
 import { ChatRoomView } from './ChatRoomView'
 import { type ListedRoom, RoomList } from './RoomList'
@@ -24,7 +26,12 @@ export function Messenger({ open, onClose }: { open: boolean; onClose: () => voi
   const [drafts, setDrafts] = useState<Record<string, string>>({})
   if (!open) return null
   return (
-    <Sheet title={room?.name ?? t('chat_title')} onBack={room && (() => setRoom(null))} onClose={onClose}>
+    <Sheet
+      title={room?.name ?? t('chat_title')}
+      about={room?.about}
+      onBack={room && (() => setRoom(null))}
+      onClose={onClose}
+    >
       {room ? (
         <OpenRoom
           key={room.id}
@@ -60,14 +67,20 @@ function Rooms({ onOpen }: { onOpen: (room: ListedRoom) => void }) {
 }
 
 /** Everybody who can read a message, the owner first. */
-export const peersOf = (
-  me: string,
-  employees: Pick<Employee, 'id' | 'name' | 'active' | 'has_login'>[],
-  manager: string,
-): ListedRoom[] =>
-  [{ id: 'owner', name: manager }, ...employees.filter(({ active, has_login }) => active && has_login !== false)]
-    .filter(({ id }) => id !== me)
-    .map(({ id, name }) => ({ id: directRoomId(me, id), testId: id, name }))
+function peersOf(me: string, employees: Employee[], manager: string): ListedRoom[] {
+  const readers = employees.filter(({ id, active, has_login }) => active && has_login !== false && id !== me)
+  const bearers = groupBy(readers, ({ name }) => plain(name.trim()))
+  const peers: Omit<ListedRoom, 'id'>[] = readers.map(({ id, name, job_title, department, employee_code }) => ({
+    testId: id,
+    name,
+    about:
+      bearers.get(plain(name.trim()))?.length === 1
+        ? undefined
+        : [job_title, department, employee_code].filter(Boolean).join(' · '),
+  }))
+  if (me !== 'owner') peers.unshift({ testId: 'owner', name: manager })
+  return peers.map(peer => ({ ...peer, id: directRoomId(me, peer.testId) }))
+}
 
 interface OpenRoomProps {
   room: string
@@ -96,13 +109,14 @@ function OpenRoom({ room, draft, onDraft }: OpenRoomProps) {
 
 interface SheetProps {
   title: string
+  about?: string
   onBack: (() => void) | null
   onClose: () => void
   children: ReactNode
 }
 
 /** Stands at the side of the page, over all of its height. */
-function Sheet({ title, onBack, onClose, children }: SheetProps) {
+function Sheet({ title, about, onBack, onClose, children }: SheetProps) {
   const { t, dir } = useLanguage()
   const panel = useRef<HTMLDivElement>(null)
   const close = useRef(onClose)
@@ -138,9 +152,16 @@ function Sheet({ title, onBack, onClose, children }: SheetProps) {
               ‹ {t('back')}
             </button>
           )}
-          <h2 className="min-w-0 grow truncate font-semibold text-slate-900">
-            <bdi>{title}</bdi>
-          </h2>
+          <div className="min-w-0 grow">
+            <h2 className="truncate font-semibold text-slate-900">
+              <bdi>{title}</bdi>
+            </h2>
+            {about && (
+              <p className="truncate text-slate-600 text-xs">
+                <bdi>{about}</bdi>
+              </p>
+            )}
+          </div>
           <button
             type="button"
             data-testid="messenger-close"

@@ -13,6 +13,8 @@ export interface ListedRoom {
   /** The room's, under which its messages are stored. */
   id: string
   name: string
+  /** Tells a colleague from another one of his name. */
+  about?: string
   /** Ends its test id: the colleague's id, or the room's. */
   testId: string
 }
@@ -78,6 +80,11 @@ export function RoomList({ peers, rooms, unread, onOpen, isShared }: RoomListPro
               )}
               <span className="min-w-0 grow break-words text-slate-900 text-sm">
                 <bdi>{room.name}</bdi>
+                {room.about && (
+                  <span className="block text-slate-600 text-xs leading-5">
+                    <bdi>{room.about}</bdi>
+                  </span>
+                )}
               </span>
               {isUnread(room) && <UnreadDot />}
             </button>
