@@ -1,4 +1,4 @@
-import { ImageUp } from 'lucide-react'
+import { ImageUp, X } from 'lucide-react'
 import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Milestone } from '../../foundation/backend/schema'
@@ -11,7 +11,7 @@ import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast } from '../../foundation/kit/notices/toasts'
-import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
@@ -70,7 +70,7 @@ export function MilestoneForm({ onSave, onClose }: MilestoneFormProps) {
     if (!file) return
     const check = checkSharedFile(file, 'image')
     setPhoto(check.ok ? file : null)
-    setFault(check.ok ? '' : t(`ss_up_err_${check.error}`))
+    setFault(check.ok ? '' : t(`ss_up_err_${check.error === 'type' ? 'image' : check.error}`))
   }
 
   async function save() {
@@ -156,20 +156,33 @@ export function MilestoneForm({ onSave, onClose }: MilestoneFormProps) {
           />
         </FieldLabel>
         <FieldLabel label={t('ss_ms_image')} hint={t('ss_ms_image_hint')}>
-          <span className={`${secondaryBtnCls} max-w-full has-focus-visible:outline-2`}>
-            <ImageUp aria-hidden className="size-4 shrink-0" />
-            <bdi className="min-w-0 truncate">{photo?.name ?? t('ss_ms_choose')}</bdi>
-            <input
-              type="file"
-              data-testid="ms-image"
-              accept=".jpg,.jpeg,.png"
-              onChange={({ target }) => {
-                const [file] = target.files ?? []
-                target.value = ''
-                choose(file)
-              }}
-              className="sr-only"
-            />
+          <span className="flex items-center gap-2">
+            <span className={`${secondaryBtnCls} min-w-0 has-focus-visible:outline-2`}>
+              <ImageUp aria-hidden className="size-4 shrink-0" />
+              <bdi className="min-w-0 truncate">{photo?.name ?? t('ss_ms_choose')}</bdi>
+              <input
+                type="file"
+                data-testid="ms-image"
+                accept=".jpg,.jpeg,.png"
+                onChange={({ target }) => {
+                  const [file] = target.files ?? []
+                  target.value = ''
+                  choose(file)
+                }}
+                className="sr-only"
+              />
+            </span>
+            {photo && (
+              <button
+                type="button"
+                data-testid="ms-image-remove"
+                aria-label={`${t('delete')}: ${photo.name}`}
+                onClick={() => setPhoto(null)}
+                className={iconBtnCls}
+              >
+                <X aria-hidden className="size-4" />
+              </button>
+            )}
           </span>
         </FieldLabel>
         {fault && (

@@ -148,6 +148,10 @@ export const SHARED_SERVICES_TEXTS = {
     'نوع الملف غير مسموح (PDF · DOC · DOCX · JPG · PNG فقط، ويجب أن يطابق الامتداد نوعه).',
     'File type not allowed (PDF, DOC, DOCX, JPG, PNG only, and the extension must match its type).',
   ],
+  ss_up_err_image: [
+    'اختر صورة JPG أو PNG يطابق امتدادها نوعها.',
+    'Choose a JPG or PNG image whose extension matches its type.',
+  ],
   ss_up_err_size: ['الملف أكبر من الحد المسموح.', 'The file is larger than the allowed limit.'],
   ss_up_err_empty: ['الملف فارغ.', 'The file is empty.'],
   ss_up_err_upload: ['تعذّر رفع الملف. حاول مرة أخرى.', 'The upload failed. Please try again.'],
