@@ -5,10 +5,12 @@ import { HubDataCard, HubEmptyState } from '../../foundation/collaboration/cards
 import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { useHubCards } from '../useHubCards'
 import { type DirectoryEntry, directoryEntries, filterDirectory } from './directory'
 import { PersonCard, PersonDetail } from './PersonCard'
+import { directoryText } from './texts'
 
 const DirectoryScreen = moduleScreen(() => import('./DirectoryScreen'), 'DirectoryScreen')
 
@@ -16,7 +18,7 @@ const FEW = 6
 
 /** Finds a colleague. */
 export function DirectoryCard() {
-  const { t, dir } = useLanguage()
+  const { t, lang, dir } = useLanguage()
   const { cards, state } = useHubCards()
   const [query, setQuery] = useState('')
   const [department, setDepartment] = useState('')
@@ -88,7 +90,7 @@ export function DirectoryCard() {
           )}
           {count > FEW && (
             <p className="pt-2 text-slate-600 text-xs">
-              +{count - FEW} {t('ss_dir_people')}
+              +{fillCounts(directoryText(lang, 'people'), { n: count - FEW })}
             </p>
           )}
         </>

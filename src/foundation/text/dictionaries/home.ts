@@ -102,7 +102,6 @@ export const HOME_TEXTS = {
   ss_dir_search: ['ابحث عن موظف أو قسم أو مسمى وظيفي…', 'Search for an employee, department or job title…'],
   ss_dir_all_depts: ['كل الأقسام', 'All departments'],
   ss_dir_open: ['عرض الدليل', 'Open directory'],
-  ss_dir_people: ['موظف', 'people'],
   ss_dir_none: ['لا توجد نتائج', 'No results'],
   ss_dir_none_hint: ['جرّب كلمة أخرى أو اختر كل الأقسام.', 'Try another word or choose all departments.'],
   ss_dir_empty: ['الدليل فارغ', 'The directory is empty'],
