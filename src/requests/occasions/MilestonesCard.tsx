@@ -81,7 +81,8 @@ export function MilestonesCard() {
           <p className="break-words font-medium text-slate-900">
             <bdi>{title}</bdi>
           </p>
-          <p className="break-words text-slate-600 text-xs leading-5">
+          {/* The whole message stands on the card, and below it. */}
+          <p className="line-clamp-2 text-slate-600 text-xs leading-5 [overflow-wrap:anywhere]">
             <bdi>{person_name}</bdi>
             {person_name && note && ' — '}
             <bdi>{note}</bdi>
