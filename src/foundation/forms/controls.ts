@@ -1,5 +1,7 @@
 import { fillCounts } from '../text/fillCounts'
+import { fillTemplate } from '../text/fillTemplate'
 import type { Lang } from '../text/language'
+import { ltr } from '../text/ltr'
 import { formText } from './formTexts'
 
 /** What holds the value of a field. */
@@ -20,6 +22,10 @@ export function faultOf(control: Control, lang: Lang): string {
   if (validity.patternMismatch && control.title) return control.title
   if (validity.tooShort && 'minLength' in control) {
     return fillCounts(formText(lang, 'too_short'), { n: control.minLength })
+  }
+  if (control instanceof HTMLInputElement && control.type === 'number') {
+    if (validity.rangeUnderflow) return fillTemplate(formText(lang, 'at_least'), { n: ltr(control.min) })
+    if (validity.rangeOverflow) return fillTemplate(formText(lang, 'at_most'), { n: ltr(control.max) })
   }
   if (control instanceof HTMLInputElement && control.type === 'email') return formText(lang, 'not_an_email')
   return formText(lang, control.inputMode === 'decimal' ? 'not_a_number' : 'wrong')

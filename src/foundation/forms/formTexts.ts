@@ -8,6 +8,8 @@ export const formText = moduleTexts({
     'اكتب {n:حرفًا واحدًا|حرفين اثنين|# أحرف|# حرفًا|# حرف} على الأقل',
     'Enter {n:# character|# characters} or more',
   ],
+  at_least: ['اكتب {n} أو أكثر', 'Enter {n} or more'],
+  at_most: ['اكتب {n} أو أقل', 'Enter {n} or less'],
   not_a_number: ['اكتب رقماً', 'Enter a number'],
   not_an_email: ['اكتب البريد كاملاً، مثل name@company.com', 'Enter the whole address, such as name@company.com'],
   not_a_date: ['تاريخ غير مفهوم. اكتبه هكذا: 15/2/2026', 'Not a date. Write it like 15/2/2026'],
