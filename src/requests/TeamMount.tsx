@@ -33,7 +33,7 @@ export function TeamMount({ writing, onWritten, planning, onPlanned, joined, onL
       {/* Somebody else at the screen finds nothing of what was typed. */}
       {hasWritten && <Messenger key={me.id} open={writing} onClose={onWritten} />}
       <MeetingAlerts meetings={meetings ?? []} me={me} clock={serviceTime} onJoin={joinMeeting} />
-      {planning && <MeetingScheduler me={me} onSave={createMeeting} onClose={onPlanned} />}
+      {planning && <MeetingScheduler me={me} clock={serviceTime} onSave={createMeeting} onClose={onPlanned} />}
       {joined && <MeetingRoom meeting={joined} onClose={onLeave} />}
     </>
   )

@@ -13,6 +13,7 @@ import { dangerBtnCls, dialogBarCls, inputCls, primaryBtnCls, secondaryBtnCls } 
 import { useCopy } from '../../foundation/kit/useCopy'
 import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
+import { serviceTime } from '../messenger/teamNews'
 import { momentOfField, startFault, toLocalDateTimeValue } from './meetingTimes'
 import { providerName } from './providers'
 
@@ -154,7 +155,7 @@ function MeetingEditForm({ meeting: latest, onSave, onBack }: MeetingEditFormPro
     // One that stands there already was accepted when it was saved.
     if (link.trim() !== (meeting.link ?? '').trim() && !isMeetingLink(link)) return t('mt_err_link')
     const isMoved = start !== toLocalDateTimeValue(meeting.starts_at) || Number(length) !== (meeting.duration_min || 30)
-    return isMoved ? startFault(momentOfField(start), Number(length), t) : null
+    return isMoved ? startFault(momentOfField(start), Number(length), t, serviceTime()) : null
   }
 
   return (

@@ -5,6 +5,9 @@ import { MeetingScheduler } from './MeetingScheduler'
 
 afterEach(() => vi.unstubAllGlobals())
 
+/** By the service: the device's clock can be wrong. */
+const NOW = '2026-10-01T10:00:20.000Z'
+
 function open(answer: () => Response) {
   vi.stubGlobal(
     'fetch',
@@ -12,7 +15,7 @@ function open(answer: () => Response) {
   )
   const onSave = vi.fn(async () => true)
   const me = { name: 'Huda', isAdmin: false, views: ['sales'] }
-  show(<MeetingScheduler me={me} onSave={onSave} onClose={vi.fn()} />)
+  show(<MeetingScheduler me={me} clock={() => Date.parse(NOW)} onSave={onSave} onClose={vi.fn()} />)
   return onSave
 }
 const refuse = (error: string) => () => Response.json({ error }, { status: 429 })
@@ -50,15 +53,15 @@ test('a meeting is published with a link of a known service, for the rooms of wh
     expect(field('mt-error').textContent).toContain('must be https')
   }
   type('mt-link', ' https://meet.google.com/abc ')
-  const before = Date.now()
   click('mt-save')
   await waitFor(() => expect(onSave).toHaveBeenCalledOnce())
-  const [saved] = onSave.mock.lastCall as unknown as [{ starts_at: string }]
-  expect(saved).toMatchObject({
-    title: 'Stock',
-    link: 'https://meet.google.com/abc',
-    duration_min: 30,
-    emergency: true,
-  })
-  expect(Date.parse(saved.starts_at)).toBeGreaterThanOrEqual(before)
+  expect(onSave.mock.lastCall).toMatchObject([
+    {
+      title: 'Stock',
+      link: 'https://meet.google.com/abc',
+      duration_min: 30,
+      emergency: true,
+      starts_at: NOW,
+    },
+  ])
 })

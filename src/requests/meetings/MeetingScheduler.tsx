@@ -19,16 +19,18 @@ const LENGTHS = [15, 30, 45, 60, 90]
 
 interface MeetingSchedulerProps {
   me: { name: string; isAdmin: boolean; views: readonly string[] }
+  /** What time it is. */
+  clock: () => number
   onSave: (meeting: NewRow<'meetings'>) => Promise<boolean>
   onClose: () => void
 }
 
 /** Calls colleagues to a meeting, now or later. */
-export function MeetingScheduler({ me, onSave, onClose }: MeetingSchedulerProps) {
+export function MeetingScheduler({ me, clock, onSave, onClose }: MeetingSchedulerProps) {
   const { t } = useLanguage()
   const [title, setTitle] = useState('')
   const [emergency, setEmergency] = useState(false)
-  const [start, setStart] = useState(() => proposedStart(Date.now()))
+  const [start, setStart] = useState(() => proposedStart(clock()))
   const [length, setLength] = useState(30)
   const [audience, setAudience] = useState('all')
   const [provider, setProvider] = useState<MeetingProvider>('jitsi')
@@ -38,7 +40,8 @@ export function MeetingScheduler({ me, onSave, onClose }: MeetingSchedulerProps)
   const [note, setNote] = useState('')
   const [fault, setFault] = useState('')
 
-  const startsAt = () => (emergency ? new Date().toISOString() : momentOfField(start))
+  const now = () => new Date(clock()).toISOString()
+  const startsAt = () => (emergency ? now() : momentOfField(start))
 
   function chooseProvider(next: MeetingProvider) {
     setProvider(next)
@@ -56,7 +59,7 @@ export function MeetingScheduler({ me, onSave, onClose }: MeetingSchedulerProps)
     const made = await generateMeetingLink({
       provider,
       title: title.trim() || t('mt_default_title'),
-      starts_at: startsAt() ?? new Date().toISOString(),
+      starts_at: startsAt() ?? now(),
       duration_min: length,
     })
     setGenerating(false)
@@ -68,7 +71,7 @@ export function MeetingScheduler({ me, onSave, onClose }: MeetingSchedulerProps)
   function check() {
     if (!title.trim()) return t('mt_err_title')
     if (!isMeetingLink(link)) return t('mt_err_link')
-    return startFault(startsAt(), length, t)
+    return startFault(startsAt(), length, t, clock())
   }
 
   return (

@@ -23,7 +23,7 @@ export function proposedStart(now: number): string {
 }
 
 /** What is wrong with the time of a meeting: nobody would see one that is over. */
-export function startFault(starts_at: string | null, duration_min: number, t: Translate, now = Date.now()) {
+export function startFault(starts_at: string | null, duration_min: number, t: Translate, now: number) {
   if (!starts_at) return t('mt_err_time')
   return meetingState({ starts_at, duration_min }, now) === 'ended' ? t('mt_err_past') : null
 }

@@ -12,6 +12,7 @@ import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
 import { useMeetings } from '../../requests/meetings/useMeetings'
+import { serviceTime } from '../../requests/messenger/teamNews'
 
 const MeetingDetailDialog = moduleScreen(
   () => import('../../requests/meetings/MeetingDetailDialog'),
@@ -29,7 +30,7 @@ export function MeetingsCard() {
   const { meetings, changeMeeting, cancelMeeting } = useMeetings()
   const [opened, setOpened] = useState<Meeting | null>(null)
 
-  const now = Date.now()
+  const now = serviceTime()
   const coming = (meetings ?? []).filter(meeting => ['upcoming', 'live'].includes(meetingState(meeting, now)))
   // It stays open when its time runs out: somebody may be prolonging it.
   const shown = coming.find(({ id }) => id === opened?.id) ?? opened
