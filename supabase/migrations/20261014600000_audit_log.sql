@@ -173,8 +173,10 @@ begin
   into written
   from (
     select * from pg_attribute
-    -- That something was used changes nothing.
-    where attrelid = stored and attnum > 0 and not attisdropped and attname <> 'last_used_at' order by attname) as columns
+    -- That something was used changes nothing, and who changes it, the log itself tells.
+    where attrelid = stored and attnum > 0 and not attisdropped
+      and attname not in ('last_used_at', 'directory_updated_by', 'directory_updated_at')
+    order by attname) as columns
   cross join (values ('before', 'it'), ('it', 'before'), ('it', null)) as sides (side, other)
   cross join lateral (
     select app.is_secret(attname)

@@ -81,7 +81,9 @@ test('every table of companies is logged, but for named exceptions, and without 
     if (!AUDIT_TABLE_LABELS[name]) found.push(`${name}: no name in src/admin/audit/auditLabels.ts`)
     const row = { ...full, id: '1', tenant_id: company }
     // That something was used changes nothing.
-    const columns = Object.keys(full).filter(column => !['id', 'tenant_id', 'last_used_at'].includes(column))
+    const columns = Object.keys(full).filter(
+      column => !/^(id|tenant_id|last_used_at|directory_updated_(by|at))$/.test(column),
+    )
     const changes = columns.map(column => `${column} = '${other[full[column]] ?? '2'}'`)
     await own.exec(`alter table ${stored} disable trigger user`)
     for (const event of ['insert', 'update', 'delete']) {
