@@ -46,7 +46,7 @@ export function SortableTable<Row extends object>({
                   label={pickLang(column.label, lang)}
                   sort={sort}
                   onToggle={toggle}
-                  align={isNumericType(column.type) && column.type !== 'pct' ? 'end' : 'start'}
+                  align={isNumericType(column.type) ? 'end' : 'start'}
                   className={thClass}
                   testId={testId && `${testId}-sort-${column.key}`}
                 />
