@@ -2,10 +2,11 @@ import type { Quotation } from '../../foundation/backend/schema'
 import { useLanguage } from '../../foundation/text/language'
 import { SoldLines } from '../../sales/SoldLines'
 import { QuoteTotals } from './QuoteTotals'
+import { quotationText } from './texts'
 
 /** What a quote offers, as it was written. */
 export function QuoteDetails({ quote }: { quote: Quotation }) {
-  const { t } = useLanguage()
+  const { lang } = useLanguage()
   const { customer_name, lines, credit_override_reason: reason } = quote
   return (
     <div className="grid gap-4 text-sm">
@@ -13,7 +14,7 @@ export function QuoteDetails({ quote }: { quote: Quotation }) {
       <QuoteTotals {...quote} />
       {reason && (
         <p>
-          <span className="text-slate-600">{t('cr_override_reason')}</span>
+          <span className="text-slate-600">{quotationText(lang, 'exception')}</span>
           <bdi className="block break-words">{reason}</bdi>
         </p>
       )}

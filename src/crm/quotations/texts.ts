@@ -4,6 +4,7 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 export const quotationText = moduleTexts({
   nothing_offered: ['اكتب بيان بند واحد على الأقل', 'Describe at least one line'],
   quote: ['العرض', 'Quote'],
+  exception: ['سبب الاستثناء', 'Reason for the exception'],
   status: ['الحالة', 'Status'],
   search: ['الرقم أو العميل', 'Number or customer'],
   none_found: ['لا توجد نتائج', 'Nothing found'],
