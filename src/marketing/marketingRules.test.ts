@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { calendarDays, calendarItems, calendarStep, itemsOnDay } from './calendar/calendarDays'
-import { campaignMetrics, campaignsSummary } from './campaigns/campaignMetrics'
+import { campaignMetrics, campaignsSummary, warningsOf } from './campaigns/campaignMetrics'
 import { campaignIssues, campaignMoveRefusal } from './campaigns/campaignRules'
 import { channelName, channelsOf, MARKETING_CHANNELS } from './channels/channels'
 import { assetFault, contentFault, openWorkload, publishedAt } from './content/records'
@@ -32,6 +32,11 @@ test('what can’t be worked out is no zero', () => {
   expect(campaignMetrics(campaign(), TODAY)).toMatchObject({ cpl: null, roi: null, usedPct: 0 })
   const spent = campaign({ spent: 100, status: 'completed' })
   expect(campaignMetrics(spent, TODAY)).toMatchObject({ cpl: null, roi: -100, endedNoLeads: true })
+})
+
+test('a campaign that ended over its budget and without leads says both', () => {
+  const ended = campaign({ spent: 1000.01, status: 'completed' })
+  expect(warningsOf(campaignMetrics(ended, TODAY))).toEqual(['over_budget', 'no_leads'])
 })
 
 test('channels stand by their return, those without spend last', () => {

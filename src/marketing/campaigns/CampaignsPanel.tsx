@@ -19,7 +19,13 @@ import { percentOrDash, riyalsOrDash } from '../shownFigures'
 import { marketingText } from '../texts'
 import { CampaignDetail } from './CampaignDetail'
 import { campaignFault, campaignFields, enteredCampaign } from './campaignForm'
-import { type CampaignMetrics, type ChannelFigures, campaignMetrics, campaignsSummary } from './campaignMetrics'
+import {
+  type CampaignMetrics,
+  type ChannelFigures,
+  campaignMetrics,
+  campaignsSummary,
+  warningsOf,
+} from './campaignMetrics'
 import { CAMPAIGN_STATUSES } from './campaignStatuses'
 
 interface CampaignsPanelProps {
@@ -146,25 +152,24 @@ type NameOf = (channel: string | null) => string
 
 function campaignColumns(lang: Lang, nameOf: NameOf): ReportColumn<ListedCampaign>[] {
   const text = (key: Parameters<typeof marketingText>[1]) => marketingText(lang, key)
-  const flagOf = ({ metrics }: ListedCampaign) =>
-    metrics?.paceFlag ? text(metrics.paceFlag) : metrics?.endedNoLeads ? text('no_leads') : ''
+  const flagsOf = ({ metrics }: ListedCampaign) => (metrics ? warningsOf(metrics).map(text) : [])
   return [
     {
       key: 'name',
       label: { ar: 'الحملة', en: 'Campaign' },
       strong: true,
-      text: ({ name }) => name,
+      text: row => [row.name, row.ref, nameOf(row.channel), ...flagsOf(row)].filter(Boolean).join(' · '),
       render: row => (
         <span dir={lang === 'en' ? 'ltr' : 'rtl'} className="block">
           <bdi className="block w-fit">{row.name}</bdi>
           <span className="font-normal text-slate-500 text-xs">
             {row.ref && <bdi dir="ltr">{row.ref}</bdi>} · {nameOf(row.channel)}
           </span>
-          {flagOf(row) && (
-            <span data-testid={`mk-flag-${row.id}`} className="block font-normal text-rose-700 text-xs">
-              {flagOf(row)}
+          {flagsOf(row).map(flag => (
+            <span key={flag} data-testid={`mk-flag-${row.id}`} className="block font-normal text-rose-700 text-xs">
+              {flag}
             </span>
-          )}
+          ))}
         </span>
       ),
     },

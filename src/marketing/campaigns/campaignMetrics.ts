@@ -62,6 +62,12 @@ function paceFlagOf(campaign: CampaignSums, spent: number, budget: number, today
   return spent > 1.25 * planned && spent - planned > 0.05 * budget ? 'overspending' : null
 }
 
+/** What a campaign's team should look at, by the keys of its texts. */
+export const warningsOf = ({ paceFlag, endedNoLeads }: CampaignMetrics): (PaceFlag | 'no_leads')[] => [
+  ...(paceFlag ? [paceFlag] : []),
+  ...(endedNoLeads ? (['no_leads'] as const) : []),
+]
+
 interface Totals {
   spent: number
   leads: number
