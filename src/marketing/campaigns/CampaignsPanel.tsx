@@ -148,6 +148,8 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
   )
 }
 
+const ROI = { ar: 'العائد', en: 'ROI' }
+
 type NameOf = (channel: string | null) => string
 
 function campaignColumns(lang: Lang, nameOf: NameOf): ReportColumn<ListedCampaign>[] {
@@ -201,7 +203,7 @@ function campaignColumns(lang: Lang, nameOf: NameOf): ReportColumn<ListedCampaig
     },
     {
       key: 'roi',
-      label: { ar: 'العائد', en: 'ROI' },
+      label: ROI,
       type: 'pct',
       card: 'none',
       value: ({ metrics }) => metrics?.roi ?? null,
@@ -230,7 +232,7 @@ export const channelColumns = (lang: Lang, nameOf: NameOf): ReportColumn<Channel
   },
   {
     key: 'roi',
-    label: marketingText(lang, 'roi'),
+    label: ROI,
     type: 'pct',
     value: ({ roi }) => roi,
     render: ({ roi }) => percentOrDash(roi),
