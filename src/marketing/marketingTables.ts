@@ -1,13 +1,32 @@
 import { useMemo } from 'react'
 import { useKeptTable } from '../foundation/backend/sharedTables'
 import { createTableSource } from '../foundation/backend/tableSource'
+import { tenantContext } from '../foundation/backend/tenantContext'
 import { useTablesExist } from '../foundation/backend/useOptionalTenantTable'
 import { findAmong } from '../foundation/forms/FindInput'
 import type { CrudField } from '../foundation/lists/crud/crudSpec'
+import { useStore } from '../foundation/store'
 import { isOver } from './campaigns/campaignStatuses'
 
-/** The migration that brings all that marketing keeps. */
+/** The migration that brings what marketing keeps beside its campaigns. */
 export const SQL_MARKETING = '20261030600000_marketing_foundation.sql'
+
+/** Migrations that follow each other, by a table that each brings. */
+const MARKETING_FILES = {
+  marketing_campaigns: '20261015500000_marketing_campaigns.sql',
+  marketing_plans: SQL_MARKETING,
+  marketing_spend_requests: '20261030600100_marketing_spend_requests.sql',
+}
+
+/** What money for campaigns needs. */
+export const SPENDING_TABLES = Object.keys(MARKETING_FILES)
+
+/** The first of these migrations that the database lacks. */
+export const useMissingFile = (): string =>
+  useStore(
+    tenantContext,
+    ({ opt }) => Object.entries(MARKETING_FILES).find(([table]) => opt[table] === false)?.[1] ?? SQL_MARKETING,
+  )
 
 // Most tabs name campaigns, and the hub draws its screens anew for each record that it opens.
 const campaignTable = createTableSource('marketing_campaigns', { requirePhase: 't:marketing_campaigns' })

@@ -14,7 +14,7 @@ import { StatusBadge } from '../../foundation/records/statuses'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
 import { useChannelCatalogue } from '../channels/channelCatalogue'
-import { SQL_MARKETING, useCampaigns } from '../marketingTables'
+import { useCampaigns, useMissingFile } from '../marketingTables'
 import { percentOrDash, riyalsOrDash } from '../shownFigures'
 import { marketingText } from '../texts'
 import { CampaignDetail } from './CampaignDetail'
@@ -46,6 +46,7 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof marketingText>[1]) => marketingText(lang, key)
   const { exists, rows: campaigns, ...source } = useCampaigns()
+  const sqlFile = useMissingFile()
   const { rows: plans } = useOptionalTenantTable('marketing_plans')
   const catalogue = useChannelCatalogue(lang)
   const { figures, retry } = useFigures('marketing_figures', exists ? {} : null)
@@ -88,7 +89,7 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
         subtitle={text('roi_note')}
         newLabel={{ ar: 'حملة جديدة', en: 'New campaign' }}
         notEnabled={exists === false}
-        sqlFile={SQL_MARKETING}
+        sqlFile={sqlFile}
         {...listState(source)}
         kpis={[
           figure('active', Megaphone, 'active', summary ? formatInt(summary.active) : undefined),

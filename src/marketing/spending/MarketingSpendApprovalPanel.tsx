@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { VatWithin } from '../../accounting/VatWithin'
 import { useFigures } from '../../foundation/backend/useFigures'
-import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
+import { useTablesExist } from '../../foundation/backend/useOptionalTenantTable'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { RecordButton } from '../../foundation/forms/RecordButton'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
@@ -23,6 +23,7 @@ import { useWorkspace } from '../../foundation/workspace'
 import { CAMPAIGN_STATUSES, isOver } from '../campaigns/campaignStatuses'
 import type { CampaignRequest } from '../jsonColumns'
 import { MarketingNotice } from '../MarketingNotice'
+import { SPENDING_TABLES } from '../marketingTables'
 import { marketingText } from '../texts'
 import { type Decision, decideRequest } from './spendRequests'
 
@@ -31,7 +32,7 @@ export function MarketingSpendApprovalPanel() {
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof marketingText>[1]) => marketingText(lang, key)
   const { access, acting } = useWorkspace()
-  const exists = useTableExists('marketing_spend_requests')
+  const exists = useTablesExist(SPENDING_TABLES)
   const { figures, failed, retry } = useFigures('marketing_money', exists ? {} : null)
   // The tab says how many wait.
   const { retry: countAgain } = useFigures('marketing_requests_waiting', exists ? {} : null)
