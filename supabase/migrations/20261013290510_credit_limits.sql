@@ -9,7 +9,8 @@ create function app.credit_of(
 declare
   company constant uuid := app.tenant_id();
 begin
-  credit_limit := (select customer.credit_limit from public.customers as customer where id = p_account and tenant_id = company);
+  credit_limit := (
+    select round(customer.credit_limit, 2) from public.customers as customer where id = p_account and tenant_id = company);
   outstanding := coalesce((select debt.outstanding from app.debts(p_account, p_settled => true) as debt), 0);
   -- What is open of foreign documents, the newest of all, counts by the rate of limits.
   outstanding := outstanding + (

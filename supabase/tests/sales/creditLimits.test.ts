@@ -44,6 +44,7 @@ const dollars = {
 test.each<[string, number | null, number, object, boolean]>([
   ['up to the last halala', 1000, 600, {}, true],
   ['a halala more', 1000, 600.01, {}, false],
+  ['up to a limit that reads as 1,000.01', 1000.005, 600.01, {}, true],
   ['cash', 1000, 5000, { payment_method: 'cash' }, true],
   ['without a limit', null, 5000, {}, true],
   ['a limit of nothing', 0, 1, {}, false],
