@@ -3,9 +3,16 @@ import { EmptyNote } from '../../kit/notices/EmptyNote'
 import { stackedTableCls, tableCls } from '../../kit/theme'
 import { useLanguage } from '../../text/language'
 import { ltr } from '../../text/ltr'
-import { num } from '../../text/numbers'
 import { pickLang } from '../../text/pickLang'
-import { cellValue, formatValue, isMissing, isNumericType, type ReportColumn } from './columns'
+import {
+  type AnyColumn,
+  cellValue,
+  columnTotals,
+  formatTotal,
+  isMissing,
+  isNumericType,
+  type ReportColumn,
+} from './columns'
 import { GrowingRows } from './GrowingRows'
 import { RecordRow, SummaryRow } from './ReportTableRows'
 import { SortHeader, useSortState } from './sorting'
@@ -27,10 +34,10 @@ function sortableColumn<Row extends object>(column: ReportColumn<Row>, rows: Row
   return { ...column, type, noSort: column.sort === false || values.length === 0 }
 }
 
-/** The sum of a column, rounded once. */
+/** The sum of a column, written as its cells are; one without a type holds money. */
 function columnSum<Row extends object>(column: ReportColumn<Row>, rows: Row[]): string {
-  const halalas = rows.reduce((sum, row) => sum + num(cellValue(column, row)) * 100, 0)
-  return formatValue('money', Math.round(halalas) / 100)
+  const typed: AnyColumn<Row> = { ...column, type: column.type ?? 'money' }
+  return formatTotal(typed, columnTotals([typed], rows)[column.key])
 }
 
 /** A complete table for the lists inside dashboards and detail dialogs. */

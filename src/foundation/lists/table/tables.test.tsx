@@ -53,23 +53,24 @@ test('a header sorts up, then down, then not at all', async () => {
 
 test('a data table sums in whole halalas, and sorts a column of numbers and texts as text', async () => {
   const user = userEvent.setup()
-  const columns: ReportColumn<{ code: unknown; total: number; note?: string }>[] = [
+  const columns: ReportColumn<{ code: unknown; total: number; pieces?: number; note?: string }>[] = [
     { key: 'code', label: 'Code' },
     { key: 'total', label: 'Total', type: 'money', total: 'sum' },
     { key: 'note', label: 'Note' },
+    { key: 'pieces', label: 'Pieces', type: 'num', total: 'sum' },
   ]
   const records = [
-    { code: 'B7', total: 0.1 },
-    { code: 20, total: 0.2 },
+    { code: 'B7', total: 0.1, pieces: 1 },
+    { code: 20, total: 0.2, pieces: 2 },
     { code: 'A1', total: 1000 },
   ]
   const { rerender } = render(<DataTable cols={columns} rows={records} empty="nothing" />)
   // A column without any value has nothing to sort.
-  expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual(['Code', 'Total'])
+  expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual(['Code', 'Total', 'Pieces'])
   await user.click(screen.getByTestId('sort-code'))
   expect(cells(0).slice(0, 3)).toEqual(['20', 'A1', 'B7'])
   expect(cells(0).at(-1)).toContain('Σ (3)')
-  expect(cells(1).at(-1)).toBe('1,000.30')
+  expect([cells(1).at(-1), cells(3).at(-1)]).toEqual(['1,000.30', '3'])
 
   rerender(<DataTable cols={columns} rows={[]} empty="nothing" />)
   expect([screen.queryByRole('table'), screen.getByText('nothing').textContent]).toEqual([null, 'nothing'])
