@@ -22,6 +22,7 @@ test('texts and references leave before dates, and dates before amounts', () => 
     { key: 'total', label: 'Total', type: 'money', strong: true },
     { key: 'reference', label: 'Reference', ltr: true },
     { key: 'payment', label: 'Payment', card: 'none' },
+    { key: 'open', label: '' },
   ]
   const order = leavingColumns(columns).map(at => columns[at].key)
   expect(order).toEqual(['payment', 'reference', 'net', 'due', 'number'])

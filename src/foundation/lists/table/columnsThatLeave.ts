@@ -12,13 +12,13 @@ function weight({ card, strong, type }: AnyColumn): number {
 
 /**
  * The places of the columns that a narrow table can do without, the least important first. What names a record and what it
- * comes to stay.
+ * comes to stay, and so does its button, which has no heading.
  */
 export function leavingColumns<Row extends object>(columns: AnyColumn<Row>[]): number[] {
   const { name, figure } = cardHead(columns)
   return columns
     .map((column, at) => ({ column, at }))
-    .filter(({ column }) => column !== name && column !== figure)
+    .filter(({ column }) => column !== name && column !== figure && column.label)
     .sort((a, b) => weight(a.column) - weight(b.column) || b.at - a.at)
     .map(({ at }) => at)
 }
