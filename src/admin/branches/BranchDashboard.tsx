@@ -37,10 +37,12 @@ export function BranchDashboard() {
   const { lang } = useLanguage()
   const [period, setPeriod] = useState({ from: `${today.slice(0, 8)}01`, to: today })
   const { from, to } = period
-  const fault = !isIsoDate(from) || !isIsoDate(to) ? 'no_period' : from > to ? 'period_turned' : null
+  const isWhole = isIsoDate(from) && isIsoDate(to)
+  const isTurned = from > to
+  const asked = isWhole && !isTurned ? { p_from: from, p_to: to } : null
   const branches = useSharedTable('branches')
   const unread = unreadOf(branches)
-  const { figures: rows, failed, retry } = useFigures('branch_dashboard', fault ? null : { p_from: from, p_to: to })
+  const { figures: rows, failed, retry } = useFigures('branch_dashboard', asked)
 
   return (
     <div data-testid="branch-dashboard" className="grid grid-cols-1 gap-4">
@@ -48,9 +50,9 @@ export function BranchDashboard() {
         <PeriodFields id="br" period={period} onChange={setPeriod} />
         <p className="min-w-60 flex-1 text-slate-600 text-xs leading-5">{branchText(lang, 'figures_note')}</p>
       </div>
-      {fault ? (
-        <EmptyNote text={branchText(lang, fault)} />
-      ) : rows && !unread ? (
+      {!isWhole ? (
+        <EmptyNote text={branchText(lang, 'no_period')} />
+      ) : isTurned ? null : rows && !unread ? (
         <Figures rows={rows} branches={branches.rows} today={today} />
       ) : failed || unread?.connected === false ? (
         <NotLoaded

@@ -32,7 +32,6 @@ export const branchText = moduleTexts({
   from: ['من', 'From'],
   to: ['إلى', 'To'],
   no_period: ['اختر تاريخي «من» و«إلى» لعرض الأرقام.', 'Choose "From" and "To" to see the figures.'],
-  period_turned: ['تاريخ «من» يأتي بعد تاريخ «إلى».', '"From" is later than "To".'],
   figures_note: [
     'الأرقام قبل الضريبة، من مستندات كل فرع (الفواتير والمصروفات) عبر مركز تكلفته. الفرع بلا مركز تكلفة لا تظهر له نتائج.',
     'Figures come from each branch’s own documents (invoices and expenses) through its cost centre, before VAT. A branch without a cost centre shows no results.',

@@ -26,6 +26,7 @@ import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundat
 import { type DateRange, periodRange } from '../../foundation/lists/filters/periods'
 import { reportSettings } from '../../foundation/lists/report/reportSettings'
 import { DataTable } from '../../foundation/lists/table/DataTable'
+import { reportText } from '../../foundation/lists/texts'
 import { printHtmlInFrame } from '../../foundation/paper/printFrame'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -155,7 +156,7 @@ export function TradeReportPanel({ kind, partyLabel, reportTitle, fileName, test
         </div>
         {bad && (
           <Notice tone="warn" role="status" testId={`${testId}-bad`}>
-            {text('bad')}
+            {reportText(lang, 'bad_period')}
           </Notice>
         )}
         <p data-testid={`${testId}-scope`} className="text-sm text-slate-600">

@@ -34,7 +34,6 @@ export const tradeReportText = moduleTexts({
   last12: ['آخر 12 شهرًا', 'Last 12 months'],
   share2: ['النسبة من الإجمالي', 'Share of total'],
   avgDoc: ['المتوسط', 'Average'],
-  bad: ['تاريخ البداية بعد تاريخ النهاية', 'The start date is after the end date'],
   cut: [
     'يعرض التقرير 36 شهرًا كحد أقصى، وما بعد {to} غير محسوب فيه.',
     'The report shows 36 months at most: nothing after {to} is counted.',

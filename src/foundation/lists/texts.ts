@@ -14,6 +14,7 @@ export const reportText = moduleTexts({
     'هذه أول {shown} من {total:سجل واحد|سجلين|# سجلات|# سجلًا|# سجل}.',
     'These are the first {shown} of {total} records.',
   ],
+  bad_period: ['تاريخ البداية بعد تاريخ النهاية', 'The start date is after the end date'],
   print: ['طباعة', 'Print'],
   none: ['لا توجد سجلات', 'No records'],
   open: ['فتح', 'Open'],

@@ -5,6 +5,7 @@ import { DateInput } from '../../foundation/forms/fields'
 import { Segments } from '../../foundation/kit/Segments'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
 import type { DateRange } from '../../foundation/lists/filters/periods'
+import { reportText } from '../../foundation/lists/texts'
 import { pickerYears, QUARTERS, quarterMonths } from '../../foundation/tax/quarters'
 import { useLanguage } from '../../foundation/text/language'
 import { pickLang } from '../../foundation/text/pickLang'
@@ -73,7 +74,7 @@ export function VatPeriodPicker({ choice, onChoice, period, setPeriod, today, ch
             <FieldLabel
               key={end}
               label={vatText(lang, end)}
-              error={end === 'to' && period.from > period.to && vatText(lang, 'bad_period')}
+              error={end === 'to' && period.from > period.to && reportText(lang, 'bad_period')}
               className="mb-0! w-44 max-sm:w-full"
             >
               <DateInput

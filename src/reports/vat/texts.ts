@@ -7,7 +7,6 @@ export const vatText = moduleTexts({
   locked: ['(تُحدَّد تلقائياً بالربع ولا يمكن تعديلها)', '(set by the quarter — cannot be edited)'],
   from: ['من تاريخ', 'From'],
   to: ['إلى تاريخ', 'To'],
-  bad_period: ['تاريخ البداية بعد تاريخ النهاية', 'The start date is after the end date'],
   of_expenses: ['منها ضريبة المصروفات', 'Of this, VAT on expenses'],
   expenses_row: ['منها المصروفات', 'Of these, expenses'],
   of_assets: ['منها ضريبة الأصول الثابتة', 'Of this, VAT on fixed assets'],

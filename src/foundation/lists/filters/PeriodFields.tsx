@@ -1,5 +1,6 @@
 import { DateInput } from '../../forms/fields'
 import { useLanguage } from '../../text/language'
+import { reportText } from '../texts'
 import type { DateRange } from './periods'
 
 const ENDS = { from: { ar: 'من', en: 'From' }, to: { ar: 'إلى', en: 'To' } }
@@ -30,9 +31,14 @@ export function PeriodFields({ id, period, onChange, required }: PeriodFieldsPro
     </span>
   )
   return (
-    <div className="flex items-center gap-2 text-slate-600 text-sm max-sm:w-full sm:gap-3">
+    <div className="flex flex-wrap items-center gap-2 text-slate-600 text-sm max-sm:w-full sm:gap-3">
       {field('from')}
       {field('to')}
+      {period.to && period.from > period.to && (
+        <p role="alert" className="w-0 min-w-full text-rose-700">
+          {reportText(lang, 'bad_period')}
+        </p>
+      )}
     </div>
   )
 }
