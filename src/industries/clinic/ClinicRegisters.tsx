@@ -1,3 +1,4 @@
+import { useRef, useState } from 'react'
 import type { ClinicService, Doctor, Patient } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { listState } from '../../foundation/backend/useTenantTable'
@@ -105,21 +106,27 @@ export function PatientsTab() {
   const { lang } = useLanguage()
   const canEdit = useCanEdit('clinic')
   const { register, summary, take } = useRegisterPages(patientPages)
-  const next = summary?.next ?? ''
+  /** The latest number that the server named as the next one: the list is asked again also while a form is open. */
+  const [next, setNext] = useState('')
+  if (summary && summary.next !== next) setNext(summary.next)
+  const offered = useRef('')
   return (
     <CrudListScreen
       id="pt"
       title={{ ar: 'المرضى', en: 'Patients' }}
       newLabel={{ ar: 'مريض جديد', en: 'New patient' }}
       {...register}
-      canCreate={canEdit}
+      canCreate={canEdit && next !== ''}
       banner={
         <Notice tone="info" testId="pt-privacy">
           {clinicText(lang, 'privacy')}
         </Notice>
       }
       fields={PATIENT_FIELDS}
-      prefill={() => ({ file_no: next })}
+      prefill={() => {
+        offered.current = next
+        return { file_no: next }
+      }}
       columns={PATIENT_COLUMNS}
       searchKeys={['file_no', 'name', 'phone']}
       emptyText={NO_DATA}
@@ -127,7 +134,7 @@ export function PatientsTab() {
       onSave={(patient, row) => {
         if (row) return take<unknown>(changePatient(row.id, patient))
         // A colleague may have registered somebody meanwhile: the server gives the number that is next by then.
-        return take(addPatient(patient.file_no === next ? { ...patient, file_no: '' } : patient))
+        return take(addPatient(patient.file_no === offered.current ? { ...patient, file_no: '' } : patient))
       }}
       onDelete={canEdit ? ({ id }) => take(deletePatient(id)) : undefined}
     />
