@@ -236,7 +236,7 @@ begin
   elsif (paid > 0) is not true then
     raise exception 'no_rent_amount: أدخل مبلغًا صحيحًا';
   elsif paid > due.total - due.paid_amount then
-    raise exception 'rent_above_owed: المبلغ أكبر من المتبقي';
+    raise exception 'rent_above_owed: المبلغ أكبر من المتبقي، وهو %', due.total - due.paid_amount;
   end if;
   update public.re_installments
   set paid_amount = due.paid_amount + paid, payment_method = p_method, paid_at = now()

@@ -76,7 +76,10 @@ export const realEstateText = moduleTexts({
   rent_gone: ['حُذف عقد هذا القسط', 'The lease of this instalment was deleted'],
   rent_settled: ['القسط مسدد بالكامل', 'The instalment is fully paid'],
   no_rent_amount: ['أدخل مبلغًا صحيحًا', 'Enter a valid amount'],
-  rent_above_owed: ['المبلغ أكبر من المتبقي', 'Amount is more than the remaining balance'],
+  rent_above_owed: [
+    'المبلغ أكبر من المتبقي، وهو {value} ريال',
+    'Amount is more than the remaining balance of {value} SAR',
+  ],
   unit_no_taken: ['رقم الوحدة مكرر في هذا العقار', 'Duplicate unit number in this property'],
   property_has_units: ['للعقار وحدات، فلا يُحذف', 'This property has units and stays in the list'],
   unit_has_leases: [

@@ -116,7 +116,7 @@ test('each payment counts once, and nobody pays more than he owes', async () => 
   await expect(collect('a', first.id, 400)).rejects.toThrow('saved_before')
   await expect(collect('a', second.id, 500)).rejects.toThrow('saved_before')
   for (const [amount, method, refusal] of [
-    [650.01, 'cash', 'rent_above_owed'],
+    [650.01, 'cash', 'rent_above_owed: المبلغ أكبر من المتبقي، وهو 650.00'],
     [0, 'cash', 'no_rent_amount'],
     [-5, 'cash', 'no_rent_amount'],
     [Number.NaN, 'cash', 'rent_above_owed'],
