@@ -16,3 +16,6 @@ export function crossRate(rates: Record<string, unknown>, from: string, to: stri
   const perDollar = (code: string) => (code === 'USD' ? 1 : num(rates[`USD_${code}`]))
   return perDollar(from) > 0 && perDollar(to) > 0 ? perDollar(to) / perDollar(from) : null
 }
+
+/** A rate to four decimals. Pounds of Lebanon and the like are worth less than these can tell. */
+export const rateText = (rate: number): string => (rate < 0.001 ? rate.toPrecision(2) : rate.toFixed(4))

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { crossRate, rateAge } from './exchangeRates'
+import { crossRate, rateAge, rateText } from './exchangeRates'
 import { gramPriceFromOunce, metalPricesFromSpot, priceFreshness } from './metalPrices'
 import { funnelSteps, slugify, sumBy } from './storeFigures'
 
@@ -45,6 +45,7 @@ test('currencies are worth what they are in dollars', () => {
   expect(crossRate(rates, 'EUR', 'SAR')).toBeCloseTo(4.1667, 4)
   expect(crossRate({}, 'USD', 'USD')).toBe(1)
   expect([crossRate(rates, 'GBP', 'SAR'), crossRate(rates, 'SAR', 'JPY')]).toEqual([null, null])
+  expect([3.75 / 0.9, 3.75 / 89_500].map(rateText)).toEqual(['4.1667', '0.000042'])
 })
 
 test('a funnel tells how many got to each step', () => {

@@ -16,7 +16,7 @@ import { primaryBtnCls } from '../../foundation/kit/theme'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { ltr } from '../../foundation/text/ltr'
 import { formatAmount } from '../../foundation/text/numbers'
-import { crossRate, rateAge } from '../exchangeRates'
+import { crossRate, rateAge, rateText } from '../exchangeRates'
 import { gramPriceFromOunce } from '../metalPrices'
 import { reloadMetalPrices, saveMetalSettings, useIsAccounting, useMetalSettings } from '../prices/metalBook'
 import { storeTable, useHasJewelry } from '../storeTables'
@@ -176,8 +176,8 @@ function Currencies({ rates }: { rates: MarketRate[] }) {
           <KpiTile
             key={code}
             testId={`ecr-${code}`}
-            label={`1 ${code}`}
-            value={rate ? `${rate.toFixed(4)} SAR` : '—'}
+            label={ltr(`1 ${code}`)}
+            value={rate ? `${rateText(rate)} SAR` : '—'}
             className={ofStores.includes(code) ? 'border-brand! bg-brand-tint!' : ''}
           />
         )
