@@ -138,9 +138,10 @@ test('a company’s own channels take the place of the built-in ones, and old ke
   const own = { id: '1', tenant_id: '', created_at: '', key: 'tv', name_ar: 'تلفاز', name_en: 'TV', sort_no: 5 }
   const channels = channelsOf([{ ...own, kind: 'offline', active: false, created_by: null }])
   expect(channels.map(({ key }) => key)).toEqual(['tv'])
-  expect(['tv', 'social', 'x', null].map(key => channelName(channels, key, 'en'))).toEqual([
+  expect(['tv', 'social', 'social_ads', 'x', null].map(key => channelName(channels, key, 'en'))).toEqual([
     'TV',
     'Social media',
+    'Social media advertising',
     'x',
     '—',
   ])

@@ -48,7 +48,8 @@ export function channelsOf(rows: readonly MarketingChannel[]): readonly Channel[
 }
 
 export function channelName(channels: readonly Channel[], key: string | null, lang: Lang): string {
-  const channel = channels.find(one => one.key === key)
+  // What was recorded before the company had channels of its own keeps its name.
+  const channel = [...channels, ...MARKETING_CHANNELS].find(one => one.key === key)
   if (channel) return lang === 'en' ? channel.name_en : channel.name_ar
   return SPEND_CHANNELS[key ?? '']?.[lang] ?? (key || '—')
 }
