@@ -7,6 +7,7 @@ import { assetFault, contentFault, openWorkload, publishedAt } from './content/r
 import { marketingDashboardFigures } from './dashboard/marketingDashboardFigures'
 import type { CampaignSums } from './jsonColumns'
 import { planProgress } from './plans/planProgress'
+import { namesApart } from './shownNames'
 
 const campaign = (values: Partial<CampaignSums> = {}): CampaignSums => ({
   ...{ id: 'a', name: 'A', status: 'active', channel: 'sms', plan_id: null, budget: 1000, approved_budget: null },
@@ -163,4 +164,14 @@ test('what was published has a link, and the moment of the first time', () => {
     { name: 'Sara', value: 2 },
     { name: 'Nobody', value: 1 },
   ])
+})
+
+test('campaigns that share a name are told apart by their references', () => {
+  const names = namesApart([
+    { id: 'a', name: 'رمضان', mark: 'MC-0001' },
+    { id: 'b', name: 'رمضان', mark: 'MC-0002' },
+    { id: 'c', name: 'Launch', mark: 'MC-0003' },
+    { id: 'd', name: 'رمضان', mark: null },
+  ])
+  expect([...names.values()]).toEqual(['رمضان · MC-0001', 'رمضان · MC-0002', 'Launch', 'رمضان'])
 })

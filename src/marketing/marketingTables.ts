@@ -7,6 +7,7 @@ import { findAmong } from '../foundation/forms/FindInput'
 import type { CrudField } from '../foundation/lists/crud/crudSpec'
 import { useStore } from '../foundation/store'
 import { isOver } from './campaigns/campaignStatuses'
+import { namesApart } from './shownNames'
 
 /** The migration that brings what marketing keeps beside its campaigns. */
 export const SQL_MARKETING = '20261030600000_marketing_foundation.sql'
@@ -45,14 +46,14 @@ interface OfCampaign {
 export function useCampaignNames({ goingOn = false } = {}) {
   const { rows } = useCampaigns()
   return useMemo(() => {
-    const names = new Map(rows.map(({ id, name }) => [id, name]))
+    const names = namesApart(rows.map(({ id, name, ref }) => ({ id, name, mark: ref })))
     const offered = rows.filter(({ status }) => !goingOn || !isOver(status))
     return {
       nameOf: (id: string | null) => (id && names.get(id)) || '—',
       field: {
         key: 'campaign_id',
         label: { ar: 'الحملة', en: 'Campaign' },
-        find: findAmong(offered.map(({ id, name }) => ({ value: id, label: name }))),
+        find: findAmong(offered.map(({ id, name }) => ({ value: id, label: names.get(id) ?? name }))),
         nameOf: (id: string) => names.get(id),
       } satisfies CrudField<OfCampaign>,
     }

@@ -20,7 +20,7 @@ import { formatAmount, formatInt, num, SAR } from '../../foundation/text/numbers
 import type { useChannelCatalogue } from '../channels/channelCatalogue'
 import type { CampaignDetails } from '../jsonColumns'
 import { marketingText } from '../texts'
-import { findLeads, leadRecords, splitRecords, taskRecords } from './campaignRecords'
+import { findLeads, leadNames, leadRecords, splitRecords, taskRecords } from './campaignRecords'
 import { campaignBudget } from './campaignRules'
 import { CAMPAIGN_STATUSES, type CampaignStatus } from './campaignStatuses'
 
@@ -192,10 +192,10 @@ export function CampaignLeads({ campaign, details, onSaved }: PartProps) {
   return (
     <DashCard testId="mk-leads" title={`${marketingText(lang, 'linked')} (${formatInt(details.lead_count)})`}>
       <ul className={`${listCls} max-h-72 overflow-y-auto`}>
-        {details.leads.map(({ id, name, company }) => (
+        {[...leadNames(details.leads)].map(([id, name]) => (
           <li key={id} className={lineCls}>
             <span className="min-w-0 grow">
-              <bdi>{company?.trim() || name}</bdi>
+              <bdi>{name}</bdi>
             </span>
             <StepButton
               testId={`mk-unlink-${id}`}
