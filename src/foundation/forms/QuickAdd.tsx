@@ -19,7 +19,8 @@ interface QuickAddProps {
 }
 
 /** Fields that were cleared wait for the next record: nothing is wrong with them. */
-const CALM = '[&_:placeholder-shown:user-invalid]:border-slate-300'
+const CALM =
+  '[&_:placeholder-shown:user-invalid]:border-slate-300 [&_select:has([value=""]:checked):user-invalid]:border-slate-300'
 const EVEN = 'flex flex-wrap gap-2 *:min-w-28 *:flex-1'
 
 /** A line under a list in which the next of its records is written. */
