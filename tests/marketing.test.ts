@@ -147,6 +147,13 @@ test('a season is planned, its designer briefed and its content published by han
   await open('mkt', 'mkchan')
   await page.getByTestId('channels-seed-go').click()
   await expect.poll(async () => (await client.from('marketing_channels').select('key')).data?.length).toBe(11)
+  await page.getByTestId('channels-new').click()
+  for (const [field, text] of Object.entries({ key: 'print', name_ar: 'صحف', name_en: 'Newspapers' }))
+    await page.getByTestId(`channels-f-${field}`).fill(text)
+  await page.getByTestId('channels-save').click()
+  await page.getByText('Another channel has this key').waitFor()
+  await page.getByTestId('channels-f-key').fill('newspapers')
+  await save('channels')
 
   await open('mkb', 'mkcreative')
   await page.getByTestId('creative-new').click()

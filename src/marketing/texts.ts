@@ -127,6 +127,7 @@ export const marketingText = moduleTexts({
   campaign_cancelled: ['هذه الحملة ملغاة.', 'This campaign was cancelled.'],
   'marketing:campaign_archived': ['الحملة مؤرشفة ولا تقبل إنفاقًا', 'The campaign is archived and takes no more spend'],
   'marketing:unknown_record': ['السجل المختار لم يعد موجودًا', 'The chosen record no longer exists'],
+  channel_key_taken: ['هذا المفتاح مستخدم لقناة أخرى', 'Another channel has this key'],
   'marketing:plan_locked': [
     'الخطة المعتمدة مقفلة. أعدها إلى مسودة لتعديلها (يزيد رقم النسخة).',
     'An approved plan is locked. Reopen it as a draft to edit it (the version number goes up).',
@@ -145,4 +146,4 @@ export const marketingText = moduleTexts({
 
 type Text = Parameters<typeof marketingText>[1]
 const isRefusal = (key: string): key is Text => key.includes(':')
-addRefusals(marketingText, ...Object.keys(marketingText.table).filter(isRefusal))
+addRefusals(marketingText, 'channel_key_taken', ...Object.keys(marketingText.table).filter(isRefusal))

@@ -181,6 +181,11 @@ export const portfolioText = moduleTexts({
 
 /** What the server refuses. */
 const refusalText = moduleTexts({
+  project_code_taken: [
+    'أخذ مشروع آخر هذا الرمز قبل قليل، فاختر غيره',
+    'Another project has just taken this code: choose another',
+  ],
+  project_centre_taken: ['مركز التكلفة مرتبط بمشروع آخر', 'Cost centre is linked to another project'],
   project_ended: ['انتهى هذا المشروع، فلا يتغير فيه شيء', 'This project has ended, and nothing in it changes any more'],
   project_centre_booked: [
     'سُجّلت مبالغ على مركز تكلفة المشروع، فلا يتغير',
@@ -196,6 +201,8 @@ const refusalText = moduleTexts({
 })
 addRefusals(
   refusalText,
+  'project_code_taken',
+  'project_centre_taken',
   'project_ended',
   'project_centre_booked',
   'subtask_of_subtask',

@@ -21,8 +21,8 @@ create table public.projects (
 );
 select app.tenant_table('projects', writers => '{approve:finance}');
 select app.concerns('projects', 'customer');
-create unique index on public.projects (tenant_id, code);
-create unique index on public.projects (tenant_id, cost_center_id);
+create unique index project_code_taken on public.projects (tenant_id, code);
+create unique index project_centre_taken on public.projects (tenant_id, cost_center_id);
 -- Other screens name projects, and so everybody reads them, but for their money. They are changed where they are managed.
 create trigger managers before insert or update on public.projects for each statement
   when (current_user = 'authenticated') execute function app.check_writer('{view:projects}');

@@ -262,7 +262,7 @@ create table public.marketing_channels (
   created_by text
 );
 select app.tenant_table('marketing_channels', writers => '{view:marketing}');
-create unique index on public.marketing_channels (tenant_id, key);
+create unique index channel_key_taken on public.marketing_channels (tenant_id, key);
 revoke update, delete on public.marketing_channels from authenticated;
 grant update (name_ar, name_en, kind, sort_no, active) on public.marketing_channels to authenticated;
 
