@@ -9,6 +9,7 @@ const schedule = (changes: Partial<Project>, today: string, sums = { progress: 0
 
 test.each([
   ['90 % of the budget is near it', site, 900, { usedPct: 90, nearBudget: true, overBudget: false, remaining: 100 }],
+  ['to the halala', { ...site, budget_amount: 1313 }, 1181.7, { usedPct: 90, nearBudget: true }],
   ['all of it is not over it', site, 1000, { nearBudget: true, overBudget: false, margin: 500 }],
   ['a halala more is', site, 1000.01, { nearBudget: false, overBudget: true, remaining: -0.01 }],
   ['without a budget nothing is over it', { ...site, budget_amount: 0 }, 50, { usedPct: null, overBudget: false }],

@@ -20,7 +20,8 @@ export function projectFinancials(project: Budgeted, actual: number) {
     /** Null without a budget. */
     usedPct: budget > 0 ? roundCents((cost / budget) * 100) : null,
     overBudget,
-    nearBudget: budget > 0 && !overBudget && cost >= budget * 0.9,
+    // In whole numbers, because 0.9 times a budget can be a hair more than 90 % of it.
+    nearBudget: budget > 0 && !overBudget && Math.round(cost * 1000) >= Math.round(budget * 900),
     margin: roundCents(contract - cost),
     linked,
   }
