@@ -1,10 +1,12 @@
 import { useMemo } from 'react'
+import type { MarketingCampaign } from '../foundation/backend/schema'
 import { useKeptTable } from '../foundation/backend/sharedTables'
 import { createTableSource } from '../foundation/backend/tableSource'
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { useTablesExist } from '../foundation/backend/useOptionalTenantTable'
 import { findAmong } from '../foundation/forms/FindInput'
 import type { CrudField } from '../foundation/lists/crud/crudSpec'
+import { perList } from '../foundation/perList'
 import { useStore } from '../foundation/store'
 import { isOver } from './campaigns/campaignStatuses'
 import { namesApart } from './shownNames'
@@ -38,6 +40,11 @@ export const useCampaigns = () => ({
   ...useKeptTable(campaignTable),
 })
 
+/** What campaigns are called, by their ids. */
+export const campaignNames = perList<MarketingCampaign, Map<string, string>>(campaigns =>
+  namesApart(campaigns.map(({ id, name, ref }) => ({ id, name, mark: ref }))),
+)
+
 interface OfCampaign {
   campaign_id: string | null
 }
@@ -46,7 +53,7 @@ interface OfCampaign {
 export function useCampaignNames({ goingOn = false } = {}) {
   const { rows } = useCampaigns()
   return useMemo(() => {
-    const names = namesApart(rows.map(({ id, name, ref }) => ({ id, name, mark: ref })))
+    const names = campaignNames(rows)
     const offered = rows.filter(({ status }) => !goingOn || !isOver(status))
     return {
       nameOf: (id: string | null) => (id && names.get(id)) || '—',

@@ -20,7 +20,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { pickLang } from '../../foundation/text/pickLang'
-import { useCampaigns } from '../../marketing/marketingTables'
+import { campaignNames, useCampaigns } from '../../marketing/marketingTables'
 import { CRM_LEAD_CONSTANTS } from './leadConstants'
 import { leadSummary } from './leadFigures'
 import { canConvertLead, isOpenLead, leadIssues, leadScore, nextLeadStatus } from './leadRules'
@@ -182,13 +182,16 @@ interface LeadFieldsInput {
 function leadFields({ user, today, campaigns }: LeadFieldsInput) {
   const { statuses, sources, lossReasons } = CRM_LEAD_CONSTANTS
   const { won, ...chosenByHand } = statuses
+  const names = campaignNames(campaigns)
   const campaign = {
     key: 'campaign_id',
     label: { ar: 'الحملة التسويقية', en: 'Marketing campaign' },
     find: findAmong(
-      campaigns.filter(({ status }) => status !== 'cancelled').map(({ id, name }) => ({ value: id, label: name })),
+      campaigns
+        .filter(({ status }) => status !== 'cancelled')
+        .map(({ id, name }) => ({ value: id, label: names.get(id) ?? name })),
     ),
-    nameOf: (id: string) => campaigns.find(campaign => campaign.id === id)?.name,
+    nameOf: (id: string) => names.get(id),
   } satisfies CrudField<Lead>
   return [
     { key: 'name', label: { ar: 'اسم جهة الاتصال', en: 'Contact name' }, required: true },
