@@ -128,7 +128,7 @@ const assetColumns = (lang: Lang, today: string): ReportColumn<ListedAsset>[] =>
     label: { ar: 'المادة', en: 'Asset' },
     strong: true,
     isLink: ({ url }) => Boolean(url),
-    text: ({ name }) => name,
+    text: ({ name, asset_type, version }) => `${name} — ${pickLang(ASSET_TYPES[asset_type], lang)} v${version}`,
     render: ({ name, url, asset_type, version }) => (
       <>
         {url ? (

@@ -126,7 +126,7 @@ const requestColumns = (lang: Lang): ReportColumn<MarketingCreativeRequest>[] =>
     key: 'title',
     label: { ar: 'الطلب', en: 'Request' },
     strong: true,
-    text: ({ title }) => title,
+    text: ({ title, kind }) => `${title} — ${pickLang(CREATIVE_KINDS[kind], lang)}`,
     render: ({ title, kind }) => (
       <>
         <span className="block w-fit">{title}</span>
