@@ -18,12 +18,14 @@ export function useNavHint(view: string, take: (hint: ScreenHint) => void): void
 export function useNavHintTab<Tab extends string>(view: string, defaultTab: Tab, allowed?: readonly Tab[]) {
   const isTab = (tab: string | undefined): tab is Tab => Boolean(tab) && (!allowed || allowed.some(one => one === tab))
 
-  const [open, setOpen] = useState(() => {
-    const hint = peekNavHint(view)
-    return isTab(hint?.tab) ? { tab: hint.tab, focus: hint.openId ?? '' } : { tab: defaultTab, focus: '' }
-  })
-  useNavHint(view, ({ tab, openId = '' }) => {
-    if (isTab(tab)) setOpen({ tab, focus: openId })
+  const [first] = useState(() => peekNavHint(view))
+  const [open, setOpen] = useState(() =>
+    isTab(first?.tab) ? { tab: first.tab, focus: first.openId ?? '' } : { tab: defaultTab, focus: '' },
+  )
+  useNavHint(view, hint => {
+    const { tab, openId = '' } = hint
+    // What is shown in the tab may have followed the first one already, and moved on.
+    if (hint !== first && isTab(tab)) setOpen({ tab, focus: openId })
   })
   const setTab = useCallback((tab: Tab, focus = '') => setOpen({ tab, focus }), [])
   return [open.tab, setTab, open.focus] as const
