@@ -22,7 +22,7 @@ export function itemColumns(t: Translate, lang: Lang): ReportColumn<InventoryIte
       label: t('item'),
       card: 'name',
       text: ({ name }) => name,
-      render: ({ name }) => <span className="text-brand">{name}</span>,
+      render: ({ name }) => <bdi className="text-brand">{name}</bdi>,
     },
     { key: 'warehouse', label: t('warehouse_label'), card: 'plain' },
     {

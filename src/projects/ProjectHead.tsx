@@ -61,7 +61,7 @@ export function ProjectHead({ row, today, canEdit, onStatus, onEdit, onBack }: P
             className="flex min-w-0 items-baseline gap-1 font-semibold text-lg text-slate-900 leading-6"
           >
             <bdi className="shrink-0 font-mono text-slate-600 text-sm">{project.code}</bdi> ·{' '}
-            <span className={open ? 'min-w-0' : 'truncate'}>{project.name}</span>
+            <bdi className={open ? 'min-w-0' : 'truncate'}>{project.name}</bdi>
           </h2>
           <div
             className={`flex flex-wrap items-center gap-x-2 gap-y-1 lg:max-w-[calc(100%-12rem)] lg:shrink-0 ${open ? '' : 'h-6 overflow-clip'}`}

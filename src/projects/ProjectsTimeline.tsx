@@ -63,7 +63,7 @@ export function ProjectsTimeline({ rows, today, onOpen }: ProjectsTimelineProps)
                 >
                   <span title={name} className="flex w-48 shrink-0 items-baseline gap-1 pe-3 text-sm">
                     <b className="shrink-0 font-mono font-semibold text-xs">{row.code}</b> ·{' '}
-                    <span className="truncate">{row.name}</span>
+                    <bdi className="truncate">{row.name}</bdi>
                   </span>
                   <span className="relative h-4 grow">
                     <span

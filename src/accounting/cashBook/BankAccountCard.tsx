@@ -34,7 +34,9 @@ export function BankAccountCard({ account, figures, monthlySpending, onEdit, onD
     <li className={`${cardCls} grid min-w-0 content-start gap-3 p-4`}>
       <div className="flex items-start gap-2">
         <div className="min-w-0 grow">
-          <h3 className="break-words font-semibold text-slate-900 leading-6">{bank_name}</h3>
+          <h3 className="break-words font-semibold text-slate-900 leading-6">
+            <bdi>{bank_name}</bdi>
+          </h3>
           <p className="flex flex-wrap gap-x-4 text-slate-600 text-xs leading-5">
             <bdi dir="ltr">{groupIban(iban) || '-'}</bdi>
             <bdi dir="ltr">{swift_code || '-'}</bdi>

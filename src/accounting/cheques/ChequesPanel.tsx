@@ -215,7 +215,7 @@ const chequeColumns = (today: string, lang: Lang): ReportColumn<Cheque>[] => [
         <bdi dir="ltr" className="block w-fit">
           {cheque_no}
         </bdi>
-        <span className="font-normal text-slate-500 text-xs">{bank_name}</span>
+        <bdi className="font-normal text-slate-500 text-xs">{bank_name}</bdi>
       </>
     ),
   },

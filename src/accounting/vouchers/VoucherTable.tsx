@@ -67,7 +67,7 @@ const voucherColumns = (lang: Lang): ReportColumn<ListedVoucher>[] => [
     text: ({ party_name, party_type }) => `${party_name} (${voucherText(lang, party_type ?? 'other')})`,
     render: ({ party_name, party_type }) => (
       <>
-        <span className="block w-fit">{party_name}</span>
+        <bdi className="block w-fit">{party_name}</bdi>
         <span className="font-normal text-slate-500 text-xs">{voucherText(lang, party_type ?? 'other')}</span>
       </>
     ),

@@ -73,7 +73,7 @@ export function SelfPunch() {
     <section data-testid="self-punch" className={`${cardCls} flex flex-wrap items-center gap-x-3 gap-y-2 px-3 py-1.5`}>
       <div className="min-w-0 grow text-sm leading-5">
         {/* Arabic letters would join across the gap without the blank. */}
-        <b className="me-1 font-medium">{me.name}</b>{' '}
+        <bdi className="me-1 font-medium">{me.name}</bdi>{' '}
         <span className="text-slate-600">{checkInText(lang, fenced ? 'must_be_there' : 'no_fence')}</span>
       </div>
       {button('in', LogIn)}

@@ -43,7 +43,9 @@ export function CreditProfile({ customer, outstanding, onSetLimit }: CreditProfi
   )
   return (
     <>
-      <h3 className="font-semibold text-base text-slate-900">{customer.name}</h3>
+      <h3 className="font-semibold text-base text-slate-900">
+        <bdi>{customer.name}</bdi>
+      </h3>
       {customer.phone && (
         <a href={callLink(customer.phone)} dir="ltr" className="text-brand text-sm underline">
           {customer.phone}

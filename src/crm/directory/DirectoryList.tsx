@@ -134,7 +134,7 @@ const entryColumns = (t: Translate): ReportColumn<DirectoryEntry>[] => [
     label: t('name'),
     strong: true,
     text: ({ name }) => name,
-    render: ({ name }) => <span className="text-brand">{name}</span>,
+    render: ({ name }) => <bdi className="text-brand">{name}</bdi>,
   },
   { key: 'phone', label: t('phone'), ltr: true },
   { key: 'tax_number', label: t('tax_number'), ltr: true },

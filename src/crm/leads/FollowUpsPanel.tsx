@@ -224,7 +224,7 @@ function followUpColumns(lang: Lang): ReportColumn<ListedFollowUp>[] {
 /** A tap on the number calls it. */
 const Contact = ({ name, phone }: Pick<Customer, 'name' | 'phone'>) => (
   <>
-    <span className="max-md:me-2 md:block md:w-fit">{name}</span>
+    <bdi className="max-md:me-2 md:block md:w-fit">{name}</bdi>
     {phone && (
       <a
         href={callLink(phone)}
