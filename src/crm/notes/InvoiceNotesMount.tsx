@@ -43,6 +43,7 @@ export function InvoiceNotesMount() {
       <NoteTable
         id="notes"
         notes={notes}
+        filters={[[notesText(lang, 'type'), filter === 'all' ? '' : notesText(lang, filter)]]}
         toolbar={
           <ChoiceMenu
             label={notesText(lang, 'type')}

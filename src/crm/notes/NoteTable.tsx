@@ -2,6 +2,7 @@ import { type ReactNode, useMemo } from 'react'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
+import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { type ListedNote, PAGE_SIZE, type useNotePage } from './notePages'
 import { notesText } from './texts'
@@ -11,10 +12,12 @@ interface NoteTableProps {
   notes: ReturnType<typeof useNotePage>
   /** Leaves out what a note was issued for. */
   brief?: boolean
+  /** What was chosen in the toolbar, as the paper says it. */
+  filters?: ReportSpec['filters']
   toolbar?: ReactNode
 }
 
-export function NoteTable({ id, notes, brief = false, toolbar }: NoteTableProps) {
+export function NoteTable({ id, notes, brief = false, filters, toolbar }: NoteTableProps) {
   const { t, lang } = useLanguage()
   const columns = useMemo(
     () => noteColumns(lang).filter(({ key }) => !brief || !['original_invoice_number', 'reason'].includes(key)),
@@ -31,6 +34,7 @@ export function NoteTable({ id, notes, brief = false, toolbar }: NoteTableProps)
       columns={columns}
       rows={notes.rows}
       empty={notes.count === null ? t('ss_loading') : notesText(lang, 'none')}
+      filters={filters}
       toolbar={toolbar}
       serverPage={{
         total: notes.count ?? 0,

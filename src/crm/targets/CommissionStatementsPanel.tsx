@@ -106,6 +106,7 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
           )}
         </>
       }
+      filters={[[targetText(lang, 'month'), period]]}
       canCreate={false}
       fields={[]}
       onSave={async () => null}
