@@ -117,10 +117,11 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
       statusKey="status"
       statusOptions={optionsOf(COMMISSION_STATUSES)}
       exportName={`commissions-${period}`}
-      emptyText={{
-        ar: 'لا توجد كشوف لهذا الشهر. اضغط «إنشاء الكشوف».',
-        en: 'No statements this month. Press Generate.',
-      }}
+      emptyText={
+        canEdit && count > 0
+          ? { ar: 'لا توجد كشوف لهذا الشهر. اضغط «إنشاء الكشوف».', en: 'No statements this month. Press Generate.' }
+          : { ar: 'لا توجد كشوف لهذا الشهر.', en: 'No statements this month.' }
+      }
       rowActions={[
         {
           key: 'approve',
