@@ -6,7 +6,7 @@ import { isDuplicateCode, nextCode } from '../../foundation/reference/recordCode
 import { useLanguage } from '../../foundation/text/language'
 import { DIRECTORY_KINDS, type DirectoryEntry, type DirectoryKind } from './directoryKinds'
 
-export type NewEntry = { [Field in Exclude<keyof DirectoryEntry, 'id'>]: string }
+export type NewEntry = { [Field in Exclude<keyof DirectoryEntry, 'id' | 'credit_limit'>]: string }
 
 interface DirectoryEntryFormProps {
   kind: DirectoryKind

@@ -1,3 +1,4 @@
+import { screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { DirectoryList } from './DirectoryList'
@@ -41,4 +42,15 @@ test('a customer opened among the first rows is saved once all codes are known',
   rerender(list({ entries: [noor, amal] }))
   expect(field('record-save').disabled).toBe(false)
   expect(field('record-code-err').textContent).not.toBe('')
+})
+
+test('whoever may not lift a credit limit is offered no other name for its customer, and no deletion', () => {
+  show(list({ entries: [{ ...noor, credit_limit: 5 }, amal], isLimited: ({ credit_limit }) => credit_limit === 5 }))
+  expect(screen.getAllByTestId(/^crm-del-/).map(({ dataset }) => dataset.testid)).toEqual(['crm-del-amal'])
+  click('crm-records-row-noor')
+  click('record-mode')
+  expect(screen.queryByTestId('record-f-name')).toBeNull()
+  expect(field('record-name').textContent).toContain('needs finance approval')
+  type('record-f-phone', '050')
+  expect(field('record-save').disabled).toBe(false)
 })

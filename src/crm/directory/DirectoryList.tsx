@@ -20,6 +20,7 @@ import { DirectoryEntryForm, type NewEntry } from './DirectoryEntryForm'
 import { DIRECTORY_KINDS, type DirectoryEntry, type DirectoryKind } from './directoryKinds'
 
 const NO_ENTRIES: DirectoryEntry[] = []
+const never = () => false
 
 interface DirectoryListProps {
   kind: DirectoryKind
@@ -33,6 +34,8 @@ interface DirectoryListProps {
   /** Gets what was changed. */
   updateEntry: (id: string, changes: Partial<DirectoryEntry>) => Promise<boolean>
   deleteEntry: (id: string) => Promise<boolean>
+  /** Whether an entry has a credit limit that the user may not lift: its name, by which that holds, stays. */
+  isLimited?: (entry: DirectoryEntry) => boolean
   /** The form of a new one is open. */
   adding: boolean
   onAdding: (adding: boolean) => void
@@ -40,7 +43,7 @@ interface DirectoryListProps {
 
 /** All customers, or all suppliers: to find one, reach it and keep its details. */
 export function DirectoryList(props: DirectoryListProps) {
-  const { kind, entries, early = NO_ENTRIES, loading, onRetry, adding, onAdding } = props
+  const { kind, entries, early = NO_ENTRIES, loading, onRetry, adding, onAdding, isLimited = never } = props
   const { t } = useLanguage()
   const [query, setQuery] = useState('')
   const [viewed, setViewed] = useState<DirectoryEntry>()
@@ -106,7 +109,7 @@ export function DirectoryList(props: DirectoryListProps) {
                 row={entry}
                 actions={[]}
                 onEdit={() => setViewed(entry)}
-                onDelete={() => props.deleteEntry(entry.id)}
+                onDelete={isLimited(entry) ? undefined : () => props.deleteEntry(entry.id)}
               />
             </div>
           )}
@@ -120,7 +123,7 @@ export function DirectoryList(props: DirectoryListProps) {
         onClose={() => setViewed(undefined)}
         title={viewed?.name ?? ''}
         record={viewed}
-        fields={entryFields(t, kind, entries, viewed)}
+        fields={entryFields(t, kind, entries, viewed, Boolean(viewed && isLimited(viewed)))}
         onSave={saveViewed}
         waits={unread}
       />
@@ -161,6 +164,7 @@ function entryFields(
   kind: DirectoryKind,
   entries: DirectoryEntry[],
   viewed: DirectoryEntry | undefined,
+  limited: boolean,
 ): RecordField<ShownEntry>[] {
   const isTaken = (code: string) =>
     isDuplicateCode(
@@ -174,7 +178,12 @@ function entryFields(
     format: (_, { id }) => <LifetimeFigure customer={id} figure={key} />,
   })
   const fields: RecordField<ShownEntry>[] = [
-    { key: 'name', label: t('name'), required: true },
+    {
+      key: 'name',
+      label: t('name'),
+      required: true,
+      ...(limited && { editable: false, hint: () => t('limited_customer') }),
+    },
     { key: 'phone', label: t('phone'), type: 'tel' },
     { key: 'email', label: t('email'), type: 'email' },
     { key: 'tax_number', label: t('tax_number') },

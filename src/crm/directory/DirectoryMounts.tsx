@@ -6,6 +6,7 @@ import { Segments } from '../../foundation/kit/Segments'
 import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { useWorkspace } from '../../foundation/workspace'
 import { DirectoryList } from './DirectoryList'
 import { DIRECTORY_KINDS } from './directoryKinds'
 
@@ -56,7 +57,9 @@ function CustomersDirectory({ modes }: { modes: DirectoryMode[] }) {
 type DirectoryOfProps = Pick<ComponentProps<typeof DirectoryList>, 'kind' | 'adding' | 'onAdding'>
 
 function DirectoryOf(props: DirectoryOfProps) {
+  const { access } = useWorkspace()
   const source = useSharedTable(props.kind)
+  const isFinance = access.approvals.includes('finance')
   return (
     <DirectoryList
       {...props}
@@ -66,6 +69,7 @@ function DirectoryOf(props: DirectoryOfProps) {
       addEntry={source.insertRow}
       updateEntry={source.updateRow}
       deleteEntry={source.deleteRow}
+      isLimited={({ credit_limit }) => !isFinance && typeof credit_limit === 'number'}
     />
   )
 }

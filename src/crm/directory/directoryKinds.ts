@@ -4,7 +4,9 @@ import type { Customer } from '../../foundation/backend/schema'
 export type DirectoryEntry = Pick<
   Customer,
   'id' | 'name' | 'code' | 'phone' | 'email' | 'tax_number' | 'cr_number' | 'national_address'
->
+> &
+  /** Suppliers have none. */
+  Partial<Pick<Customer, 'credit_limit'>>
 
 export type DirectoryKind = 'customers' | 'suppliers'
 

@@ -389,6 +389,10 @@ export const TRADE_TEXTS = {
     'Reason for the exception (required — at least 5 characters)',
   ],
   cr_override_btn: ['قبول باستثناء من المدير العام', 'Accept as General Manager exception'],
+  limited_customer: [
+    'لهذا العميل حد ائتمان، فيلزم تغيير اسمه أو حذفه اعتماد المالية',
+    'This customer has a credit limit, so renaming or deleting it needs finance approval',
+  ],
   cr_need_gm: [
     'يتطلب المدير العام — حسابك لا يملك صلاحية الاستثناء.',
     'Requires the General Manager — your account cannot grant exceptions.',
