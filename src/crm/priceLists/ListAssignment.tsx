@@ -38,7 +38,21 @@ export function ListAssignment(props: ListAssignmentProps) {
     const names = new Map(lists.map(({ id, name }) => [id, name]))
     const nameOf = ({ price_list_id }: Customer) => names.get(price_list_id ?? '')
     return [
-      { key: 'name', label: priceListText(lang, 'customer'), strong: true },
+      {
+        key: 'name',
+        label: priceListText(lang, 'customer'),
+        strong: true,
+        text: ({ name }) => name,
+        // Several can have the same name, and each pays its own prices.
+        render: ({ name, code, phone }) => (
+          <>
+            <bdi>{name}</bdi>{' '}
+            <bdi dir="ltr" className="font-normal text-slate-500 text-xs">
+              {code || phone}
+            </bdi>
+          </>
+        ),
+      },
       {
         key: 'price_list_id',
         label: priceListText(lang, 'list'),

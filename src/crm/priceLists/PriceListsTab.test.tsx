@@ -96,3 +96,11 @@ test('customers that couldn’t be read don’t pass for none', () => {
   click('pl-customers-retry')
   expect(onRetryCustomers).toHaveBeenCalledOnce()
 })
+
+test('customers of one name are told apart', () => {
+  open({ customers: ['C-1', 'C-2'].map(code => ({ id: code, name: 'Noor', code }) as Customer) })
+  expect(['C-1', 'C-2'].map(code => field(`pl-customers-row-${code}`).textContent?.includes(code))).toEqual([
+    true,
+    true,
+  ])
+})
