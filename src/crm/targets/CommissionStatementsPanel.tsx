@@ -26,12 +26,14 @@ const SQL_COMMISSIONS = '20261014500000_commissions_performance_training.sql'
 
 interface CommissionStatementsPanelProps {
   canEdit: boolean
+  /** Whether somebody is the user, who doesn't decide on his own commission. */
+  isMe: (name: string) => boolean
   /** Who drafts and approves. */
   user: string
 }
 
 /** The commissions of a month, from the draft to the payment. */
-export function CommissionStatementsPanel({ canEdit, user }: CommissionStatementsPanelProps) {
+export function CommissionStatementsPanel({ canEdit, isMe, user }: CommissionStatementsPanelProps) {
   const { lang } = useLanguage()
   const { exists, rows, ...source } = useOptionalTenantTable('commission_statements')
   const [period, setPeriod] = useState(() => todayISO().slice(0, 7))
@@ -63,8 +65,8 @@ export function CommissionStatementsPanel({ canEdit, user }: CommissionStatement
 
   const canBecome =
     (next: CommissionStatus) =>
-    ({ status }: CommissionStatement) =>
-      canEdit && canMove(COMMISSION_STATUSES, status, next)
+    ({ status, owner_name }: CommissionStatement) =>
+      canEdit && !isMe(owner_name) && canMove(COMMISSION_STATUSES, status, next)
   const count = missing.figures ?? 0
   return (
     <CrudListScreen<CommissionStatement>

@@ -25,7 +25,7 @@ test('who changes a rate puts back no target of a colleague, and hears of it whe
   }) as never)
   const access = { approvals: ['finance'] }
   show(
-    <WorkspaceContext value={{ access } as unknown as Workspace}>
+    <WorkspaceContext value={{ access, acting: null } as unknown as Workspace}>
       <SalesTargetsMount />
     </WorkspaceContext>,
   )

@@ -5,6 +5,7 @@ import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { formText } from '../../foundation/forms/formTexts'
 import { showToast } from '../../foundation/kit/notices/toasts'
+import { isOwn } from '../../foundation/records/isOwn'
 import { useStore } from '../../foundation/store'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -15,7 +16,7 @@ import type { TargetValues } from './salesTargets'
 const { insertRow, updateRow } = sharedTables.sales_targets.actions
 
 export function SalesTargetsMount() {
-  const { access } = useWorkspace()
+  const { access, acting } = useWorkspace()
   const { lang } = useLanguage()
   const planReady = useStore(tenantContext, ({ plan }) => plan !== false)
   const [period, setPeriod] = useState(() => todayISO().slice(0, 7))
@@ -43,6 +44,7 @@ export function SalesTargetsMount() {
       report={figures}
       onRetry={failed ? retry : undefined}
       canEdit={access.approvals.includes('finance')}
+      isMe={name => isOwn(acting, null, name)}
       onSave={save}
     />
   )

@@ -11,7 +11,7 @@ const report: SalesTargetsReport = {
 }
 
 function open(props: Partial<Parameters<typeof SalesTargetsTab>[0]> = {}) {
-  const steps = { onSave: vi.fn().mockResolvedValue(true), onPeriod: vi.fn() }
+  const steps = { onSave: vi.fn().mockResolvedValue(true), onPeriod: vi.fn(), isMe: () => false }
   show(<SalesTargetsTab {...{ period: '2026-04', report, planReady: true, canEdit: true }} {...steps} {...props} />)
   return steps
 }
@@ -59,4 +59,11 @@ test('who may not decide on targets reads them', () => {
   open({ canEdit: false })
   expect(screen.getByTestId('target-row').textContent).toContain('99.9% · Not met')
   for (const id of ['target-input', 'commission-input', 'target-new-name']) expect(screen.queryByTestId(id)).toBeNull()
+})
+
+test('whoever sets targets finds his own only to read', () => {
+  const rows = ['Ali', 'Huda'].map(owner => ({ ...ali, owner, targetId: owner }))
+  open({ report: { ...report, rows }, isMe: name => name === 'Ali' })
+  expect(screen.getAllByTestId('target-input').map(input => input.getAttribute('aria-label'))).toEqual(['Target: Huda'])
+  expect(screen.getAllByTestId('commission-input')).toHaveLength(1)
 })

@@ -28,13 +28,15 @@ interface SalesTargetsTabProps {
   /** The database has the table. */
   planReady: boolean
   canEdit: boolean
+  /** Whether somebody is the user, who doesn't set his own target. */
+  isMe: (name: string) => boolean
   /** False when it wasn't saved. */
   onSave: (target: TargetValues) => Promise<boolean>
 }
 
 /** What everybody sold in a month against their target, and the commission that is due on it. */
 export function SalesTargetsTab(props: SalesTargetsTabProps) {
-  const { period, onPeriod, report, onRetry, planReady, canEdit, onSave } = props
+  const { period, onPeriod, report, onRetry, planReady, canEdit, isMe, onSave } = props
   const { lang } = useLanguage()
 
   if (!planReady) {
@@ -61,7 +63,7 @@ export function SalesTargetsTab(props: SalesTargetsTabProps) {
       {report && (
         <>
           <FigureRow items={figures(report, lang)} />
-          <SalesTargetsTable report={report} canEdit={canEdit} onSave={onSave} />
+          <SalesTargetsTable report={report} canEdit={canEdit} isMe={isMe} onSave={onSave} />
           {canEdit && <NewSalesperson key={period} report={report} onSave={onSave} />}
         </>
       )}

@@ -18,6 +18,7 @@ import { targetText } from './texts'
 interface SalesTargetsTableProps {
   report: SalesTargetsReport
   canEdit: boolean
+  isMe: (name: string) => boolean
   onSave: (target: TargetValues) => Promise<boolean>
 }
 
@@ -27,11 +28,12 @@ interface Typed {
 }
 
 /** The salespeople of a month. Their targets and rates are changed where they stand. */
-export function SalesTargetsTable({ report, canEdit, onSave }: SalesTargetsTableProps) {
+export function SalesTargetsTable({ report, canEdit, isMe, onSave }: SalesTargetsTableProps) {
   const { lang } = useLanguage()
   const { period, rows } = report
   const [typed, setTyped] = useState<Record<string, Typed>>({})
   const [saving, setSaving] = useState<string>()
+  const isEditable = ({ owner }: SalesTargetFigures) => canEdit && !isMe(owner)
 
   // What was typed belongs to the stored values that it was to change: with others, those show again.
   const keyOf = ({ owner, target, commissionPct }: SalesTargetFigures) => [period, target, commissionPct, owner].join()
@@ -80,7 +82,7 @@ export function SalesTargetsTable({ report, canEdit, onSave }: SalesTargetsTable
       label: targetText(lang, 'target'),
       type: 'money',
       value: row => row.target,
-      render: row => (canEdit ? entry(row, 'target', row.target, 'target-input') : formatAmount(row.target)),
+      render: row => (isEditable(row) ? entry(row, 'target', row.target, 'target-input') : formatAmount(row.target)),
     },
     {
       key: 'pct',
@@ -95,7 +97,9 @@ export function SalesTargetsTable({ report, canEdit, onSave }: SalesTargetsTable
       type: 'pct',
       value: row => row.commissionPct,
       render: row =>
-        canEdit ? entry(row, 'rate', row.commissionPct, 'commission-input') : `${formatInt(row.commissionPct)}%`,
+        isEditable(row)
+          ? entry(row, 'rate', row.commissionPct, 'commission-input')
+          : `${formatInt(row.commissionPct)}%`,
     },
     { key: 'commission', label: targetText(lang, 'commission'), type: 'money', strong: true },
   ]
