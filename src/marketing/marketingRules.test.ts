@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { namesApart } from '../foundation/records/namesakes'
 import { calendarDays, calendarItems, calendarStep, itemsOnDay } from './calendar/calendarDays'
 import { campaignMetrics, campaignsSummary, warningsOf } from './campaigns/campaignMetrics'
 import { campaignIssues, campaignMoveRefusal } from './campaigns/campaignRules'
@@ -7,7 +8,6 @@ import { assetFault, contentFault, openWorkload, publishedAt } from './content/r
 import { marketingDashboardFigures } from './dashboard/marketingDashboardFigures'
 import type { CampaignSums } from './jsonColumns'
 import { planProgress } from './plans/planProgress'
-import { namesApart } from './shownNames'
 
 const campaign = (values: Partial<CampaignSums> = {}): CampaignSums => ({
   ...{ id: 'a', name: 'A', status: 'active', channel: 'sms', plan_id: null, budget: 1000, approved_budget: null },

@@ -7,9 +7,9 @@ import { useTablesExist } from '../foundation/backend/useOptionalTenantTable'
 import { findAmong } from '../foundation/forms/FindInput'
 import type { CrudField } from '../foundation/lists/crud/crudSpec'
 import { perList } from '../foundation/perList'
+import { namesApart } from '../foundation/records/namesakes'
 import { useStore } from '../foundation/store'
 import { isOver } from './campaigns/campaignStatuses'
-import { namesApart } from './shownNames'
 
 /** The migration that brings what marketing keeps beside its campaigns. */
 export const SQL_MARKETING = '20261030600000_marketing_foundation.sql'

@@ -1,8 +1,8 @@
 import { supabase } from '../../foundation/backend/client'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { findTyped } from '../../foundation/forms/typingPause'
+import { namesApart } from '../../foundation/records/namesakes'
 import type { CampaignLead } from '../jsonColumns'
-import { namesApart } from '../shownNames'
 
 // What a campaign's page writes. It reads all of it in one answer, so that none of these tables is held.
 
