@@ -53,6 +53,7 @@ export function CertificateForm(props: CertificateFormProps) {
   const [done, setDone] = useState<Record<string, string>>(() =>
     Object.fromEntries(draft?.lines.map(({ boq_id, this_qty }) => [boq_id, textOf(this_qty)]) ?? []),
   )
+  const drafted = useMemo(() => new Set(draft?.lines.map(({ boq_id }) => boq_id)), [draft])
   const text = (key: Parameters<typeof contractingText>[1]) => contractingText(lang, key)
   const enter = (changes: Partial<typeof entered>) => setEntered({ ...entered, ...changes })
 
@@ -108,7 +109,8 @@ export function CertificateForm(props: CertificateFormProps) {
           data-testid={`cc-qty-${item.code}`}
           data-begin
           aria-label={`${text('this_qty')}: ${item.description}`}
-          disabled={item.left === 0}
+          // Of what others took meanwhile, a draft can still let go.
+          disabled={item.left === 0 && !drafted.has(item.id)}
           value={done[item.id] ?? ''}
           onText={qty => setDone({ ...done, [item.id]: qty })}
           className={`${inputCls} w-28!`}

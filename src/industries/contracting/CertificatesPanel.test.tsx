@@ -56,6 +56,18 @@ test('what was done is claimed up to what is left, and sent without prices', asy
   expect(take).toHaveBeenCalledOnce()
 })
 
+test('a draft lets go of what another certificate took meanwhile', async () => {
+  open([certificate(2, 'draft', { walls: 1, doors: 2 }), certificate(1, 'approved', { doors: 4 })])
+  click('cc-edit-2')
+  type('cc-qty-doors', '')
+  expect(field('cc-qty-doors').disabled).toBe(false)
+  click('cc-save')
+  await waitFor(() => expect(screen.queryByTestId('cc-form')).toBeNull())
+  expect(sent).toHaveBeenCalledWith('save_certificate', {
+    p_certificate: expect.objectContaining({ lines: [{ boq_id: 'walls', this_qty: 1 }] }),
+  })
+})
+
 test('whose prices are no longer those of the contract says so before it is approved', () => {
   const old = certificate(2, 'draft', { doors: 1 })
   open([certificate(3, 'draft', { walls: 1 }), { ...old, lines: old.lines.map(line => ({ ...line, unit_price: 9 })) }])
