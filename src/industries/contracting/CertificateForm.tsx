@@ -90,6 +90,7 @@ export function CertificateForm(props: CertificateFormProps) {
       project_id: projectId,
       no: draft?.no,
       cert_date: entered.cert_date || null,
+      retention_pct: num(entered.retention_pct),
       advance_recovery: num(entered.advance_recovery),
       lines: lines.map(({ boq_id, this_qty }) => ({ boq_id, this_qty })),
     })

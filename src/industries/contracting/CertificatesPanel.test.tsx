@@ -56,15 +56,16 @@ test('what was done is claimed up to what is left, and sent without prices', asy
   expect(take).toHaveBeenCalledOnce()
 })
 
-test('a draft lets go of what another certificate took meanwhile', async () => {
+test('a draft lets go of what another certificate took meanwhile, and holds nothing back where that is emptied', async () => {
   open([certificate(2, 'draft', { walls: 1, doors: 2 }), certificate(1, 'approved', { doors: 4 })])
   click('cc-edit-2')
   type('cc-qty-doors', '')
   expect(field('cc-qty-doors').disabled).toBe(false)
+  type('cc-retention', '')
   click('cc-save')
   await waitFor(() => expect(screen.queryByTestId('cc-form')).toBeNull())
   expect(sent).toHaveBeenCalledWith('save_certificate', {
-    p_certificate: expect.objectContaining({ lines: [{ boq_id: 'walls', this_qty: 1 }] }),
+    p_certificate: expect.objectContaining({ retention_pct: 0, lines: [{ boq_id: 'walls', this_qty: 1 }] }),
   })
 })
 
