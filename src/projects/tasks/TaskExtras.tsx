@@ -1,9 +1,11 @@
 import { Plus, X } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useContext } from 'react'
 import type { ProjectTask } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { StepButton } from '../../foundation/forms/StepButton'
+import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
+import { DialogContext } from '../../foundation/kit/dialogs/dialogs'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { riyadhTimestamp } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -15,6 +17,29 @@ import { useNextLine } from './useNextLine'
 
 /** The rows of one task, in the order in which they were written. */
 const rowsOf = ({ project_id, id }: ProjectTask) => ({ ascending: true, where: { project_id, task_id: id } })
+
+interface TaskLinkProps {
+  task: ProjectTask
+  onOpen: (id: string) => void
+  testId?: string
+  className: string
+  children: ReactNode
+}
+
+/** Opens another task in the panel, which would lose a comment that was begun. */
+export function TaskLink({ task, onOpen, testId, className, children }: TaskLinkProps) {
+  const dialog = useContext(DialogContext)
+  return (
+    <button
+      type="button"
+      data-testid={testId}
+      onClick={() => confirmDiscard(dialog ?? undefined) && onOpen(task.id)}
+      className={`cursor-pointer hover:underline ${className}`}
+    >
+      {children}
+    </button>
+  )
+}
 
 interface SubtasksProps {
   task: ProjectTask
@@ -43,13 +68,13 @@ export function TaskSubtasks({ task, kids, source, editable, onOpenTask }: Subta
             onChange={() => source.updateRow(kid.id, tickPatch(kid))}
             className="size-4 shrink-0 accent-emerald-700 pointer-coarse:size-5"
           />
-          <button
-            type="button"
-            onClick={() => onOpenTask(kid.id)}
-            className={`min-w-0 grow cursor-pointer text-start text-sm hover:text-brand hover:underline pointer-coarse:min-h-9 ${kid.status === 'open' ? '' : 'text-slate-500 line-through'}`}
+          <TaskLink
+            task={kid}
+            onOpen={onOpenTask}
+            className={`min-w-0 grow text-start text-sm hover:text-brand pointer-coarse:min-h-9 ${kid.status === 'open' ? '' : 'text-slate-500 line-through'}`}
           >
             <bdi>{kid.title}</bdi>
-          </button>
+          </TaskLink>
           <bdi className="shrink-0 text-slate-600 text-xs">{kid.assignee}</bdi>
         </li>
       ))}

@@ -17,7 +17,7 @@ import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { KeptField } from './KeptField'
 import { PriorityChoice, StageChoice } from './TaskChoices'
-import { TaskChecklist, TaskComments, TaskSubtasks } from './TaskExtras'
+import { TaskChecklist, TaskComments, TaskLink, TaskSubtasks } from './TaskExtras'
 import { splitSubtasks, subtaskProgress, type TaskPatch, taskAssignees, taskIssues, taskTags } from './taskRules'
 import { TASK_ISSUE_TEXTS, type TaskTextKey, taskText } from './texts'
 import { tickPatch } from './tickPatch'
@@ -91,15 +91,15 @@ export function TaskPanel(props: TaskPanelProps) {
           {text(task.status === 'done' ? 'reopen' : 'mark_done')}
         </StepButton>
         {parent && (
-          <button
-            type="button"
-            data-testid="task-panel-parent"
-            onClick={() => onOpenTask(parent.id)}
-            className="inline-flex min-w-0 cursor-pointer items-center gap-1 text-brand text-sm hover:underline"
+          <TaskLink
+            task={parent}
+            onOpen={onOpenTask}
+            testId="task-panel-parent"
+            className="inline-flex min-w-0 items-center gap-1 text-brand text-sm"
           >
             <CornerLeftUp aria-hidden className="size-4 shrink-0" />
             {text('parent')}: <bdi className="truncate">{parent.title}</bdi>
-          </button>
+          </TaskLink>
         )}
         {editable && (
           <span className="ms-auto">

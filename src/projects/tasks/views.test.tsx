@@ -2,10 +2,12 @@ import { createEvent, fireEvent, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import type { Project, ProjectTask } from '../../foundation/backend/schema'
+import { tenantContext } from '../../foundation/backend/tenantContext'
 import { GanttView } from './GanttView'
 import { ProjectCalendar } from './ProjectCalendar'
 import { TaskBoard } from './TaskBoard'
 import { TaskList } from './TaskList'
+import { TaskPanel } from './TaskPanel'
 import { testTask as task } from './testTask'
 
 const TODAY = '2026-03-10'
@@ -87,6 +89,30 @@ test('a new task belongs to the group that it was typed in, and comes back when 
   expect(await add('done')).toEqual([{ ...paint, stage: 'done', status: 'done', progress: 100 }])
   rerender(<TaskList {...props} all={props.tasks} groupBy="assignee" sortKey="manual" ext />)
   expect(await add('Omar')).toEqual([{ ...paint, assignee: 'Omar' }])
+})
+
+test('a comment that was begun isn’t lost on the way to a sub-task', async () => {
+  vi.stubGlobal('fetch', async () => Response.json([]))
+  tenantContext.set({ id: 'company', scoped: true, opt: {} })
+  const confirm = vi.spyOn(window, 'confirm').mockReturnValue(false)
+  const { source, props } = view([
+    task('house', { title: 'House' }),
+    task('roof', { title: 'Roof', parent_id: 'house' }),
+  ])
+  show(
+    <TaskPanel
+      {...{ ...props, task: props.tasks[0], source: { ...source, deleteRow: vi.fn(), setRows: vi.fn() } }}
+      {...{ canEdit: true, ext: true, user: 'Lina', onClose: vi.fn() }}
+    />,
+  )
+  fireEvent.click(screen.getByText('Roof'))
+  expect(props.onOpenTask).toHaveBeenCalledOnce()
+  fireEvent.focusIn(field('task-comment-input'))
+  type('task-comment-input', 'Mind the tiles')
+  fireEvent.click(screen.getByText('Roof'))
+  expect(confirm).toHaveBeenCalledOnce()
+  expect(props.onOpenTask).toHaveBeenCalledOnce()
+  vi.unstubAllGlobals()
 })
 
 test('a bar that is pulled shows its new dates, and is saved when it is let go', async () => {
