@@ -4,7 +4,7 @@ import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
 import { formText } from '../../foundation/forms/formTexts'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
-import { showToast } from '../../foundation/kit/notices/toasts'
+import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
 import { cardCls, compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useGrowing } from '../../foundation/lists/pages/useGrowing'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -59,7 +59,9 @@ export function TaskList(props: TaskListProps) {
   async function add(title: string, group: string) {
     const start = { project_id: project.id, title, ...newTaskOf(groupBy, group) }
     const saved = await source.insertRow(start)
-    if (!saved) showToast(`⚠️ ${taskText(lang, 'not_added')}`)
+    // The filter can hide it.
+    if (saved) tellSaved(title)
+    else showToast(`⚠️ ${taskText(lang, 'not_added')}`)
     return Boolean(saved)
   }
 
