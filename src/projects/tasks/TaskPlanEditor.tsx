@@ -4,13 +4,14 @@ import { changedFields } from '../../foundation/backend/changedFields'
 import type { ProjectTask } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { FindInput, findAmong } from '../../foundation/forms/FindInput'
+import { FindInput } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { formText } from '../../foundation/forms/formTexts'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { findTasks } from './findTasks'
 import type { PlanChange } from './planTask'
 import { PriorityChoice } from './TaskChoices'
 import { taskIssues } from './taskRules'
@@ -60,11 +61,7 @@ export function TaskPlanEditor({ task, tasks, onSave, onClose }: TaskPlanEditorP
   const titles = useMemo(() => new Map(tasks.map(({ id, title }) => [id, title])), [tasks])
   const find = useMemo(() => {
     const others = tasks.filter(({ id, status }) => id !== task.id && status !== 'cancelled')
-    const free = others.filter(({ id }) => !depends_on.includes(id))
-    // Several can bear the same title.
-    return findAmong(
-      free.map(({ id, title, due_date }) => ({ value: id, label: [title, due_date].filter(Boolean).join(' · ') })),
-    )
+    return findTasks(others.filter(({ id }) => !depends_on.includes(id)))
   }, [tasks, task.id, depends_on])
 
   const fields = changedFields(stored(before), stored(plan))

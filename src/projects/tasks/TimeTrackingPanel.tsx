@@ -6,7 +6,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { FindInput, findAmong } from '../../foundation/forms/FindInput'
+import { FindInput } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
@@ -17,6 +17,7 @@ import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { cardCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
+import { findTasks } from './findTasks'
 import { type TaskTextKey, taskText } from './texts'
 import { TIME_ISSUES, timeEntryIssue, timeFigures } from './timeFigures'
 
@@ -41,7 +42,7 @@ export function TimeTrackingPanel({ project, tasks, today, user, editable }: Tim
   const [entry, setEntry] = useState({ employee_name: '', task_id: '', work_date: today, hours: '' })
   const enter = (changes: Partial<typeof entry>) => setEntry(before => ({ ...before, ...changes }))
   const suggest = useMemo(() => suggestNames(employees.filter(({ active }) => active !== false)), [employees])
-  const find = useMemo(() => findAmong(tasks.map(({ id, title }) => ({ value: id, label: title }))), [tasks])
+  const find = useMemo(() => findTasks(tasks), [tasks])
 
   if (exists === false) {
     return (
