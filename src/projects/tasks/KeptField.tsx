@@ -1,4 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react'
+import { formText } from '../../foundation/forms/formTexts'
+import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
+import { useLanguage } from '../../foundation/text/language'
 
 interface KeptFieldProps {
   stored: string
@@ -18,11 +21,15 @@ interface KeptFieldProps {
  */
 export function KeptField({ stored, onSave, children }: KeptFieldProps) {
   const [typed, setTyped] = useState<string | null>(null)
+  const [refused, setRefused] = useState(false)
   const before = useRef(stored)
+  const { lang } = useLanguage()
+  useDirtyForm(refused, formText(lang, 'unsaved'))
 
   async function leave() {
     if (typed === null) return
     const saved = typed.trim() === before.current || (await onSave(typed.trim()))
+    setRefused(!saved)
     if (saved) setTyped(latest => (latest === typed ? null : latest))
   }
   return children({

@@ -1,5 +1,5 @@
 import { CornerLeftUp, Trash2 } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import type { TableSource } from '../../foundation/backend/useTenantTable'
@@ -56,11 +56,16 @@ export function TaskPanel(props: TaskPanelProps) {
     return suggestNames([...names, ...taskAssignees(tasks)].map(name => ({ name })))
   }, [employees, tasks])
 
-  async function save(patch: TaskPatch): Promise<boolean> {
+  async function store(patch: TaskPatch): Promise<boolean> {
     const issue = taskIssues({ ...task, ...patch }, tasks)
     if (!issue) return source.updateRow(id, patch)
     showToast(`⚠️ ${issue === 'title' ? text('title_missing') : TASK_ISSUE_TEXTS[issue][lang]}`)
     return false
+  }
+  const saving = useRef<Promise<boolean>>(undefined)
+  function save(patch: TaskPatch): Promise<boolean> {
+    saving.current = store(patch)
+    return saving.current
   }
   const saveTags = async (typed: string) => {
     const tags = typed.split(/[,،]/).flatMap(tag => tag.trim() || [])
@@ -73,10 +78,11 @@ export function TaskPanel(props: TaskPanelProps) {
     source.setRows(rows => rows.filter(({ parent_id }) => parent_id !== id))
     onClose()
   }
-  function close() {
-    // What was just typed is saved when its field is left.
+  async function close() {
+    saving.current = undefined
+    // What was just typed is saved when its field is left, and stays there when it wasn't.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    onClose()
+    if ((await saving.current) !== false) onClose()
   }
 
   return (

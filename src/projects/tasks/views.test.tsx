@@ -1,5 +1,5 @@
-import { createEvent, fireEvent, screen } from '@testing-library/react'
-import { expect, test, vi } from 'vitest'
+import { act, createEvent, fireEvent, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import type { Project, ProjectTask } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
@@ -11,6 +11,10 @@ import { TaskPanel } from './TaskPanel'
 import { testTask as task } from './testTask'
 
 const TODAY = '2026-03-10'
+afterEach(() => {
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+})
 const project = { id: 'project', status: 'active', start_date: null, end_date: null } as Project
 
 const view = (tasks: ProjectTask[], editable = true) => {
@@ -91,28 +95,43 @@ test('a new task belongs to the group that it was typed in, and comes back when 
   expect(await add('Omar')).toEqual([{ ...paint, assignee: 'Omar' }])
 })
 
-test('a comment that was begun isn’t lost on the way to a sub-task', async () => {
+/** The panel of the first task. */
+function showPanel({ source, props }: ReturnType<typeof view>) {
   vi.stubGlobal('fetch', async () => Response.json([]))
   tenantContext.set({ id: 'company', scoped: true, opt: {} })
+  const onClose = vi.fn()
+  const panel = { ...props, task: props.tasks[0], source: { ...source, deleteRow: vi.fn(), setRows: vi.fn() } }
+  show(<TaskPanel {...panel} canEdit ext user="Lina" onClose={onClose} />)
+  return onClose
+}
+
+test('a comment that was begun isn’t lost on the way to a sub-task', () => {
   const confirm = vi.spyOn(window, 'confirm').mockReturnValue(false)
-  const { source, props } = view([
-    task('house', { title: 'House' }),
-    task('roof', { title: 'Roof', parent_id: 'house' }),
-  ])
-  show(
-    <TaskPanel
-      {...{ ...props, task: props.tasks[0], source: { ...source, deleteRow: vi.fn(), setRows: vi.fn() } }}
-      {...{ canEdit: true, ext: true, user: 'Lina', onClose: vi.fn() }}
-    />,
-  )
-  fireEvent.click(screen.getByText('Roof'))
-  expect(props.onOpenTask).toHaveBeenCalledOnce()
+  const shown = view([task('house'), task('roof', { parent_id: 'house' })])
+  showPanel(shown)
+  fireEvent.click(screen.getByText('roof'))
+  expect(shown.props.onOpenTask).toHaveBeenCalledOnce()
   fireEvent.focusIn(field('task-comment-input'))
   type('task-comment-input', 'Mind the tiles')
-  fireEvent.click(screen.getByText('Roof'))
+  fireEvent.click(screen.getByText('roof'))
   expect(confirm).toHaveBeenCalledOnce()
-  expect(props.onOpenTask).toHaveBeenCalledOnce()
-  vi.unstubAllGlobals()
+  expect(shown.props.onOpenTask).toHaveBeenCalledOnce()
+})
+
+test('a description that couldn’t be saved stays where it was typed', async () => {
+  const confirm = vi.spyOn(window, 'confirm').mockReturnValue(true)
+  const shown = view([task('house')])
+  shown.source.updateRow.mockResolvedValue(false)
+  const onClose = showPanel(shown)
+  field('task-panel-description').focus()
+  type('task-panel-description', 'Half a page')
+  await act(async () => click('task-panel-close'))
+  expect(shown.source.updateRow).toHaveBeenCalledOnce()
+  expect(field('task-panel-description').value).toBe('Half a page')
+  expect([onClose, confirm].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
+  click('task-panel-close')
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
+  expect(confirm).toHaveBeenCalledOnce()
 })
 
 test('a bar that is pulled shows its new dates, and is saved when it is let go', async () => {
