@@ -7,6 +7,7 @@ import { confirmDiscard } from '../foundation/forms/unsavedGuard'
 import { Badge, type BadgeTone } from '../foundation/kit/Badge'
 import { iconBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { StatusBadge } from '../foundation/records/statuses'
+import { fillCounts } from '../foundation/text/fillCounts'
 import { useLanguage } from '../foundation/text/language'
 import { ProjectOverviewCard } from './ProjectOverviewCard'
 import type { PortfolioRow } from './portfolioRows'
@@ -33,7 +34,7 @@ export function ProjectHead({ row, today, canEdit, onStatus, onEdit, onBack }: P
 
   const chips: [boolean, BadgeTone, string][] = [
     [financials.overBudget, 'risk', text('over_budget')],
-    [schedule.overdueTasks > 0, 'warn', `${schedule.overdueTasks} ${text('overdue_tasks')}`],
+    [schedule.overdueTasks > 0, 'warn', fillCounts(text('overdue_tasks'), { n: schedule.overdueTasks })],
     [schedule.behind, 'warn', text('behind')],
     [schedule.pastEnd, 'risk', text('past_end')],
     [!financials.linked, 'none', text('unlinked')],

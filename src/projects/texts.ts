@@ -42,7 +42,10 @@ export const projectText = moduleTexts({
   item: ['البند', 'Item'],
   value: ['القيمة', 'Value'],
   over_budget: ['تجاوز الميزانية', 'Over budget'],
-  overdue_tasks: ['مهام متأخرة', 'overdue tasks'],
+  overdue_tasks: [
+    '{n:مهمة واحدة متأخرة|مهمتان متأخرتان|# مهام متأخرة|# مهمة متأخرة}',
+    '{n:# overdue task|# overdue tasks}',
+  ],
   behind: ['متأخر عن الخطة', 'Behind plan'],
   past_end: ['تجاوز تاريخ الانتهاء', 'Past end date'],
   unlinked: ['غير مرتبط بمركز تكلفة', 'Not linked to a cost centre'],
