@@ -49,11 +49,6 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
     )
   }
   const span = dayCount(from, to)
-  const notes = [
-    taskText(lang, 'gantt_legend') + (editable ? ` · ${taskText(lang, 'gantt_drag')}` : ''),
-    unscheduled > 0 && fillCounts(taskText(lang, 'undated'), { n: unscheduled }),
-  ]
-
   return (
     <div data-testid="gantt" className="grid grid-cols-1 gap-2">
       <ScrollArea dir="ltr" className={`${cardCls} max-h-[75dvh] [--name:15rem] [--period:7rem] max-sm:[--name:9rem]`}>
@@ -119,7 +114,12 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
           {bars.length > shown && <div ref={end} className="h-24" />}
         </div>
       </ScrollArea>
-      <p className="px-1 text-slate-600 text-sm">{notes.filter(Boolean).join(' · ')}</p>
+      <p className="px-1 text-slate-600 text-sm">
+        {taskText(lang, 'gantt_legend')}
+        {/* A finger scrolls. */}
+        {editable && <span className="pointer-coarse:hidden"> · {taskText(lang, 'gantt_drag')}</span>}
+        {unscheduled > 0 && ` · ${fillCounts(taskText(lang, 'undated'), { n: unscheduled })}`}
+      </p>
       {conflicts.length > 0 && (
         <p data-testid="gantt-conflicts" className="px-1 text-amber-900 text-sm">
           {fillCounts(taskText(lang, 'conflicts'), { n: conflicts.length })}
