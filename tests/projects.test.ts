@@ -43,6 +43,8 @@ test('a fit-out starts from its template, and a task that is moved in one view h
   await page.getByTestId('brd-tpl-key').selectOption('fitout')
   await page.getByTestId('brd-tpl-apply').click()
   await expect.poll(async () => (await tasks()).length).toBe(6)
+  // It has changed places meanwhile.
+  expect(await page.getByTestId('brd-tpl-key').inputValue()).toBe('fitout')
   const [survey, purchase, civil] = await tasks()
   expect(civil).toMatchObject({ title: 'Civil works', depends_on: [purchase.id] })
 

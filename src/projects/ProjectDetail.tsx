@@ -118,17 +118,13 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, on
       </TaskList>
     ),
     board: () => {
+      // By its key the template goes on with its tasks while it changes places.
+      const parts = [
+        <TaskBoard key="board" tasks={shown} all={tasks} source={source} editable={editable} onOpen={setTaskId} />,
+        editable && <TaskTemplateBar key="template" project={project} source={source} today={today} tasks={tasks} />,
+      ]
       // A plan that has begun comes first.
-      const template = editable && (
-        <TaskTemplateBar project={project} source={source} today={today} hasTasks={tasks.length > 0} />
-      )
-      return (
-        <>
-          {tasks.length === 0 && template}
-          <TaskBoard tasks={shown} all={tasks} source={source} editable={editable} onOpen={setTaskId} />
-          {tasks.length > 0 && template}
-        </>
-      )
+      return tasks.length > 0 ? parts : parts.reverse()
     },
     gantt: () => <GanttView {...filtered} project={project} />,
     calendar: () => <ProjectCalendar {...filtered} project={project} />,

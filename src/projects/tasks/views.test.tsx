@@ -8,6 +8,7 @@ import { ProjectCalendar } from './ProjectCalendar'
 import { TaskBoard } from './TaskBoard'
 import { TaskList } from './TaskList'
 import { TaskPanel } from './TaskPanel'
+import { TaskTemplateBar } from './TaskTemplateBar'
 import { testTask as task } from './testTask'
 
 const TODAY = '2026-03-10'
@@ -93,6 +94,25 @@ test('a new task belongs to the group that it was typed in, and comes back when 
   expect(await add('done')).toEqual([{ ...paint, stage: 'done', status: 'done', progress: 100 }])
   rerender(<TaskList {...props} all={props.tasks} groupBy="assignee" sortKey="manual" ext />)
   expect(await add('Omar')).toEqual([{ ...paint, assignee: 'Omar' }])
+})
+
+test('a template that broke off goes on where it stopped', async () => {
+  const tasks: ProjectTask[] = []
+  const insertRow = vi.fn(async (sent: object) => {
+    if (insertRow.mock.calls.length === 3) return null
+    tasks.push(task(`${tasks.length}`, sent))
+    return tasks.at(-1) as ProjectTask
+  })
+  show(<TaskTemplateBar project={project} source={{ insertRow }} tasks={tasks} today={TODAY} />)
+  await act(async () => click('brd-tpl-apply'))
+  expect(tasks).toHaveLength(2)
+  await act(async () => click('brd-tpl-apply'))
+  expect(tasks.map(({ title, depends_on }) => [title, ...depends_on])).toEqual([
+    ['Plan & scope'],
+    ['Execution', '0'],
+    ['Review & test', '1'],
+    ['Handover & close', '2'],
+  ])
 })
 
 /** The panel of the first task. */
