@@ -13,6 +13,8 @@ export interface AnyDetail<Row extends object = object> {
   rows: Row[]
   /** Adds a button to each row. */
   onRow?(row: Row): void
+  /** Which rows have it, if not all. */
+  opens?(row: Row): boolean
   empty?: string
 }
 
@@ -36,17 +38,18 @@ export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDe
     key: '__open',
     label: '',
     sort: false,
-    render: row => (
-      <RecordButton
-        testId={`${testId}-open`}
-        onClick={() => {
-          onClose()
-          detail.onRow?.(row)
-        }}
-      >
-        {reportText(lang, 'open')}
-      </RecordButton>
-    ),
+    render: row =>
+      (detail.opens?.(row) ?? true) && (
+        <RecordButton
+          testId={`${testId}-open`}
+          onClick={() => {
+            onClose()
+            detail.onRow?.(row)
+          }}
+        >
+          {reportText(lang, 'open')}
+        </RecordButton>
+      ),
   }
 
   return (

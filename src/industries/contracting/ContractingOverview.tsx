@@ -48,6 +48,8 @@ export function ContractingOverview({ empty, projects, certificates, onTab }: Co
     title,
     rows: certificates.filter(one => one.status === status),
     cols: certificateColumns(lang),
+    // Contracts of cancelled projects aren't shown any more.
+    opens: ({ project }) => project !== null,
     onRow({ project_id }) {
       pickedProject.set({ id: project_id })
       onTab('certs')
