@@ -49,6 +49,10 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
     )
   }
   const span = dayCount(from, to)
+  // Not every month of a long project has room for its name, nor every tick for its day.
+  const monthStep = Math.ceil(span / 230)
+  const tickStep = Math.ceil(scale.ticks.length / 25)
+
   return (
     <div data-testid="gantt" className="grid grid-cols-1 gap-2">
       <ScrollArea dir="ltr" className={`${cardCls} max-h-[75dvh] [--name:15rem] [--period:7rem] max-sm:[--name:9rem]`}>
@@ -59,20 +63,27 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
           >
             <span className="sticky left-0 z-1 bg-slate-50 px-3 py-1">{taskText(lang, 'task')}</span>
             <span className="relative h-10 overflow-hidden">
-              {scale.months.map(({ label, left, width }) => (
+              {scale.months.map(({ label, left, width }, at) => (
                 <span
                   key={left}
                   data-testid="gantt-month"
                   title={label}
-                  className="absolute top-0.5 flex h-4 flex-wrap overflow-clip border-slate-300 border-l font-medium text-slate-800"
+                  className={`absolute top-0.5 h-4 border-slate-300 font-medium text-slate-800 ${at % monthStep === 0 ? 'border-l' : ''}`}
                   style={{ left: `${left}%`, width: `${width}%` }}
                 >
-                  {/* A name without room wraps out of sight. */}
-                  <span className="h-4 w-1" />
-                  <bdi className="whitespace-nowrap">{label}</bdi>
+                  {at % monthStep === 0 && (
+                    // A name without room wraps out of sight.
+                    <span
+                      className="flex h-4 flex-wrap overflow-clip"
+                      style={{ width: `${(((scale.months[at + monthStep]?.left ?? 100) - left) / width) * 100}%` }}
+                    >
+                      <span className="h-4 w-1" />
+                      <bdi className="whitespace-nowrap">{label}</bdi>
+                    </span>
+                  )}
                 </span>
               ))}
-              {scale.ticks.map(({ date, left, label }) => (
+              {scale.ticks.map(({ date, left, label }, at) => (
                 <span
                   key={date}
                   data-testid="gantt-tick"
@@ -81,7 +92,7 @@ export function GanttView({ project, tasks, source, editable, today, onOpenTask 
                   // The last one has no room behind it.
                   style={left > 97 ? { right: 0 } : { left: `${left}%` }}
                 >
-                  {label}
+                  {at % tickStep === 0 && label}
                 </span>
               ))}
             </span>
