@@ -209,7 +209,7 @@ const BarRow = memo(function BarRow(props: BarRowProps) {
     <span
       data-edge={edge}
       data-testid={`${testId}-${id}`}
-      className={`absolute inset-y-0 w-2 cursor-ew-resize hover:bg-white/40 pointer-coarse:hidden ${side}`}
+      className={`absolute inset-y-0 w-2 max-w-1/4 cursor-ew-resize hover:bg-white/40 pointer-coarse:hidden ${side}`}
     />
   )
 
