@@ -206,22 +206,26 @@ return app.list_page(
   'public.inventory', 'coalesce(qty, 0) <= coalesce(min_stock, 3)',
   'coalesce(qty, 0) - coalesce(min_stock, 3), created_at desc', p_limit, p_offset, p_sums);
 
--- The names of all warehouses where items lie or belong, also of those that no register names.
+-- The names of all warehouses where items lie or belong, also of those that no register names. Forms propose the first: the
+-- main one, or else the one with the most items.
 create function public.stocked_warehouses() returns text[]
 language plpgsql stable set search_path = '' set jit = off as $$
 declare
   company constant uuid := app.tenant_id();
 begin
   return (
-    select coalesce(array_agg(distinct place), '{}')
-    from public.inventory
-    cross join lateral (
-      select jsonb_object_keys(stock_by_warehouse)
-      union all
-      select coalesce(nullif(warehouse, ''), 'المستودع الرئيسي')
-      where warehouse <> '' or coalesce(stock_by_warehouse, '{}') = '{}'
-    ) as lying (place)
-    where tenant_id = company);
+    select coalesce(array_agg(place order by place = 'المستودع الرئيسي' and items > 0 desc, items desc, place), '{}')
+    from (
+      select place, count(*) filter (where lying.qty > 0) as items
+      from public.inventory
+      cross join lateral (
+        select key, value::numeric from jsonb_each_text(stock_by_warehouse)
+        union all
+        select coalesce(nullif(warehouse, ''), 'المستودع الرئيسي'), inventory.qty
+        where warehouse <> '' or coalesce(stock_by_warehouse, '{}') = '{}'
+      ) as lying (place, qty)
+      where tenant_id = company group by place
+    ) as stocked);
 end $$;
 
 -- Gives an item a barcode of the shop's own, which whoever prints labels may. One that a scanner can read stays.

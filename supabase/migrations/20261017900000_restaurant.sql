@@ -319,6 +319,7 @@ end $$;
 create function app.sample_kitchen(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
+  pantry constant text := (public.stocked_warehouses())[1];
   guests record;
   bill public.rest_orders;
 begin
@@ -350,7 +351,7 @@ begin
       'table_code', 'DEMO-' || 1 + guests.place % 6, 'lines', guests.lines));
     if guests.place < 6 then
       perform public.pay_restaurant_order(
-        bill.id, case when guests.place % 2 = 0 then 'cash' else 'card' end, 'المستودع الرئيسي', bill.total);
+        bill.id, case when guests.place % 2 = 0 then 'cash' else 'card' end, pantry, bill.total);
     end if;
     update public.rest_orders set created_at = now() - (9 - guests.place) * interval '7 minutes' where id = bill.id;
   end loop;

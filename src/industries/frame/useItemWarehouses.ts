@@ -1,8 +1,8 @@
 import { useFigures } from '../../foundation/backend/useFigures'
 import { MAIN_WAREHOUSE } from '../../foundation/stock'
 
-/** The warehouses where items lie, the main one first. */
+/** The warehouses where items lie, the likeliest first. */
 export function useItemWarehouses(): string[] {
   const { figures } = useFigures('stocked_warehouses', {})
-  return [...new Set([MAIN_WAREHOUSE, ...(figures ?? [])])]
+  return [...new Set([...(figures ?? []), MAIN_WAREHOUSE])]
 }

@@ -32,18 +32,18 @@ interface ProductionOrderFormProps {
 /** Plans how many of a product are made, beside what that takes and whether it is there. */
 export function ProductionOrderForm({ latest, warehouses, hourlyRateOf, onSave }: ProductionOrderFormProps) {
   const { lang } = useLanguage()
-  const [draft, setDraft] = useState(() => ({
+  const [entered, setEntered] = useState(() => ({
     id: uid(),
     bom_id: latest.id,
     qty_planned: '1',
     notes: '',
-    warehouse_from: warehouses[0],
-    warehouse_to: warehouses[0],
     planned_start: todayISO(),
     due_date: '',
   }))
+  // The names of the warehouses can come after the form was opened.
+  const draft = { warehouse_from: warehouses[0], warehouse_to: warehouses[0], ...entered }
   const text = (key: Parameters<typeof manufacturingText>[1]) => manufacturingText(lang, key)
-  const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
+  const change = (changes: Partial<typeof draft>) => setEntered(current => ({ ...current, ...changes }))
   const qty = num(draft.qty_planned)
 
   const { figures } = useFigures(

@@ -27,9 +27,8 @@ export function PayForm({ order: opened, warehouses, onPay }: PayFormProps) {
   const { lang } = useLanguage()
   const [order, setOrder] = useState(opened)
   const [method, setMethod] = useState<keyof typeof ON_THE_SPOT>('cash')
-  const [warehouse, setWarehouse] = useState(
-    () => warehouses.find(name => name === recall(KITCHEN_KEY)) ?? warehouses[0],
-  )
+  const [kitchen, setKitchen] = useState(() => recall(KITCHEN_KEY))
+  const warehouse = warehouses.find(name => name === kitchen) ?? warehouses[0]
   const text = (key: Parameters<typeof restaurantText>[1]) => restaurantText(lang, key)
 
   async function pay() {
@@ -57,7 +56,7 @@ export function PayForm({ order: opened, warehouses, onPay }: PayFormProps) {
         <select
           data-testid="ro-wh"
           value={warehouse}
-          onChange={({ target }) => setWarehouse(target.value)}
+          onChange={({ target }) => setKitchen(target.value)}
           className={inputCls}
         >
           {warehouses.map(name => (

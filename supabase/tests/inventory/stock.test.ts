@@ -135,6 +135,16 @@ test('goods are looked for in every warehouse where some lie or belong, in the r
   expect(names.toSorted()).toEqual(['Main', 'Port', 'Shelf', 'Yard', 'المستودع الرئيسي'])
 })
 
+test('forms propose the main warehouse while goods lie there, or else the one with the most items', async () => {
+  const owner = await newOwner(db)
+  const first = async () => (await owner.query<{ name: string }>('select (stocked_warehouses())[1] as name'))[0].name
+  await owner.query(`insert into inventory (name, qty, warehouse, stock_by_warehouse) values
+    ('Cups', 9, 'Yard', '{"Yard": 2, "Attic": 7}'), ('Plates', 1, 'Yard', null), ('Forks', 0, '', null)`)
+  expect(await first()).toBe('Yard')
+  await owner.query("insert into inventory (name, qty) values ('Knives', 1)")
+  expect(await first()).toBe('المستودع الرئيسي')
+})
+
 test('the code of a deleted item is proposed to no other, and means nothing until somebody types it', async () => {
   const company = await newOwner(db)
   const add = (code: string) => company.query('insert into inventory (code, name) values ($1, $1)', [code])
