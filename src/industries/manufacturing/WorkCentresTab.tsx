@@ -33,7 +33,7 @@ export function WorkCentresTab() {
       emptyText={manufacturingText(lang, 'none')}
       validate={({ code, hourly_rate }, row) => {
         if (!SECTOR_CODE.test(codeOf(code))) return manufacturingText(lang, 'code_hint')
-        if (num(hourly_rate) < 0) return manufacturingText(lang, 'bad_cost')
+        if (num(hourly_rate) < 0) return manufacturingText(lang, 'bad_rate')
         const taken = rows.some(other => other.id !== row?.id && other.code === codeOf(code))
         return taken ? manufacturingText(lang, 'code_taken') : null
       }}

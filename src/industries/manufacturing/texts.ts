@@ -30,6 +30,7 @@ export const manufacturingText = moduleTexts({
   ],
   code_taken: ['الرمز مستخدم لمركز عمل آخر', 'Another work centre has this code'],
   rate: ['تكلفة الساعة (ر.س)', 'Hourly cost (SAR)'],
+  bad_rate: ['لا يمكن أن تكون تكلفة الساعة أقل من صفر', 'The hourly cost can’t be below zero'],
   per_hour: ['{rate} / ساعة', '{rate}/h'],
 
   boms: ['قوائم المواد', 'Bills of materials'],
