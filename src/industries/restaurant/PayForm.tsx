@@ -45,7 +45,7 @@ export function PayForm({ order: opened, warehouses, onPay }: PayFormProps) {
           {text('total_changed')}
         </Notice>
       )}
-      <OrderedDishes lines={order.lines} />
+      <OrderedDishes withVat lines={order.lines} />
       <p data-testid="ro-pay-total" className="my-4 font-semibold text-lg text-slate-900">
         {text('total')}: <bdi>{SAR(order.total)}</bdi>
       </p>

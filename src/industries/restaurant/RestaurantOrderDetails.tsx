@@ -4,6 +4,7 @@ import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { DataTable } from '../../foundation/lists/table/DataTable'
 import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { StatusBadge } from '../../foundation/records/statuses'
+import { priceWithVat } from '../../foundation/tax/invoiceMaths'
 import { ON_THE_SPOT } from '../../foundation/tax/paymentMethods'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -36,14 +37,24 @@ export function RestaurantOrderDetails({ order }: { order: RestOrder }) {
   )
 }
 
-/** What the guests had. */
-export function OrderedDishes({ lines }: Pick<RestOrder, 'lines'>) {
-  const { lang } = useLanguage()
-  return <DataTable noSort cols={dishColumns(lang)} rows={lines} />
+interface OrderedDishesProps extends Pick<RestOrder, 'lines'> {
+  /** For what guests pay, instead of the amounts that a subtotal below adds up. */
+  withVat?: boolean
 }
 
-const dishColumns = (lang: Lang): ReportColumn<OrderedDish>[] => [
+/** What the guests had. */
+export function OrderedDishes({ lines, withVat = false }: OrderedDishesProps) {
+  const { lang } = useLanguage()
+  return <DataTable noSort cols={dishColumns(lang, withVat)} rows={lines} />
+}
+
+const dishColumns = (lang: Lang, withVat: boolean): ReportColumn<OrderedDish>[] => [
   { key: 'name', label: restaurantText(lang, 'name'), strong: true },
   quantityColumn('qty', restaurantText(lang, 'qty')),
-  { key: 'price', label: restaurantText(lang, 'subtotal'), type: 'money', value: ({ qty, price }) => qty * price },
+  {
+    key: 'price',
+    label: restaurantText(lang, withVat ? 'total' : 'subtotal'),
+    type: 'money',
+    value: ({ qty, price }) => (withVat ? priceWithVat(qty * price) : qty * price),
+  },
 ]
