@@ -204,6 +204,21 @@ begin
   return bill;
 end $$;
 
+-- What the dishes of an order need by their recipes, each ingredient once.
+create function app.ordered_ingredients(bill public.rest_orders) returns jsonb
+language sql stable set search_path = '' as $$
+  select coalesce(jsonb_agg(jsonb_build_object('code', code, 'qty', qty) order by place), '[]')
+  from (
+    select ingredient.code, round(sum(ingredient.qty * line.qty), 3) as qty, min(array[line.place, ingredient.place]) as place
+    from rows from (jsonb_to_recordset(bill.lines) as (menu_id text, qty numeric))
+      with ordinality as line (menu_id, qty, place)
+    join public.rest_menu_items as dish on dish.id = menu_id and dish.tenant_id = bill.tenant_id
+    cross join lateral rows from (jsonb_to_recordset(recipe) as (code text, qty numeric))
+      with ordinality as ingredient (code, qty, place)
+    group by ingredient.code
+  ) as needed where qty > 0
+$$;
+
 -- Takes the payment of an order, and the ingredients of its dishes by their recipes off the stock: as much as is there, and
 -- it tells what was short. An order that comes to another total than the guest was told stays open.
 create function public.pay_restaurant_order(p_id text, p_method text, p_warehouse text, p_total numeric) returns jsonb
@@ -214,22 +229,19 @@ declare
 begin
   if (p_method in ('cash', 'card', 'transfer')) is not true then
     raise exception 'bad_method';
-  elsif bill.status = 'paid' and (bill.payment_method, bill.total) = (p_method, p_total) then
-    return jsonb_build_object('order', bill) || taken; -- sent again
+  elsif bill.status = 'paid' and (bill.payment_method, bill.total) = (p_method, p_total) then -- sent again
+    return jsonb_build_object('order', bill, 'items', '[]'::jsonb, 'short', (
+      select coalesce(jsonb_agg(jsonb_build_object(
+        'code', need.code, 'name', coalesce(item.name, need.code), 'required', need.qty, 'available', coalesce(issued.qty, 0),
+        'missing', need.qty - coalesce(issued.qty, 0))), '[]')
+      from jsonb_to_recordset(app.ordered_ingredients(bill)) as need (code text, qty numeric)
+      left join jsonb_to_recordset(bill.issued) as issued (code text, qty numeric) on issued.code = need.code
+      left join public.inventory as item on item.tenant_id = bill.tenant_id and item.code = need.code
+      where need.qty > coalesce(issued.qty, 0)));
   elsif bill.status <> 'open' then
     raise exception 'order_closed';
   elsif bill.total = p_total then
-    taken := app.take_materials((
-      select coalesce(jsonb_agg(jsonb_build_object('code', code, 'qty', qty) order by place), '[]')
-      from (
-        select ingredient.code, round(sum(ingredient.qty * line.qty), 3) as qty, min(array[line.place, ingredient.place]) as place
-        from rows from (jsonb_to_recordset(bill.lines) as (menu_id text, qty numeric))
-          with ordinality as line (menu_id, qty, place)
-        join public.rest_menu_items as dish on dish.id = menu_id and dish.tenant_id = bill.tenant_id
-        cross join lateral rows from (jsonb_to_recordset(recipe) as (code text, qty numeric))
-          with ordinality as ingredient (code, qty, place)
-        group by ingredient.code
-      ) as needed where qty > 0), p_warehouse, false);
+    taken := app.take_materials(app.ordered_ingredients(bill), p_warehouse, false);
     update public.rest_orders
     set status = 'paid', paid_at = now(), payment_method = p_method, warehouse = p_warehouse, issued = taken -> 'issued',
         food_cost = app.issued_value(taken -> 'issued')

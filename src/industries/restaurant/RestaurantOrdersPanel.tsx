@@ -45,7 +45,7 @@ export function RestaurantOrdersPanel() {
     const paid = await take(payRestaurantOrder(order, method, warehouse))
     if (paid?.order.status === 'paid') {
       if (paid.short.length > 0) showToast(text('short_warn'))
-      else showToast(text('paid_ok'), 'success')
+      else showToast(text(paid.order.issued?.length ? 'paid_ok' : 'paid'), 'success')
     }
     return paid?.order ?? null
   }

@@ -68,6 +68,7 @@ export const restaurantText = moduleTexts({
   warehouse: ['مستودع المكونات', 'Ingredients warehouse'],
   cancel_order: ['إلغاء الطلب', 'Cancel order'],
   cancel_sure: ['إلغاء الطلب؟', 'Cancel order?'],
+  paid: ['تم الدفع', 'Paid'],
   paid_ok: ['تم الدفع وخُصمت المكونات', 'Paid and ingredients deducted'],
   short_warn: [
     'تنبيه: المخزون لا يكفي لبعض المكونات (خُصم المتاح فقط)',

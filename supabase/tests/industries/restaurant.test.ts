@@ -82,6 +82,8 @@ test('a kitchen takes what is there, from its own warehouse, and says what was s
     { code: 'OIL', qty: 1 },
   ])
   expect(paid.food_cost).toBe(62.5)
+  // The same is said to whoever missed the answer.
+  expect(await pay(order)).toMatchObject({ order: paid, short })
   expect(await item('BEEF')).toMatchObject({ qty: 2, stock_by_warehouse: { Kitchen: 0, Store: 2 } })
 })
 
