@@ -69,6 +69,9 @@ test('two waiters serve one table, and the guest pays what was ordered by then',
     { name: 'Cake', price: 20, recipe: [] },
   ]
   await client.from('rest_menu_items').insert(menu).throwOnError()
+  // Long menus are scrolled; no dish gives up its room.
+  const others = Array.from({ length: 60 }, (_, place) => ({ name: `Dish ${place}`, price: 5, recipe: [] }))
+  await client.from('rest_menu_items').insert(others).throwOnError()
 
   const waiters = await Promise.all([app.openAs(email), app.openAs(email)])
   for (const page of waiters) {

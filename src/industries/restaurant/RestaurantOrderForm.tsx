@@ -123,7 +123,7 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
               }}
             />
           </div>
-          <div className="mb-4 grid max-h-96 auto-rows-fr grid-cols-2 gap-2 overflow-y-auto sm:grid-cols-3">
+          <div className="mb-4 grid max-h-96 auto-rows-[minmax(min-content,1fr)] grid-cols-2 gap-2 overflow-y-auto sm:grid-cols-3">
             {found.map(dish => (
               <button
                 key={dish.id}
