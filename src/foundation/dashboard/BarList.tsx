@@ -21,7 +21,8 @@ export function BarList({ rows, nameOf = name => name, fmt = String, empty, tota
   return (
     <ul className="grid grid-cols-[minmax(0,1fr)_auto_auto] gap-x-2 gap-y-2 text-sm">
       {rows.map(({ name, value, sub }, at) => (
-        <li key={name} className="col-span-3 grid grid-cols-subgrid items-baseline">
+        // biome-ignore lint/suspicious/noArrayIndexKey: two records can have one name
+        <li key={`${at} ${name}`} className="col-span-3 grid grid-cols-subgrid items-baseline">
           <OneLine text={nameOf(name)} className="text-slate-600" />
           <Figure text={fmt(value)} among={figures} />
           {sub === undefined ? (

@@ -85,8 +85,9 @@ export function Legend({ items, className = '' }: LegendProps) {
     <ul
       className={`grid gap-x-2 gap-y-1.5 text-sm ${items.some(({ share }) => share) ? 'grid-cols-[auto_minmax(0,1fr)_auto_auto]' : 'grid-cols-[auto_minmax(0,1fr)_auto]'} ${className}`}
     >
-      {items.map(({ label, value, share, colour }) => (
-        <li key={label} className="col-span-full grid grid-cols-subgrid items-center">
+      {items.map(({ label, value, share, colour }, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two records can have one name
+        <li key={`${at} ${label}`} className="col-span-full grid grid-cols-subgrid items-center">
           <span aria-hidden className="size-2.5 rounded-sm" style={{ background: colour }} />
           <OneLine text={label} className="text-slate-600" />
           <Figure text={value} among={figures} />

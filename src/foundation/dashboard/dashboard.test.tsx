@@ -5,6 +5,7 @@ import type { ReactElement } from 'react'
 import { expect, test, vi } from 'vitest'
 import { AlertList } from './AlertList'
 import { BarChart } from './BarChart'
+import { BarList } from './BarList'
 import { Funnel } from './Funnel'
 import { Gauge } from './Gauge'
 import { InsightsPanel } from './InsightsPanel'
@@ -119,4 +120,15 @@ test('nothing to draw is said in words', () => {
 test('an unknown tone is only information', () => {
   render(<InsightsPanel title="" empty="" items={[{ id: 'x', tone: 'loud', text: 'text' }]} />)
   expect(screen.getByTestId('insight-x').textContent).toBe('itext')
+})
+
+test('two records of one name are two rows, also when one of them goes', () => {
+  const [soap, cup, other] = [
+    { name: 'Soap', value: 9 },
+    { name: 'Cup', value: 5 },
+    { name: 'Cup', value: 2 },
+  ]
+  const { container, rerender } = render(<BarList rows={[soap, cup, other]} />)
+  rerender(<BarList rows={[cup]} />)
+  expect(container.querySelectorAll('li')).toHaveLength(1)
 })
