@@ -54,9 +54,8 @@ test('services open at their place, and locked ones only say so', () => {
   const go = open({ views: ['hub', 'requests', 'ecom', 'fixed_assets'] })
   for (const id of ['finance', 'sales', 'assets', 'ecom', 'pos']) click(`guide-head-${id}`)
 
-  for (const locked of ['journal-journal-cashbox', 'sales-sales-dashboard', 'ecom_fin-ecom_fin-main'])
-    click(`guide-service-${locked}`)
-  expect(told).toHaveBeenCalledTimes(3)
+  for (const locked of ['journal-journal-cashbox', 'sales-sales-dashboard']) click(`guide-service-${locked}`)
+  expect(told).toHaveBeenCalledTimes(2)
   expect(go).not.toHaveBeenCalled()
 
   click('guide-service-fixed_assets-journal-fixed_assets')
@@ -68,6 +67,13 @@ test('services open at their place, and locked ones only say so', () => {
   click('guide-open-pos')
   expect(go).toHaveBeenLastCalledWith('pos')
   stop()
+})
+
+test('a service that stands in two places of the sidebar is offered once, where the user may open it', () => {
+  open({ views: ['ecom_fin'] })
+  click('guide-head-ecom')
+  const shown = screen.getAllByText('Finance & settlements')
+  expect(shown.map(({ dataset }) => dataset.testid)).toEqual(['guide-service-ecom_fin-ecom_fin-main'])
 })
 
 test('a wish fills in the request, which stays as it is until the next one', () => {

@@ -62,9 +62,16 @@ export function UserGuideScreen({ go, allowedViews, company }: UserGuideScreenPr
             </bdi>
           </p>
         </div>
-        <button type="button" data-testid="guide-request" onClick={() => openTab('request')} className={primaryBtnCls}>
-          {guideText(lang, 'request')}
-        </button>
+        {tab !== 'request' && (
+          <button
+            type="button"
+            data-testid="guide-request"
+            onClick={() => openTab('request')}
+            className={primaryBtnCls}
+          >
+            {guideText(lang, 'request')}
+          </button>
+        )}
       </header>
       <TabBar
         label={guideText(lang, 'title')}

@@ -8,8 +8,14 @@ export interface GuideService extends QuickLink {
   leaf: LeafKey
 }
 
-export const departmentServices = ({ links }: GuideDepartment, rights: readonly string[]): GuideService[] =>
-  links.flatMap(leaf => quickLinks(leaf, rights).map(link => ({ ...link, leaf })))
+export function departmentServices({ links }: GuideDepartment, rights: readonly string[]): GuideService[] {
+  const services = links.flatMap(leaf => quickLinks(leaf, rights).map(link => ({ ...link, leaf })))
+  return services.filter(service => {
+    // Two entries of the sidebar can hold the same service, and the user may open only one of them.
+    const ways = services.filter(({ en }) => en === service.en)
+    return service === (ways.find(({ locked }) => !locked) ?? ways[0])
+  })
+}
 
 /** Whether a department is about what the user seeks. Its steps and tips name too much to count. */
 export function speaksOf(department: GuideDepartment, services: GuideText[], query: string): boolean {
