@@ -38,5 +38,7 @@ test('days without sales stand between the others', () => {
   const values = (from: string, to: string) => everyDay(sold, { from, to }).map(({ value }) => value)
   expect(values('', '')).toEqual([5, 0, 0, 7])
   expect(values('2026-02-26', '2026-03-03')).toEqual([0, 5, 0, 0, 7, 0])
+  // Somebody who wants them all types any early year.
+  expect(values('1900-01-01', '2026-12-31')).toEqual([5, 0, 0, 7])
   expect(everyDay([], { from: '2026-02-26', to: '' })).toEqual([])
 })

@@ -15,12 +15,17 @@ type Text = Parameters<typeof ECOM_REPORT_TEXTS>[1]
 export const methodName = (method: EcomReport['by_method'][number]['method'], lang: Lang): string =>
   method ? (ECOM_PAYMENT_METHODS[method]?.[lang] ?? method) : '—'
 
+/** More days than these have no room in a chart for those before and after all sales. */
+const WHOLE_PERIOD = 366
+
 /** What was sold on each day of a period; an open end is that of the sales. */
 export function everyDay(daily: EcomReport['daily'], { from, to }: DateRange): { day: string; value: number }[] {
   if (daily.length === 0) return []
   const sold = new Map(daily.map(({ day, total }) => [day, total]))
-  const first = from || daily[0].day
-  return Array.from({ length: diffDays(first, to || daily[daily.length - 1].day) + 1 }, (_, at) => {
+  const sales = [daily[0].day, daily[daily.length - 1].day]
+  const period = [from || sales[0], to || sales[1]]
+  const [first, last] = diffDays(period[0], period[1]) < WHOLE_PERIOD ? period : sales
+  return Array.from({ length: diffDays(first, last) + 1 }, (_, at) => {
     const day = addDays(at, new Date(`${first}T12:00:00Z`))
     return { day, value: sold.get(day) ?? 0 }
   })
