@@ -47,7 +47,7 @@ export function EcomFinancePanel({ openTab }: Partial<Pick<HubScreenProps, 'open
   const orders = useShortPages(moneyOrders, accepted, version)
 
   const nameOf = (id: string) => stores.find(one => one.id === id)?.name ?? id
-  const answer = useStanding(summary.figures)
+  const { figures: answer } = useStanding(summary.figures, filters.filters)
   const figures = answer?.ok ? answer : null
   const accounts = status.figures?.ok ? status.figures.accounts : []
   const missing = accounts.filter(({ ok }) => !ok).map(({ code }) => ltr(code))

@@ -19,11 +19,13 @@ export function useMoneyFilters() {
   return { filters, setFilters, question: { p_from: from || null, p_to: to || null, p_store: store || null } }
 }
 
-/** Figures stay until those of another period or store are there. */
-export function useStanding<Figures>(figures: Figures | null): Figures | null {
-  const [standing, setStanding] = useState(figures)
-  if (figures !== null && figures !== standing) setStanding(figures)
-  return figures ?? standing
+/** Figures stay until those of another period or store are there, and so does what they were asked by. */
+export function useStanding<Figures, Filters>(figures: Figures | null, filters: Filters) {
+  const [standing, setStanding] = useState({ figures, filters })
+  if (figures === null || (figures === standing.figures && filters === standing.filters)) return standing
+  const latest = { figures, filters }
+  setStanding(latest)
+  return latest
 }
 
 type MoneyFiltersProps = Omit<ReturnType<typeof useMoneyFilters>, 'question'> & { id: string }

@@ -37,9 +37,9 @@ export function EcomReportsPanel({ openTab }: Partial<Pick<HubScreenProps, 'open
   const { rows: stores } = useKeptTable(storeTable)
   const { question, ...filters } = useMoneyFilters()
   const answer = useFigures('ecom_reports', question)
-  const [figures, failed] = [useStanding(answer.figures), answer.failed]
+  const { figures, filters: shown } = useStanding(answer.figures, filters.filters)
   // Older figures beside a failure would pass for those of now.
-  const report = !failed && figures?.ok ? figures : null
+  const report = !answer.failed && figures?.ok ? figures : null
   const nameOf = (id: string) => stores.find(one => one.id === id)?.name ?? id
 
   return (
@@ -48,19 +48,19 @@ export function EcomReportsPanel({ openTab }: Partial<Pick<HubScreenProps, 'open
       <div className="flex flex-wrap items-center justify-between gap-2">
         <MoneyFilters id="ecr" {...filters} />
         <ReportButtons
-          report={() => (report ? ecomReport(report, { lang, nameOf, ...filters.filters }) : { title: text('title') })}
+          report={() => (report ? ecomReport(report, { lang, nameOf, ...shown }) : { title: text('title') })}
           exportName="ecom-report"
           disabled={!report}
           testIds={{ print: 'ecr-print', xlsx: 'ecr-xlsx', csv: 'ecr-csv' }}
         />
       </div>
       {report ? (
-        <Figures report={report} period={filters.filters} nameOf={nameOf} openTab={openTab} />
+        <Figures report={report} period={shown} nameOf={nameOf} openTab={openTab} />
       ) : answer.error && isNotEnabled(answer.error) ? (
         <Notice tone="warn" testId="ecr-not-enabled">
           {text('not_enabled')}
         </Notice>
-      ) : failed ? (
+      ) : answer.failed ? (
         <NotLoaded id="ecr" onRetry={answer.retry} />
       ) : (
         <ScreenLoading />

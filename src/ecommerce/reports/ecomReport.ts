@@ -35,11 +35,13 @@ interface EcomReportHead {
   lang: Lang
   from: string
   to: string
+  /** Empty where it is about all of them. */
+  store: string
   nameOf: (store: string) => string
 }
 
 /** The figures of the online stores in a period, for paper and files. */
-export function ecomReport(report: EcomReport, { lang, from, to, nameOf }: EcomReportHead): ReportSpec {
+export function ecomReport(report: EcomReport, { lang, from, to, store, nameOf }: EcomReportHead): ReportSpec {
   const text = (key: Text) => ECOM_REPORT_TEXTS(lang, key)
   const money = <Key extends Text>(key: Key, label: Text = key) =>
     ({ key, label: text(label), type: 'money', total: 'sum' }) as const
@@ -49,7 +51,8 @@ export function ecomReport(report: EcomReport, { lang, from, to, nameOf }: EcomR
     ({ title: text(title), columns, rows }) satisfies ReportSection<Row> as ReportSection
   return {
     title: text('title'),
-    subtitle: `${from} → ${to}`,
+    period: { from, to },
+    filters: store ? [[text('one_store'), nameOf(store)]] : [],
     lang,
     settings: reportSettings(),
     sections: [

@@ -35,6 +35,7 @@ export const ECOM_REPORT_TEXTS = moduleTexts({
   name: ['الاسم', 'Name'],
   qty: ['الكمية', 'Qty'],
   store: ['المتاجر والمفاتيح', 'Stores & keys'],
+  one_store: ['المتجر', 'Store'],
   method: ['طريقة الدفع', 'Payment method'],
   fees: ['رسوم البوابة', 'Gateway fee'],
   order: ['الطلب', 'Order'],
