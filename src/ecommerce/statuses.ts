@@ -6,7 +6,7 @@ import type {
   EcomSyncLogEntry,
 } from '../foundation/backend/schema'
 import { CANCELLED } from '../foundation/records/cancelled'
-import type { StatusTable } from '../foundation/records/statuses'
+import { type StatusTable, statusesIn } from '../foundation/records/statuses'
 import type { Lang } from '../foundation/text/language'
 import type { EcomAccountStatus } from './jsonColumns'
 
@@ -38,6 +38,16 @@ export const PAY_STATUSES: StatusTable<EcomOrderFin['pay_status']> = {
   failed: { ar: 'فشل الدفع', en: 'Failed', tone: 'info' },
   partially_refunded: { ar: 'مسترد جزئيًا', en: 'Part refunded', tone: 'info' },
   refunded: { ar: 'مسترد', en: 'Refunded', tone: 'info' },
+}
+
+/** What the server counted by status, in the order in which orders go through them. */
+export function inSteps<Status extends string>(
+  statuses: StatusTable<Status>,
+  counts: Partial<Record<Status, number>>,
+): [status: Status, count: number][] {
+  const order = statusesIn(statuses)
+  const counted = Object.entries(counts) as [Status, number][]
+  return counted.sort(([one], [other]) => order.indexOf(one) - order.indexOf(other))
 }
 
 export const ECOM_PAYMENT_METHODS: Names<NonNullable<EcomOrderFin['payment_method']>> = {

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { pagesOf } from '../../foundation/backend/serverPages'
 import { useFigures } from '../../foundation/backend/useFigures'
-import type { RankedItem } from '../../foundation/charts/series'
 import { AlertList } from '../../foundation/dashboard/AlertList'
 import { BarList } from '../../foundation/dashboard/BarList'
 import { DashCard } from '../../foundation/dashboard/DashCard'
@@ -21,7 +20,7 @@ import { formatInt, SAR } from '../../foundation/text/numbers'
 import { DailyChart, SLICE_COLOURS } from '../DailyChart'
 import type { CountedRecord, MoneyList, MoneyOrder } from '../jsonColumns'
 import { moneyOrders } from '../moneyOrders'
-import { FULFILMENT_NEXT_STEPS, ORDER_STATUS_TONES, PAY_STATUSES, STORE_STATUSES } from '../statuses'
+import { FULFILMENT_NEXT_STEPS, inSteps, ORDER_STATUS_TONES, PAY_STATUSES, STORE_STATUSES } from '../statuses'
 import { ecomOverviewFigures, storeOverview } from './overviewFigures'
 import { ECOM_OVERVIEW_TEXTS, useOverviewText } from './texts'
 
@@ -71,7 +70,7 @@ export function EcomOverviewPanel({ openTab }: Pick<HubScreenProps, 'openTab'>) 
     [Math.round(figures.unsettled), text('a_unsettled'), () => openTab('finance')],
   ] as const
   const donut = <Status extends string>(statuses: StatusTable<Status>, counts: Partial<Record<Status, number>>) => {
-    const slices = Object.entries(counts).map(([name, value]) => ({ name, value })) as RankedItem[]
+    const slices = inSteps(statuses, counts).map(([name, value]) => ({ name, value }))
     return (
       <DonutChart
         slices={slices}

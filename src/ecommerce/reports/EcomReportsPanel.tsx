@@ -22,7 +22,7 @@ import { formatInt, formatRiyals, SAR } from '../../foundation/text/numbers'
 import { DailyChart } from '../DailyChart'
 import { MoneyFilters, useMoneyFilters, useStanding } from '../finance/MoneyFilters'
 import type { EcomReport } from '../jsonColumns'
-import { FULFILMENT_NEXT_STEPS, PAY_STATUSES } from '../statuses'
+import { FULFILMENT_NEXT_STEPS, inSteps, PAY_STATUSES } from '../statuses'
 import { storeTable } from '../storeTables'
 import { ecomReport, everyDay, methodName } from './ecomReport'
 import { useReportText } from './texts'
@@ -92,7 +92,7 @@ function Figures({ report, period, nameOf, openTab }: FiguresProps) {
   const count = { key: 'orders', label: text('orders'), type: 'num' } as const
   const total = { key: 'total', label: text('sum'), type: 'money' } as const
   const chips = (statuses: StatusTable<string>, counts: Record<string, number>, tone: 'none' | 'info') =>
-    Object.entries(counts).map(([status, n]) => (
+    inSteps(statuses, counts).map(([status, n]) => (
       <Badge key={status} tone={tone} text={`${statuses[status]?.[lang] ?? status}: ${formatInt(n)}`} />
     ))
   return (
