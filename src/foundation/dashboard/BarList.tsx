@@ -15,7 +15,7 @@ interface BarListProps {
 
 export function BarList({ rows, nameOf = name => name, fmt = String, empty, total }: BarListProps) {
   const top = Math.max(0, ...rows.map(({ value }) => value))
-  if (top === 0) return <EmptyNote text={empty} />
+  if (top === 0 && rows.every(({ sub }) => sub === undefined)) return <EmptyNote text={empty} />
   const whole = total ?? rows.reduce((sum, { value }) => sum + value, 0)
   const figures = rows.map(({ value }) => fmt(value))
   return (
@@ -33,7 +33,7 @@ export function BarList({ rows, nameOf = name => name, fmt = String, empty, tota
           <div className="col-span-3 mt-0.5 h-1 overflow-hidden rounded-full bg-slate-100">
             <div
               className="h-full rounded-full"
-              style={{ width: `${Math.max(0, (value / top) * 100)}%`, background: colourUpTo(at, 3) }}
+              style={{ width: `${Math.max(0, (value / (top || 1)) * 100)}%`, background: colourUpTo(at, 3) }}
             />
           </div>
         </li>

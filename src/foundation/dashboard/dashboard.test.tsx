@@ -122,6 +122,12 @@ test('an unknown tone is only information', () => {
   expect(screen.getByTestId('insight-x').textContent).toBe('itext')
 })
 
+test('a row that says more than its figure stands there also while that is 0', () => {
+  const store = { name: 'Shop', value: 0 }
+  expect(markup(<BarList rows={[store]} empty="Nothing" />).textContent).toBe('Nothing')
+  expect(markup(<BarList rows={[{ ...store, sub: 'of 3' }]} empty="Nothing" />).textContent).toBe('Shop0of 3')
+})
+
 test('two records of one name are two rows, also when one of them goes', () => {
   const [soap, cup, other] = [
     { name: 'Soap', value: 9 },
