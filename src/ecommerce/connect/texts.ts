@@ -21,8 +21,8 @@ export const ECOM_CONNECT_TEXTS = moduleTexts({
 
   first_store: ['المتجر الأول: أدخل بياناته هنا', 'First store: enter its details here'],
   first_store_note: [
-    'بعد الحفظ يظهر المتجر في القائمة وتبدأ بقية الخطوات بالعمل. يُستخدم النطاق للتحقق من مصدر أحداث التتبع.',
-    'After saving, the store appears in the list and the remaining steps start working. The domain is used to verify where tracking events come from.',
+    'بعد الحفظ يظهر المتجر في القائمة وتبدأ بقية الخطوات بالعمل. يُستخدم النطاق للتحقق من مصدر أحداث التتبع. ويُقترح المعرّف من الاسم متى كُتب بأحرف إنجليزية.',
+    'After saving, the store appears in the list and the remaining steps start working. The domain is used to verify where tracking events come from. The identifier is suggested from the name in lowercase English letters.',
   ],
   save_store: ['حفظ المتجر', 'Save store'],
   another_store: ['إضافة متجر آخر', 'Add another store'],

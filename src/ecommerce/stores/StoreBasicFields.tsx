@@ -41,11 +41,10 @@ export function StoreBasicFields({ form, set }: StoreBasicFieldsProps) {
           className={inputCls}
         />
       </FieldLabel>
-      <FieldLabel label={text('domain')}>
+      <FieldLabel label={text('domain')} hint={text('domain_hint')}>
         <input
           dir="ltr"
           data-testid="ecs-domain"
-          placeholder="shop.example.com"
           value={form.domain}
           onChange={({ target }) => set({ domain: target.value })}
           className={inputCls}

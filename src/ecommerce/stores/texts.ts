@@ -14,6 +14,7 @@ const STORE_TEXTS = moduleTexts({
   name: ['الاسم', 'Name'],
   slug: ['المعرّف (أحرف إنجليزية صغيرة وأرقام وشرطات)', 'Identifier (lowercase, digits, dashes)'],
   domain: ['النطاق', 'Domain'],
+  domain_hint: ['دون https، مثل shop.example.com', 'Without https, for example shop.example.com'],
   currency: ['العملة', 'Currency'],
   kind: ['نوع المتجر', 'Store type'],
   env: ['البيئة', 'Environment'],
