@@ -414,8 +414,10 @@ begin
       from (
         select max(customer_name) as name, count(*) as orders, sum(sold) as total
         from sales join public.ecom_orders_in as incoming on incoming.tenant_id = company and incoming.id = order_id
-        -- Two people can have one name, and one person spells his in different ways.
-        group by coalesce(nullif(customer_phone, ''), customer_name) order by total desc limit 20
+        -- Two people can have one name, and one person spells his in different ways. Stores write numbers with the country
+        -- or without.
+        group by coalesce(nullif(right(translate(customer_phone, ' -()', ''), 9), ''), customer_name)
+        order by total desc limit 20
       ) as best),
     'vat', (
       select jsonb_build_object(

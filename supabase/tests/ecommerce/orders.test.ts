@@ -348,6 +348,25 @@ test('the products of a report add up to its sales, and refunds are measured by 
   expect(sum(products.map(({ vat }) => vat))).toBe(sum(daily.map(({ vat }) => vat)))
 })
 
+test('a buyer is known by his number, however the store writes it', async () => {
+  const shop = await newShop()
+  const cup = await shop.offer(10)
+  const buyers = [
+    ['Noor', '0551234567'],
+    ['نور', '+966 55 123 4567'],
+    ['Noor', '0557654321'],
+    ['Noor', ''],
+  ]
+  for (const [customer_name, customer_phone] of buyers) {
+    const order = await shop.receive({ [cup.id]: 1 }, { customer_name, customer_phone })
+    await shop.steps(['ecom_accept_order', order], ['ecom_set_fulfilment', order, 'delivered'])
+  }
+  const [{ customers }] = await owner.query<Pick<EcomReport, 'customers'>>(
+    "select ecom_reports() -> 'customers' as customers",
+  )
+  expect(customers.map(({ total }) => total)).toEqual([20, 10, 10])
+})
+
 test('an order stays on the accounts that it began with', async () => {
   const shop = await newShop()
   const order = await shop.receive({ [(await shop.offer(115)).id]: 1 })
