@@ -14,3 +14,13 @@ test('a refund can be sent again after a lost answer, also once the page shows i
   rerender(formOf({ ...money, refunded_amount: 150 }))
   expect(field('eco-refund-save').disabled).toBe(false)
 })
+
+test.each([
+  ['200.01', /Refund the rest from the company’s bank.*200/],
+  ['300.01', /Refund is more than was paid \(\W*300/],
+])('says of %s what stands in its way', (amount, told) => {
+  const money = { order_id: 'o', paid_amount: 300, refunded_amount: 0, banked: 100 } as EcomOrderFin
+  show(<RefundForm money={money} take={vi.fn()} onClose={vi.fn()} />)
+  type('eco-refund-amount', amount)
+  expect(document.body.textContent).toMatch(told)
+})

@@ -80,7 +80,9 @@ export function RefundForm({ money, take, onClose }: RefundFormProps) {
           label={text('refund_amount')}
           error={
             isTooMuch &&
-            ecomRefusal(lang, way === 'bank' ? 'exceeds_paid' : 'exceeds_gateway', unbroken(SAR(most[way])))
+            (typed > most.bank
+              ? ecomRefusal(lang, 'exceeds_paid', unbroken(SAR(most.bank)))
+              : ecomRefusal(lang, 'exceeds_gateway', unbroken(SAR(most.gateway))))
           }
         >
           <AmountInput
