@@ -43,6 +43,7 @@ export function OrderDecision({ order, canDecide, take, onRefused }: OrderDecisi
     return Boolean(done)
   }
 
+  const isForeign = order.currency !== 'SAR'
   const differs = figures && order.declared_total !== null && order.declared_total !== figures.total
   if (!figures && failed) return <NotLoaded id="eco-preview" onRetry={retry} />
   return (
@@ -62,7 +63,7 @@ export function OrderDecision({ order, canDecide, take, onRefused }: OrderDecisi
         <DecisionForm
           id="eco"
           decisions={[
-            { key: 'accept', label: text('accept'), reason: 'none' },
+            { key: 'accept', label: text('accept'), reason: 'none', incomplete: isForeign },
             { key: 'review', label: text('needs_review'), reason: 'welcome' },
             { key: 'reject', label: text('reject'), danger: true },
           ]}
@@ -74,7 +75,7 @@ export function OrderDecision({ order, canDecide, take, onRefused }: OrderDecisi
           recordName={null}
           onDecide={decide}
         >
-          {order.currency !== 'SAR' ? (
+          {isForeign ? (
             <Notice tone="warn" testId="eco-currency" className="mb-4">
               {ecomRefusal(lang, 'currency_mismatch')}
             </Notice>
