@@ -19,13 +19,9 @@ interface OrderStepsProps {
   take: TakeStep
 }
 
-type Way = Extract<EcomOrderFin['fulfil_status'], 'packed' | 'shipped' | 'delivered' | 'cancelled'>
-const isWay = (status: EcomOrderFin['fulfil_status']): status is Way => status !== 'new' && status !== 'returned'
-
-const LOOKS: Partial<Record<Way, string>> = {
-  delivered: primaryBtnCls,
-  cancelled: `${secondaryBtnCls} text-rose-700!`,
-}
+type Way = Extract<EcomOrderFin['fulfil_status'], 'packed' | 'shipped' | 'delivered'>
+const isWay = (status: EcomOrderFin['fulfil_status']): status is Way =>
+  status === 'packed' || status === 'shipped' || status === 'delivered'
 
 /** What can be done with an accepted order now: its way to the buyer, and its money. */
 export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
@@ -44,10 +40,13 @@ export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
   if (form === 'collect') return <CollectForm money={money} take={take} onClose={close} />
   if (form === 'refund') return <RefundForm money={money} take={take} onClose={close} />
 
-  const ways = (FULFILMENT_NEXT_STEPS[fulfil_status].next ?? []).filter(isWay)
+  const next = FULFILMENT_NEXT_STEPS[fulfil_status].next ?? []
+  const ways = next.filter(isWay)
+  const canCancel = offers.cancelDelivered || next.includes('cancelled')
   const forms = (['payment', 'collect', 'refund'] as const).filter(key => offers[key])
-  if (ways.length + forms.length === 0 && !offers.cancelDelivered) return null
-  const go = (status: Way) => take(callEcomRpc('ecom_set_fulfilment', { p_order: order_id, p_status: status }))
+  if (ways.length + forms.length === 0 && !canCancel) return null
+  const go = (status: Way | 'cancelled') =>
+    take(callEcomRpc('ecom_set_fulfilment', { p_order: order_id, p_status: status }))
   return (
     <div data-testid="eco-steps" className={`${dialogBarCls} flex-wrap items-start!`}>
       {ways.map(status => (
@@ -56,7 +55,7 @@ export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
           testId={`eco-step-${status}`}
           disabled={busy}
           onStep={() => takeAlone(go(status))}
-          look={LOOKS[status] ?? secondaryBtnCls}
+          look={status === 'delivered' ? primaryBtnCls : secondaryBtnCls}
         >
           {text(status)}
         </StepButton>
@@ -73,14 +72,15 @@ export function OrderSteps({ money, canRefund, take }: OrderStepsProps) {
           {labels[key]}
         </button>
       ))}
-      {offers.cancelDelivered && (
+      {canCancel && (
         <ConfirmButton
-          testId="eco-cancel-delivered"
+          testId="eco-cancel"
+          disabled={busy}
           label={text('cancelled')}
-          question={text('cancel_delivered')}
+          question={text(offers.cancelDelivered ? 'cancel_delivered' : 'cancel_open')}
           look={`${secondaryBtnCls} text-rose-700!`}
           sureLook={dangerBtnCls}
-          onConfirm={() => go('cancelled')}
+          onConfirm={() => takeAlone(go('cancelled'))}
         />
       )}
     </div>

@@ -44,6 +44,10 @@ export const ORDER_TEXTS = moduleTexts({
   shipped: ['تم الشحن', 'Shipped'],
   delivered: ['تسليم وإصدار الفاتورة', 'Delivered and invoice'],
   cancelled: ['إلغاء الطلب', 'Cancel order'],
+  cancel_open: [
+    'ترجع البضاعة إلى المخزون، ولا يمكن متابعة الطلب بعد الإلغاء.',
+    'The goods return to stock. A cancelled order can’t be taken up again.',
+  ],
   cancel_delivered: [
     'يصدر إشعار دائن بكامل الفاتورة، وترجع البضاعة إلى المخزون.',
     'A credit note takes back the whole invoice, and the goods return to stock.',
