@@ -71,8 +71,9 @@ export function validateMetalPrices(
   if (prices.some(price => !(price.next > 0))) return { ok: false, error: 'missing_karat' }
   const above = prices.find((price, at) => at > 0 && price.next >= prices[at - 1].next)
   if (above) return { ok: false, error: 'not_ordered', purity: above.purity }
+  const beyond = maxJumpPct + 1e-9 // 15 % of 285.40 come out a hair above 15
   const jumps = prices.filter(
-    price => price.previous > 0 && (Math.abs(price.next - price.previous) / price.previous) * 100 > maxJumpPct,
+    price => price.previous > 0 && (Math.abs(price.next - price.previous) / price.previous) * 100 > beyond,
   )
   return jumps.length ? { ok: false, error: 'jump_too_large', jumps } : { ok: true }
 }

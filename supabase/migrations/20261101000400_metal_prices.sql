@@ -47,7 +47,8 @@ begin
       return 'not_ordered';
     end if;
     above := price;
-    jumps := jumps or coalesce(abs(price - before) / before * 100 > p_limit_pct, false);
+    -- 15 % of 285.40 come out a hair above 15.
+    jumps := jumps or coalesce(abs(price - before) / before * 100 > p_limit_pct + 1e-9, false);
   end loop;
   return case when jumps then 'jump_too_large' end;
 end $$;

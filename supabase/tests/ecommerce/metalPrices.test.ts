@@ -12,6 +12,7 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 const GOLD = { 24: 240, 22: 220, 21: 210, 18: 180 }
+const IN_FORCE = { 24: 326.2, 22: 299, 21: 285.4, 18: 244.6 }
 const RAISED = { 24: 264, 22: 242, 21: 231, 18: 198 }
 
 test.each([
@@ -28,19 +29,19 @@ test.each([
   expect(rows).toEqual([{ prices: metalPricesFromSpot(metal, ounce, peg, premium) }])
 })
 
-test.each<[string, string, Record<string, number>, Record<string, number>]>([
-  ['the first prices', 'gold', GOLD, {}],
-  ['a change of the very limit', 'gold', { 24: 276, 22: 253, 21: 241.5, 18: 207 }, GOLD],
-  ['a change beyond it', 'gold', { ...GOLD, 24: 276.1 }, GOLD],
-  ['a purity without a price', 'gold', { 24: 240, 22: 220, 21: 210 }, {}],
-  ['a price of nothing', 'gold', { ...GOLD, 18: 0 }, {}],
-  ['the less pure as dear as the purer', 'gold', { ...GOLD, 21: 220 }, {}],
-  ['karats of another metal', 'silver', GOLD, {}],
-  ['a metal that nobody prices', 'copper', GOLD, {}],
-])('%s: the server judges as the page does', async (_, metal, next, before) => {
+test.each<[string, string | null, string, Record<string, number>, Record<string, number>]>([
+  ['the first prices', null, 'gold', GOLD, {}],
+  ['a change of the very limit', null, 'gold', { 24: 375.13, 22: 343.85, 21: 328.21, 18: 281.29 }, IN_FORCE],
+  ['a change beyond it', 'jump_too_large', 'gold', { 24: 375.14, 22: 343.85, 21: 328.21, 18: 281.29 }, IN_FORCE],
+  ['a purity without a price', 'missing_karat', 'gold', { 24: 240, 22: 220, 21: 210 }, {}],
+  ['a price of nothing', 'missing_karat', 'gold', { ...GOLD, 18: 0 }, {}],
+  ['the less pure as dear as the purer', 'not_ordered', 'gold', { ...GOLD, 21: 220 }, {}],
+  ['karats of another metal', 'missing_karat', 'silver', GOLD, {}],
+  ['a metal that nobody prices', 'bad_request', 'copper', GOLD, {}],
+])('%s: page and server answer %s', async (_, fault, metal, next, before) => {
   const page = validateMetalPrices(metal, next, before, 15)
   const { rows } = await db.query('select app.price_fault($1, $2, $3, 15) as fault', [metal, next, before])
-  expect(rows).toEqual([{ fault: page.ok ? null : page.error }])
+  expect([page.ok ? null : page.error, rows]).toEqual([fault, [{ fault }]])
 })
 
 /** A jeweller whose people work at one computer or sign in by themselves. */
