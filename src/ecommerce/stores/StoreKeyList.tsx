@@ -38,12 +38,14 @@ export function StoreKeyList({ keys, canEdit }: { keys: EcomStoreKey[]; canEdit:
                 )}
               </span>
               {canEdit && usable && (
-                <RowConfirmButton
-                  testId={`eck-revoke-${key.id}`}
-                  label={text('revoke')}
-                  question={text('revoke_sure')}
-                  onConfirm={() => revokeKey(key)}
-                />
+                <span className="ms-auto">
+                  <RowConfirmButton
+                    testId={`eck-revoke-${key.id}`}
+                    label={text('revoke')}
+                    question={text('revoke_sure')}
+                    onConfirm={() => revokeKey(key)}
+                  />
+                </span>
               )}
             </li>
           </AboutRecord>
