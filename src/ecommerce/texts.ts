@@ -19,6 +19,7 @@ export const ECOM_TEXTS = moduleTexts({
 
   listings: ['المنتجات المنشورة', 'Published products'],
   search_listings: ['ابحث بالاسم أو الرمز', 'Search by name or code'],
+  no_stores: ['لا متاجر بعد.', 'No stores yet.'],
   pick_store: ['اختر متجرًا', 'Pick a store'],
   add_product: ['إضافة منتج إلى المتجر', 'Add product to store'],
   images_note: [

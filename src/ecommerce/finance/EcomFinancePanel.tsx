@@ -33,7 +33,7 @@ export function EcomFinancePanel({ openTab }: Partial<Pick<HubScreenProps, 'open
   const { lang } = useLanguage()
   const text = useFinanceText()
   const canSettle = useIsAccounting()
-  const { rows: stores } = useKeptTable(storeTable)
+  const { rows: stores, known } = useKeptTable(storeTable)
   const { question, ...filters } = useMoneyFilters()
   const summary = useFigures('ecom_finance_summary', question)
   const status = useFigures('ecom_accounts_status', {})
@@ -57,7 +57,9 @@ export function EcomFinancePanel({ openTab }: Partial<Pick<HubScreenProps, 'open
       <PageHeading
         title={text('title')}
         actions={
-          canSettle && (
+          // The first store brings the accounts that a payout needs.
+          canSettle &&
+          !(known && stores.length === 0) && (
             <button type="button" data-testid="ecf-record" onClick={() => setRecording(true)} className={primaryBtnCls}>
               <Plus aria-hidden className="size-4" />
               {text('save')}

@@ -23,7 +23,7 @@ export function EcomListingsPanel() {
   const { t, lang } = useLanguage()
   const text = useEcomText()
   const canEdit = useCanEditStores()
-  const { rows, loading } = useKeptTable(storeTable)
+  const { rows, loading, known } = useKeptTable(storeTable)
   const { rows: metalPrices } = useKeptTable(metalPriceTable)
   const stores = rows.filter(({ status }) => status !== 'archived')
   const [picked, setPicked] = useState<string>()
@@ -35,6 +35,7 @@ export function EcomListingsPanel() {
   const { version, take } = useRereadLists()
   const [editing, setEditing] = useState<ListedItem | 'new'>()
 
+  const lack = store ? 'none' : known && stores.length === 0 ? 'no_stores' : 'pick_store'
   const turn = { onClick: (listing: ListedItem) => take(publish(listing)) }
   return (
     <>
@@ -63,7 +64,7 @@ export function EcomListingsPanel() {
             onChoose={setPicked}
           />
         }
-        empty={loading ? t('ss_loading') : text(store ? 'none' : 'pick_store')}
+        empty={loading ? t('ss_loading') : text(lack)}
         onNew={canEdit && store ? () => setEditing('new') : undefined}
         newLabel={text('add_product')}
         foot={text('images_note')}
