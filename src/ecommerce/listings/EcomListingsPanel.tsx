@@ -122,7 +122,7 @@ const listingColumns = (lang: Lang, prices: MetalPriceBook): ReportColumn<Listed
     type: 'money',
     strong: true,
     noSort: true,
-    value: listing => listingPrice(listing, prices, itemPrice(listing)),
+    value: listing => listingPrice(listing, prices, itemPrice(listing)) ?? ECOM_TEXTS(lang, 'waiting_price'),
     render(listing) {
       const price = listingPrice(listing, prices, itemPrice(listing))
       return price === null ? <Badge tone="risk" text={ECOM_TEXTS(lang, 'waiting_price')} /> : formatAmount(price)
