@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import { useServerPage, useTypedText } from '../../foundation/backend/serverPages'
+import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -15,10 +16,12 @@ import { useGrowing } from '../../foundation/lists/pages/useGrowing'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
-import { ltr } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
 import { callEcomRpc } from '../callEcomRpc'
+import type { MoneyOrder } from '../jsonColumns'
 import { moneyOrders } from '../moneyOrders'
+import { storeTable } from '../storeTables'
 import { choosable, sumOf } from './payoutOrders'
 import { useFinanceText } from './texts'
 
@@ -40,6 +43,7 @@ interface PayoutFormProps {
 /** Records what a gateway or carrier paid out, and for which orders. */
 export function PayoutForm({ gateways, usual, version, take, onRecorded, onClose }: PayoutFormProps) {
   const text = useFinanceText()
+  const { rows: stores } = useKeptTable(storeTable)
   const [gateway, setGateway] = useState(usual)
   const [date, setDate] = useState(todayISO)
   const [reference, setReference] = useState('')
@@ -51,6 +55,11 @@ export function PayoutForm({ gateways, usual, version, take, onRecorded, onClose
   const question = useMemo(() => ({ list: 'unsettled' as const, gateway: sought }), [sought])
   const { rows, count } = useServerPage(moneyOrders, question, { size: MOST_ORDERS, version, still: true })
   const [shown, showMoreWhenSeen] = useGrowing(100)
+
+  const nameOf = (id: string) => stores.find(store => store.id === id)?.name
+  /** Two stores can number their orders alike. */
+  const aboutOrder = (order: MoneyOrder) =>
+    [order.gateway, stores.length > 1 && nameOf(order.store_id)].map(name => name && ` · ${apart(name)}`)
 
   const chosen = rows.filter(order => ticked.has(order.order_id))
   const together = sumOf(chosen)
@@ -151,7 +160,7 @@ export function PayoutForm({ gateways, usual, version, take, onRecorded, onClose
                     label={
                       <>
                         {ltr(order.external_id)} · {SAR(order.unsettled)}
-                        {order.gateway && <span className="text-slate-500"> · {order.gateway}</span>}
+                        <span className="text-slate-500">{aboutOrder(order)}</span>
                       </>
                     }
                   />
