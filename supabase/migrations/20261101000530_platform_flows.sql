@@ -43,7 +43,7 @@ begin
   select coalesce(jsonb_agg(months order by month), '[]') from months);
 end $$;
 
--- The months in which anything was paid, the newest first. It steps from month to month and reads no month's rows.
+-- The months in which anything was paid or taken back, the newest first. It steps from month to month and reads no month's rows.
 create function public.platform_months() returns text[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -54,7 +54,8 @@ begin
   loop
     day := greatest(
       (select max(date) from public.platform_revenue where date < day),
-      (select max(date) from public.platform_expenses where date < day));
+      (select max(date) from public.platform_expenses where date < day),
+      (select max(counted_on) from public.platform_invoices where counted_on < day));
     exit when day is null;
     months := months || to_char(day, 'YYYY-MM');
     day := date_trunc('month', day::timestamp);

@@ -18,7 +18,7 @@ const NetLine = lazyScreen(() => import('../charts/NetLine'), 'NetLine', null)
 
 interface FlowPeriod {
   label: string
-  /** An amount of every kind, each above 0. */
+  /** An amount of every kind; below 0 where more was taken back than came in. */
   amounts: readonly number[]
   /** What was left of the period; null where nothing happened. */
   netPlot: number | null
@@ -36,7 +36,8 @@ interface MoneyFlowsProps {
 export function MoneyFlows({ kinds, periods, title, netTitle }: MoneyFlowsProps) {
   const { lang } = useLanguage()
   const none = <EmptyState text={dashboardText(lang, 'no_activity')} />
-  const hasData = kinds.some(({ total }) => total > 0)
+  // Not by the totals: what came in and was taken back in another period adds up to nothing.
+  const hasData = periods.some(({ netPlot }) => netPlot !== null)
   return (
     <>
       <ul className="grid grid-cols-1 gap-3 sm:grid-cols-2 lg:grid-cols-3 xl:grid-cols-5">

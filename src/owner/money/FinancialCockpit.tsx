@@ -42,7 +42,7 @@ function YearFlows({ year, flows }: { year: number; flows: MonthFlow[] }) {
     const key = `${year}-${String(at + 1).padStart(2, '0')}`
     const sums = sumPlatformFlows(flows, month => month === key)
     const amounts = COCKPIT_CATEGORIES.map(category => sums[category.key])
-    return { label, amounts, netPlot: amounts.some(amount => amount > 0) ? sums.net : null }
+    return { label, amounts, netPlot: amounts.some(amount => amount !== 0) ? sums.net : null }
   })
   return (
     <>

@@ -55,6 +55,16 @@ test.each<[string, Flows, Flows, [id: string, says: string][]]>([
   ['the first revenue', { opex: 1 }, PAID, [['revenue_first', '1,000.00']]],
   ['no revenue', PAID, {}, [['revenue_down', 'fell 100% — paying subscribers down from 3 to 0.']]],
   [
+    'more taken back than paid',
+    {},
+    { revenue: -230 },
+    [
+      ['revenue_down', 'took back 230.00'],
+      ['no_prev', ''],
+    ],
+  ],
+  ['revenue after that', { revenue: -230 }, PAID, [['revenue_first', '1,000.00']]],
+  [
     ...(['costs that eat the growth', PAID, { ...PAID, cloud: 100, gateway: 50, liabilities: 5 }] as const),
     [
       ['expense_driven', 'rising by 155.00'],

@@ -46,9 +46,10 @@ export function diagnosePlatformMonth(cur: PlatformFlowTotals, prev: PlatformFlo
   const find = (id: string, tone: DiagnosisRule['tone'], text: string) => rules.push({ id, tone, text })
 
   const revenueGrowth = percentText(growthPercent(cur.revenue, prev.revenue))
-  if (cur.revenue < prev.revenue) find('revenue_down', 'warn', say('revenue_down', { x: revenueGrowth, payers }))
-  else if (cur.revenue > prev.revenue) {
-    if (prev.revenue === 0) find('revenue_first', 'good', say('revenue_first', { v: SAR(cur.revenue) }))
+  if (cur.revenue < 0) find('revenue_down', 'warn', say('revenue_taken_back', { v: SAR(-cur.revenue) }))
+  else if (cur.revenue < prev.revenue) find('revenue_down', 'warn', say('revenue_down', { x: revenueGrowth, payers }))
+  else if (cur.revenue > Math.max(0, prev.revenue)) {
+    if (prev.revenue <= 0) find('revenue_first', 'good', say('revenue_first', { v: SAR(cur.revenue) }))
     else find('revenue_up', 'good', say(payersGrew ? 'revenue_up_new' : 'revenue_up', { x: revenueGrowth, payers }))
   }
   const costRise = roundCents(costsOf(cur) - costsOf(prev))

@@ -74,6 +74,10 @@ export const PLATFORM_DIAGNOSIS_TEXTS = moduleTexts({
     'الإيرادات: انخفضت إيرادات المنصة {x}% — {payers}.',
     'Revenue: platform revenue fell {x}% — {payers}.',
   ],
+  revenue_taken_back: [
+    'الإيرادات: أعادت الإشعارات الدائنة {v} أكثر مما دُفع هذا الشهر.',
+    'Revenue: credit notes took back {v} more than was paid this month.',
+  ],
   expense_driven: [
     'تنبيه مالي: انخفاض صافي أرباح المنصة لا يعود لتراجع الإيرادات، بل لارتفاع إجمالي المصروفات بمقدار {v}.',
     'Financial alert: the drop in net platform earnings is not due to weaker revenue, but to total expenses rising by {v}.',

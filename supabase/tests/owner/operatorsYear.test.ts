@@ -81,6 +81,7 @@ test('a year with mistakes and their corrections comes to what is worked out by 
   expect(flows.map(({ month, revenue, paying_tenants }) => `${month} ${revenue} by ${paying_tenants}`)).toEqual([
     ...['2025-04 1035 by 1', '2025-05 575 by 1', '2025-06 1150 by 1', '2025-07 0 by 0', '2025-09 -230 by 0'],
   ])
+  expect(await ask('platform_months()')).toEqual(flows.map(({ month }) => month).reverse())
   const journal = trialBalance(await ask<CashSum[]>(`platform_journal_sums(${year}, '2025-01-01')`), {}, 'en')
   const bank = journal.rows.find(({ account }) => account === '1110')
   expect([journal.balanced, bank && bank.debit - bank.credit]).toEqual([true, 1035 + 575 + 1150 - 230 - 115])
