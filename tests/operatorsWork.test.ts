@@ -181,6 +181,12 @@ test('what is noted in the ledger shows in the cockpit', async () => {
   await page.getByTestId('ledger-drawer').waitFor({ state: 'detached' })
   await page.getByTestId('ledger-tab-expenses').click()
   await page.getByTestId('ledger-add').click()
+  await page.getByTestId('lf-amount').fill('99')
+  page.once('dialog', question => question.accept())
+  await page.getByTestId('lf-cancel').click()
+  await page.getByTestId('ledger-add').click()
+  // What was given up doesn't come back.
+  expect(await page.getByTestId('lf-amount').inputValue()).toBe('')
   await page.getByTestId('lf-amount').fill('150')
   await page.getByTestId('lf-save').click()
   await page.getByTestId(/^ledger-row/).waitFor()

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { PlatformExpense } from '../../foundation/backend/schema'
 import { AmountInput } from '../../foundation/forms/AmountInput'
@@ -32,15 +33,17 @@ export interface LedgerDraft {
 
 interface LedgerEntryFormProps {
   side: LedgerSide
-  draft: LedgerDraft
-  onDraft: (draft: LedgerDraft) => void
-  onSaved: () => Promise<void>
+  /** What the form begins with. */
+  begun: LedgerDraft
+  /** Gets what the next one begins with. */
+  onSaved: (next: LedgerDraft) => Promise<void>
   onClose: () => void
 }
 
-export function LedgerEntryForm({ side, draft, onDraft, onSaved, onClose }: LedgerEntryFormProps) {
+export function LedgerEntryForm({ side, begun, onSaved, onClose }: LedgerEntryFormProps) {
   const { lang } = useLanguage()
-  const change = (changes: Partial<LedgerDraft>) => onDraft({ ...draft, ...changes })
+  const [draft, setDraft] = useState(begun)
+  const change = (changes: Partial<LedgerDraft>) => setDraft({ ...draft, ...changes })
   const idOf = useEntryId()
 
   async function save() {
@@ -60,8 +63,7 @@ export function LedgerEntryForm({ side, draft, onDraft, onSaved, onClose }: Ledg
       return false
     }
     showToast(consoleText(lang, 'saved'), 'success')
-    change({ amount: '', description: '' })
-    await onSaved()
+    await onSaved({ ...draft, amount: '', description: '' })
   }
 
   return (

@@ -30,7 +30,7 @@ export function PlatformLedger() {
   const [side, setSide] = useState<LedgerSide>('revenue')
   const [adding, setAdding] = useState(false)
   // What is noted next is mostly of the same day and kind.
-  const [draft, setDraft] = useState<LedgerDraft>(() => ({
+  const [next, setNext] = useState<LedgerDraft>(() => ({
     date: todayISO(),
     tenant_email: '',
     plan: '',
@@ -43,6 +43,11 @@ export function PlatformLedger() {
   const expenses = useLatestRows('platform_expenses')
   const { rows, reload, onRetry } = side === 'revenue' ? revenue : expenses
   const columns = useMemo(() => ({ revenue: revenueColumns(lang), expenses: expenseColumns(lang) }), [lang])
+
+  async function listSaved(following: LedgerDraft) {
+    setNext(following)
+    await reload()
+  }
 
   async function remove({ id }: { id: string }) {
     const table = side === 'revenue' ? 'platform_revenue' : 'platform_expenses'
@@ -100,15 +105,7 @@ export function PlatformLedger() {
           <ReportTable key="expenses" {...table} columns={columns.expenses} rows={expenses.rows ?? []} />
         )}
       </div>
-      {adding && (
-        <LedgerEntryForm
-          side={side}
-          draft={draft}
-          onDraft={setDraft}
-          onSaved={reload}
-          onClose={() => setAdding(false)}
-        />
-      )}
+      {adding && <LedgerEntryForm side={side} begun={next} onSaved={listSaved} onClose={() => setAdding(false)} />}
     </ListPage>
   )
 }
