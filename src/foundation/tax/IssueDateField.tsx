@@ -40,10 +40,21 @@ interface IssueDateFieldProps {
   of?: Dated
   /** The note takes back what was sold. */
   isCredit?: boolean
+  /** Why it can't be a day to come, where the day is first that of something else than an invoice. */
+  aheadText?: string
 }
 
 /** The date of a new invoice or note, and which VAT return it belongs to where that may surprise. */
-export function IssueDateField({ name, label, testId, value, onChange, of, isCredit = false }: IssueDateFieldProps) {
+export function IssueDateField({
+  name,
+  label,
+  testId,
+  value,
+  onChange,
+  of,
+  isCredit = false,
+  aheadText,
+}: IssueDateFieldProps) {
   const { t, lang } = useLanguage()
   const today = todayISO()
   const quarter = quarterName(value, lang)
@@ -53,7 +64,7 @@ export function IssueDateField({ name, label, testId, value, onChange, of, isCre
     value &&
     (of && value < of.date
       ? refusalText(lang, 'note_before_invoice')
-      : value > latestIssueDate(of) && refusalText(lang, 'dated_ahead'))
+      : value > latestIssueDate(of) && (aheadText ?? refusalText(lang, 'dated_ahead')))
   const isElsewhere = isCredit && quarter !== sold
   const isOpenDay = useIsOpenDay(isElsewhere)
   const ownDay = of && isOpenDay(of.date) ? ` ${dateText(lang, 'own_day')}` : ''

@@ -11,6 +11,7 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { inputCls } from '../../foundation/kit/theme'
 import { IssueDateField } from '../../foundation/tax/IssueDateField'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { COCKPIT_CATEGORIES } from '../money/platformFlows'
 import { flowText } from '../money/texts'
@@ -83,6 +84,7 @@ export function LedgerEntryForm({ side, begun, onSaved, onClose }: LedgerEntryFo
               label={ledgerText(lang, 'date')}
               value={draft.date}
               onChange={date => change({ date })}
+              aheadText={fillTemplate(ledgerText(lang, 'paid_ahead'), { value: draft.date })}
             />
             <FieldLabel label={consoleText(lang, 'email')}>
               <input
