@@ -142,7 +142,7 @@ const revenueColumns = (lang: Lang): ReportColumn<PlatformRevenue>[] => [
       source === 'gateway' ? (
         <Badge tone="info" text={[method, ledgerText(lang, 'auto')].filter(Boolean).join(' · ')} />
       ) : (
-        methodName(lang, method)
+        methodName(lang, method) || '—'
       ),
   },
   amountColumn(lang),
