@@ -126,3 +126,18 @@ test('nobody sees the console before the server knows him, and a forged answer o
   await page.getByTestId('zatca-retry').waitFor()
   expect(await page.getByTestId(/^zrow/).count()).toBe(0)
 })
+
+test('an operator whose network fails is asked to try again, not told that he is none', async () => {
+  const page = await app.open()
+  await page.clock.install()
+  await page.route('**/rpc/is_platform_owner', route => route.abort())
+  await page.goto(`${app.backend.url}/owner.html`)
+  const failed = page.waitForEvent('requestfailed')
+  await signConsole(page, 'second@company.test')
+  await failed
+  await page.clock.fastForward(7000)
+  await page.getByTestId('checking-retry').waitFor()
+  await page.unroute('**/rpc/is_platform_owner')
+  await page.getByTestId('checking-retry').click()
+  await page.getByTestId('owner-content').waitFor()
+})

@@ -15,8 +15,8 @@ export function useSeat(userId: string | null) {
     const counts = answers.ask()
     const { data, error } = await supabase.rpc('is_platform_owner')
     if (!counts(error !== null)) return
-    // A network that fails for a moment takes nobody's seat.
-    setKnown(before => (error && before?.userId === userId ? before : { userId, holds: !error && data === true }))
+    // A network that fails takes nobody's seat, and tells nobody that he has none.
+    if (!error) setKnown({ userId, holds: data === true })
   }, [userId, answers])
   useAskedAgain(userId ? ask : null, ASKED_EVERY_MS)
 
