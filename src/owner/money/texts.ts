@@ -28,8 +28,8 @@ export const cockpitText = moduleTexts({
     'Net platform earnings = Gross revenue − (Operational expenditures + Liabilities + Cloud computing + Payment gateways & fees). Revenue comes from the subscription payments recorded in the platform ledger.',
   ],
   negative: [
-    'تنبيه جودة بيانات: {n:سجل واحد بمبلغ سالب حُسب|سجلان بمبلغ سالب حُسبا|# سجلات بمبلغ سالب حُسبت|# سجلًا بمبلغ سالب حُسب|# سجل بمبلغ سالب حُسب} كقيمة موجبة بدل أن يقلب الرسم — راجع هذه السجلات.',
-    'Data-quality notice: {n:# row with a negative amount was|# rows with a negative amount were} counted as positive values instead of inverting the chart — please review them.',
+    'تنبيه جودة بيانات: {n:سجل واحد بمبلغ سالب حُسب|سجلان بمبلغ سالب حُسبا|# سجلات بمبلغ سالب حُسبت|# سجلًا بمبلغ سالب حُسب|# سجل بمبلغ سالب حُسب} كقيمة موجبة بدل أن يقلب الرسم — راجع {n:هذا السجل|هذين السجلين|هذه السجلات|هذه السجلات}.',
+    'Data-quality notice: {n:# row with a negative amount was counted as a positive value|# rows with a negative amount were counted as positive values} instead of inverting the chart — please review {n:it|them}.',
   ],
   unknown: [
     '{n:مصروف واحد بفئة غير معروفة احتُسب|مصروفان بفئة غير معروفة احتُسبا|# مصروفات بفئة غير معروفة احتُسبت|# مصروفًا بفئة غير معروفة احتُسب|# مصروف بفئة غير معروفة احتُسب} ضمن المصروفات التشغيلية.',

@@ -106,8 +106,8 @@ export const FINANCE_TEXTS = {
     'Open commitments (purchase orders dispatched but not received — not yet paid, excluded from net profit)',
   ],
   dq_negative_expenses: [
-    'تنبيه جودة بيانات: {n:قيد مصروف واحد بمبلغ سالب حُسب|قيدا مصروف بمبلغ سالب حُسبا|# قيود مصروف بمبلغ سالب حُسبت|# قيد مصروف بمبلغ سالب حُسب} كإنفاق موجب بدل أن يُنقص المصروفات — راجع هذه القيود.',
-    'Data-quality notice: {n:# expense row with a negative amount was|# expense rows with a negative amount were} counted as positive spending instead of reducing expenses — please review them.',
+    'تنبيه جودة بيانات: {n:قيد مصروف واحد بمبلغ سالب حُسب|قيدا مصروف بمبلغ سالب حُسبا|# قيود مصروف بمبلغ سالب حُسبت|# قيد مصروف بمبلغ سالب حُسب} كإنفاق موجب بدل أن يُنقص المصروفات — راجع {n:هذا القيد|هذين القيدين|هذه القيود|هذه القيود}.',
+    'Data-quality notice: {n:# expense row with a negative amount was|# expense rows with a negative amount were} counted as positive spending instead of reducing expenses — please review {n:it|them}.',
   ],
   dq_unclassified: [
     '{n:قيد مصروف واحد بتصنيف مخصّص غير معروف احتُسب|قيدا مصروف بتصنيف مخصّص غير معروف احتُسبا|# قيود مصروف بتصنيف مخصّص غير معروف احتُسبت|# قيد مصروف بتصنيف مخصّص غير معروف احتُسب} ضمن المصروفات التشغيلية.',
