@@ -1,10 +1,11 @@
 import { useState } from 'react'
+import { unreadOf } from '../foundation/backend/useTenantTable'
 import { AmountInput } from '../foundation/forms/AmountInput'
 import { CheckField } from '../foundation/forms/CheckField'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
 import { Modal } from '../foundation/kit/dialogs/Modal'
-import { ScreenLoading } from '../foundation/kit/screens/ScreenLoading'
+import { OnceRead } from '../foundation/kit/screens/OnceRead'
 import { inputCls } from '../foundation/kit/theme'
 import { useLanguage } from '../foundation/text/language'
 import { num } from '../foundation/text/numbers'
@@ -16,10 +17,12 @@ const AMOUNTS = ['dual_approval_amount', 'alert_tolerance_pct', 'reserve_pct', '
 
 export function StakeholderSettingsDialog({ onClose }: { onClose: () => void }) {
   const { lang } = useLanguage()
-  const { loading, rows } = useSettings()
+  const unread = unreadOf(useSettings())
   return (
     <Modal open title={partnerText(lang, 'settings_title')} testId="stk-settings" onClose={onClose}>
-      {loading && rows.length === 0 ? <ScreenLoading /> : <SettingsForm />}
+      <OnceRead id="stk-settings" unread={unread}>
+        <SettingsForm />
+      </OnceRead>
     </Modal>
   )
 }

@@ -1,7 +1,6 @@
 import { Banknote, Clock, HandCoins, Landmark, Scale, Users } from 'lucide-react'
 import { useMemo } from 'react'
 import { tenantContext } from '../foundation/backend/tenantContext'
-import { unreadOf } from '../foundation/backend/useTenantTable'
 import { DashCard } from '../foundation/dashboard/DashCard'
 import type { KpiDetail } from '../foundation/dashboard/KpiDetailModal'
 import { KpiGrid } from '../foundation/dashboard/KpiGrid'
@@ -36,19 +35,8 @@ export function StakeholdersOverview({ openTab }: HubScreenProps) {
   const today = todayISO()
   const text = (key: Parameters<typeof partnerText>[1], values = {}) => fillCounts(partnerText(lang, key), values)
 
-  const unread = unreadOf(parties)
-  if (failed || unread?.connected === false) {
-    return (
-      <NotLoaded
-        id="stk-overview"
-        onRetry={() => {
-          retry()
-          unread?.refresh()
-        }}
-      />
-    )
-  }
-  if (!accounts || unread) return <ScreenLoading />
+  if (failed) return <NotLoaded id="stk-overview" onRetry={retry} />
+  if (!accounts) return <ScreenLoading />
 
   const active = parties.rows.filter(party => party.active)
   const summaries = stakeholderSummaries(active, accounts, shares.rows, today)

@@ -51,6 +51,16 @@ function open(tab: string, approvals: ApprovalDepartment[] = ['finance'], missin
   )
 }
 
+// The first one here: later the rules of the company are read already.
+test('a profit is drafted with the reserve of the company, also by whoever opens nothing else before', async () => {
+  ANSWERS.stk_settings = [{ id: 's', reserve_pct: 10 }]
+  open('profits')
+  await screen.findByTestId('stk-period-new')
+  click('stk-period-new')
+  expect(field('stk-period-reserve').value).toBe('10')
+  delete ANSWERS.stk_settings
+})
+
 test('what one missing table closes: all of the partners, or the links alone', async () => {
   const first = open('parties', ['finance'], 'stk_assets')
   expect((await screen.findByTestId('stk-not-ready')).textContent).toContain('20261027200000_stakeholders.sql')

@@ -2,15 +2,25 @@ import { Building2, Settings, Users } from 'lucide-react'
 import { type ComponentType, type ReactNode, useState } from 'react'
 import { VIEW_ICONS } from '../foundation/access/views'
 import { useTablesExist } from '../foundation/backend/useOptionalTenantTable'
+import { unreadOf } from '../foundation/backend/useTenantTable'
 import { Notice } from '../foundation/kit/notices/Notice'
 import { type HubScreenProps, type HubScreens, ModuleHub } from '../foundation/kit/screens/hub'
 import { lazyScreen } from '../foundation/kit/screens/lazyScreen'
+import { OnceRead } from '../foundation/kit/screens/OnceRead'
 import { ScreenLoading } from '../foundation/kit/screens/ScreenLoading'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
 import { ltr } from '../foundation/text/ltr'
 import { StakeholderSettingsDialog } from './StakeholderSettingsDialog'
-import { CORE_TABLES, LINK_TABLES, SQL_STAKEHOLDERS, useCanEdit } from './stakeholderTables'
+import {
+  CORE_TABLES,
+  LINK_TABLES,
+  SQL_STAKEHOLDERS,
+  useCanEdit,
+  useParties,
+  useSettings,
+  useShares,
+} from './stakeholderTables'
 import { partnerText } from './texts'
 
 interface GateProps {
@@ -20,7 +30,15 @@ interface GateProps {
 function CoreTables({ children }: GateProps) {
   const { lang } = useLanguage()
   const exist = useTablesExist(CORE_TABLES)
-  if (exist) return children
+  // Every tab reckons with them: without its rules a company would keep no reserve, and book to another account.
+  const unread = unreadOf(useParties(), useShares(), useSettings())
+  if (exist) {
+    return (
+      <OnceRead id="stk-workspace" unread={unread}>
+        {children}
+      </OnceRead>
+    )
+  }
   if (exist === null) return <ScreenLoading />
   return (
     <Notice tone="warn" testId="stk-not-ready">
