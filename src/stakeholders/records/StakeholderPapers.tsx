@@ -32,9 +32,18 @@ export const StakeholderPapers = () => (
   </div>
 )
 
-/** A last day, and whether it is near. */
-function EndDate({ date, mark }: { date: string | null; mark?: 'expired' | 'soon' }) {
+interface EndDateProps {
+  id: string
+  date: string | null
+  /** The records that ended or soon end. */
+  flagged: readonly { id: string; overdue: boolean }[]
+}
+
+/** A last day, and whether it is near or over. */
+function EndDate({ id, date, flagged }: EndDateProps) {
   const { lang } = useLanguage()
+  const found = flagged.find(row => row.id === id)
+  const mark = found && (found.overdue ? 'expired' : 'soon')
   return (
     <>
       {date && ltr(date.slice(0, 10))}{' '}
@@ -65,10 +74,7 @@ function StakeholderContractsPanel() {
         return {
           ...column,
           value: ({ end_date }) => end_date,
-          render({ id, end_date }) {
-            const found = flagged.find(row => row.id === id)
-            return <EndDate date={end_date} mark={found && (found.overdue ? 'expired' : 'soon')} />
-          },
+          render: ({ id, end_date }) => <EndDate id={id} date={end_date} flagged={flagged} />,
         }
       }),
     [nameOf, lang, flagged],
@@ -123,7 +129,7 @@ function StakeholderDocumentsPanel() {
   const fields = useMemo(() => documentFields(field), [field])
   const columns = useMemo(() => {
     const flagged = expiringRecords(documents.rows, row => row.expires_on, days, todayISO())
-    return documentColumns(nameOf, new Set(flagged.map(({ id }) => id)), lang)
+    return documentColumns(nameOf, flagged, lang)
   }, [documents.rows, days, nameOf, lang])
   return (
     <CrudListScreen<StakeholderDocument, (typeof fields)[number]>
@@ -158,7 +164,7 @@ const documentFields = (party: PartyField) =>
 
 const documentColumns = (
   nameOf: (id: string | null) => string,
-  flagged: ReadonlySet<string>,
+  flagged: EndDateProps['flagged'],
   lang: Lang,
 ): ReportColumn<StakeholderDocument>[] => [
   { key: 'title', label: { ar: 'المستند', en: 'Document' }, strong: true },
@@ -172,7 +178,7 @@ const documentColumns = (
     key: 'expires_on',
     label: { ar: 'ينتهي', en: 'Expires' },
     value: ({ expires_on }) => expires_on,
-    render: ({ id, expires_on }) => <EndDate date={expires_on} mark={flagged.has(id) ? 'soon' : undefined} />,
+    render: ({ id, expires_on }) => <EndDate id={id} date={expires_on} flagged={flagged} />,
   },
   { key: 'file_name', label: { ar: 'الملف', en: 'File' } },
 ]
