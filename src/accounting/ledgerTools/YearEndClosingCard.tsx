@@ -171,12 +171,13 @@ function Result({ preview: { rows, net_profit } }: { preview: YearClosePreview }
   const { lang } = useLanguage()
   return (
     <div className="grid grid-cols-[1fr_auto_auto] content-start gap-x-3 gap-y-1.5 text-slate-700 text-sm">
+      {rows.length === 0 && <p className="col-span-3">{ledgerToolText(lang, 'nothing_to_close')}</p>}
       {rows.map(({ account, net }) => (
         <p key={account} data-testid={`yc-row-${account}`} className="col-span-3 grid grid-cols-subgrid">
           <span>
             {account} {pickLang(YEAR_CLOSE_ACCOUNT_LABELS[account], lang)}
           </span>
-          <span className="text-slate-500">{net > 0 ? 'Cr' : 'Dr'}</span>
+          <span className="text-slate-500">{ledgerToolText(lang, net > 0 ? 'ob_credit' : 'ob_debit')}</span>
           <span className="text-right">{amountIn(Math.abs(net))}</span>
         </p>
       ))}
