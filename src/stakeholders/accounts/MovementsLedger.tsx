@@ -6,7 +6,6 @@ import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FindInput, findAmong } from '../../foundation/forms/FindInput'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
-import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
@@ -272,9 +271,9 @@ const movementColumns = (nameOf: (id: string | null) => string, lang: Lang): Rep
       key: 'journal_id',
       label: text('books'),
       noSort: true,
+      // Plain, since a badge would stay where there is no room for the reason, by which people decide.
       card: 'none',
       text: ({ journal_id }) => (journal_id ? text('booked') : ''),
-      render: ({ journal_id }) => journal_id && <Badge tone="info" text={text('booked')} />,
     },
   ]
 }
