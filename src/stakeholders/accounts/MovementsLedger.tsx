@@ -16,6 +16,7 @@ import { reportSettings } from '../../foundation/lists/report/reportSettings'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { printWhenReady } from '../../foundation/paper/printWhenReady'
 import { reportSpecHtml } from '../../foundation/paper/reportHtml'
+import type { ReportSpec } from '../../foundation/paper/reportSpec'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { downloadReportXlsx } from '../../foundation/sheets/styledWorkbook'
 import { useStore } from '../../foundation/store'
@@ -86,11 +87,15 @@ export function MovementsLedger({ focus }: HubScreenProps) {
       if (decided) await book(decided)
     })
 
-  const withdrawals = async () =>
-    withdrawalsSpec(
-      { rows: await readWithdrawals(filter, sought.current), nameOf },
-      { lang, settings: reportSettings() },
-    )
+  async function withdrawals() {
+    const question = sought.current
+    const filters: ReportSpec['filters'] = [
+      [text('stakeholder'), names.get(filter.party)],
+      [text('search'), question.p_q],
+    ]
+    const rows = await readWithdrawals(filter, question)
+    return withdrawalsSpec({ rows, nameOf, filters }, { lang, settings: reportSettings() })
+  }
   const reportButton = (testId: string, label: string, run: () => unknown) => (
     <button type="button" data-testid={testId} onClick={run} className={secondaryBtnCls}>
       {label}

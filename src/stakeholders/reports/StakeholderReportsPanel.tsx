@@ -79,7 +79,7 @@ export function StakeholderReportsPanel() {
         return contractsSpec(contracts, nameOf, paper)
       case 'withdrawals': {
         const rows = await readMovements(range, partyId || null, { kind: 'withdrawal' })
-        return withdrawalsSpec({ rows, nameOf, ...range }, paper)
+        return withdrawalsSpec({ rows, nameOf, ...range, filters: [[text('name'), nameOf(partyId)]] }, paper)
       }
       case 'periodic': {
         const [books, sums] = await Promise.all([readBooks(range), readSums(range)])

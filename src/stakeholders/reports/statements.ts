@@ -183,9 +183,14 @@ interface Withdrawals {
   nameOf: Names
   from?: string
   to?: string
+  /** What they were chosen by. */
+  filters?: ReportSpec['filters']
 }
 
-export function withdrawalsSpec({ rows, nameOf, from, to }: Withdrawals, { lang, settings }: Paper): ReportSpec {
+export function withdrawalsSpec(
+  { rows, nameOf, from, to, filters }: Withdrawals,
+  { lang, settings }: Paper,
+): ReportSpec {
   const text = (key: TextKey) => statementText(lang, key)
   const columns: ReportColumn<StakeholderMovement>[] = [
     { key: 'entry_date', label: text('date'), type: 'date', ltr: true },
@@ -207,6 +212,7 @@ export function withdrawalsSpec({ rows, nameOf, from, to }: Withdrawals, { lang,
     settings,
     orientation: 'portrait',
     period: { from, to },
+    filters,
     sections: [
       { columns, rows, index: true, empty: text('no_withdrawals') } satisfies ReportSection<StakeholderMovement>,
     ],
