@@ -42,14 +42,28 @@ test('partners put money in, take some out, and share a profit once', async () =
   // What nobody changed isn't written again; a correction of today's row takes its place.
   const shares = async () =>
     (await client.from('stk_shares').select('effective_from, profit_pct').order('profit_pct')).data
-  await page
-    .getByTestId(/^stk-parties-edit-/)
-    .first()
-    .click()
+  const editHuda = () =>
+    page
+      .getByTestId(/^stk-parties-edit-/)
+      .first()
+      .click()
+  await editHuda()
   await page.getByTestId('stk-party-phone').fill('0500000000')
   await page.getByTestId('stk-party-save').click()
   await page.getByTestId('stk-party-form').waitFor({ state: 'detached' })
   expect(await shares()).toHaveLength(2)
+
+  // Whoever corrects the capital of an earlier day leaves the percentages of that day.
+  async function changeShares(from: string, key: string, value: string) {
+    await editHuda()
+    await page.getByTestId('stk-party-from').fill(from)
+    await page.getByTestId(`stk-party-${key}`).fill(value)
+    await page.getByTestId('stk-party-save').click()
+    await page.getByTestId('stk-party-form').waitFor({ state: 'detached' })
+  }
+  await changeShares('2026-07-01', 'profit_pct', '70')
+  await changeShares('2026-01-01', 'capital_amount', '500')
+  expect((await shares())?.map(({ profit_pct }) => profit_pct)).toEqual([50, 60, 70])
 
   // A lost answer records a movement once, and the books have it.
   await openTab(page, 'stk-workspace-tab-ledger')

@@ -49,19 +49,14 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
   const today = todayISO()
   const [values, setValues] = useState<Partial<Stakeholder> & typeof NEW_PARTY>(party ?? NEW_PARTY)
   const [account, setAccount] = useState(NO_ACCOUNT)
-  const [unchanged] = useState(() => {
-    const held = party && shareAsOf(shares.rows, party.id, today)
-    const figure = (key: (typeof FIGURES)[number]) => textOf(held?.[key])
-    return {
-      effective_from: today,
-      ownership_pct: figure('ownership_pct'),
-      profit_pct: figure('profit_pct'),
-      capital_amount: figure('capital_amount'),
-    }
-  })
-  const [share, setShare] = useState(unchanged)
+  const [from, setFrom] = useState(today)
+  const [typed, setTyped] = useState<Partial<Record<(typeof FIGURES)[number], string>>>({})
   // Somebody new whose shares weren't saved is there already when the form is sent again.
   const [savedId, setSavedId] = useState(party?.id)
+  // A day with shares of its own shows them: whoever corrects one of them leaves the others as they were.
+  const sameDay = shares.rows.find(row => row.party_id === savedId && row.effective_from.slice(0, 10) === from)
+  const held = sameDay ?? (party && shareAsOf(shares.rows, party.id, today))
+  const figure = (key: (typeof FIGURES)[number]) => typed[key] ?? textOf(held?.[key])
   const text = (key: Parameters<typeof partnerText>[1]) => partnerText(lang, key)
   const enter = (changes: Partial<Stakeholder>) => setValues({ ...values, ...changes })
   const own = <Row extends { party_id: string }>(rows: Row[]) => rows.filter(({ party_id }) => party_id === party?.id)
@@ -88,19 +83,16 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
 
   /** A row that nobody changed would cut off a later correction of the one before. */
   async function saveShare(party_id: string): Promise<boolean> {
-    const isChanged = Object.entries(share).some(([key, value]) => value !== Reflect.get(unchanged, key))
-    if (!isChanged || FIGURES.every(key => share[key] === '')) return true
+    const isChanged = (from !== today && !sameDay) || FIGURES.some(key => figure(key) !== textOf(held?.[key]))
+    if (!isChanged || FIGURES.every(key => figure(key) === '')) return true
     const entered = {
       party_id,
-      effective_from: share.effective_from,
+      effective_from: from,
       note: null,
-      ownership_pct: num(share.ownership_pct),
-      profit_pct: num(share.profit_pct),
-      capital_amount: num(share.capital_amount),
+      ownership_pct: num(figure('ownership_pct')),
+      profit_pct: num(figure('profit_pct')),
+      capital_amount: num(figure('capital_amount')),
     }
-    const sameDay = shares.rows.find(
-      row => row.party_id === party_id && row.effective_from.slice(0, 10) === share.effective_from,
-    )
     return sameDay ? shares.updateRow(sameDay.id, entered) : (await shares.insertRow(entered)) !== null
   }
 
@@ -144,11 +136,11 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
     </FieldLabel>
   )
   const figureInput = (key: (typeof FIGURES)[number], label: string) => (
-    <FieldLabel label={label} error={key !== 'capital_amount' && num(share[key]) > 100 && text('over_100')}>
+    <FieldLabel label={label} error={key !== 'capital_amount' && num(figure(key)) > 100 && text('over_100')}>
       <AmountInput
         data-testid={`stk-party-${key}`}
-        value={share[key]}
-        onText={typed => setShare({ ...share, [key]: typed })}
+        value={figure(key)}
+        onText={text => setTyped({ ...typed, [key]: text })}
       />
     </FieldLabel>
   )
@@ -186,8 +178,8 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
           <DateInput
             data-testid="stk-party-from"
             required
-            value={share.effective_from}
-            onChange={({ target }) => setShare({ ...share, effective_from: target.value })}
+            value={from}
+            onChange={({ target }) => setFrom(target.value)}
           />
         </FieldLabel>
         {figureInput('ownership_pct', text('ownership_pct'))}
