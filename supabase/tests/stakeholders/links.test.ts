@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto'
+import { randomBytes, randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
@@ -73,7 +73,8 @@ async function request(terms: Terms = {}): Promise<string> {
 }
 function approve(user: User, id: string, terms: Terms & Record<string, unknown> = {}): Promise<unknown> {
   const given = {
-    ...{ approver: partner, holder, mode: 'auto', scope: 'holding_only', attest: true, sha256: 'a'.repeat(64) },
+    ...{ approver: partner, holder, mode: 'auto', scope: 'holding_only', attest: true },
+    sha256: randomBytes(32).toString('hex'),
     path: `${subsidiary.id}/stakeholders/resolution.pdf`,
     ...terms,
   }
@@ -86,7 +87,7 @@ function step(user: User, id: string, name: Step, terms: Terms = {}): Promise<un
   if (name === 'forward') return user.query("select stk_link_forward($1, $2, true, '')", [id, subsidiary.id])
   if (name === 'import') return user.query('select stk_link_import($1)', [{ link_id: id, seq: 1, payload_text: '[]' }])
   const alone = name === 'resume' || name === 'export'
-  return user.query(`select stk_link_${name}($1${alone ? '' : ", 'because'"})`, [id])
+  return user.query(`select stk_link_${name}($1${alone ? '' : ', gen_random_uuid()::text'})`, [id])
 }
 async function activeLink(terms: Terms = {}): Promise<string> {
   const id = await request(terms)
@@ -177,6 +178,25 @@ test('an operator who decides by a status that is past hears of it', async () =>
   await expect(revoke('active')).rejects.toThrow('stk_link:')
   await revoke('suspended')
   expect(await statusOf(id)).toBe('revoked')
+})
+
+test('whoever heard nothing of a step and sends it again hears that it is done', async () => {
+  const id = await request()
+  await step(operator, id, 'forward')
+  const twice = async (user: User, sql: string) => {
+    for (const _ of [1, 2]) await user.query(sql, [id])
+  }
+  for (const _ of [1, 2]) await approve(subsidiary, id, { sha256: 'a'.repeat(64) })
+  await expect(approve(subsidiary, id, { sha256: 'b'.repeat(64) })).rejects.toThrow('stk_link:')
+  await twice(subsidiary, "select stk_link_suspend($1, 'audit')")
+  await expect(subsidiary.query("select stk_link_suspend($1, 'other')", [id])).rejects.toThrow('stk_link:')
+  await twice(subsidiary, 'select stk_link_resume($1)')
+  await twice(holding, "select stk_link_revoke($1, 'sold')")
+  const { rows } = await db.query<{ action: string }>(
+    'select action from stk_link_events where link_id = $1 order by at',
+    [id],
+  )
+  expect(rows.map(({ action }) => action)).toEqual(['request', 'forward', 'approve', 'suspend', 'resume', 'revoke'])
 })
 
 const copies = async (user = holding) =>
