@@ -14,10 +14,11 @@ import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { settingsText } from './texts'
 
-/** Closes the books through a day. The server keeps them closed, and decides who may. */
-export function PeriodLockCard() {
-  const { t } = useLanguage()
+/** Tells through which day the books are closed, and has administrators close them. The server keeps them closed. */
+export function PeriodLockCard({ isAdmin }: { isAdmin: boolean }) {
+  const { t, lang } = useLanguage()
   const tenant = useStore(tenantContext, context => context.id)
   /** Through which day the books are closed; unknown until the server said. */
   const [locked, setLocked] = useState<string | null>()
@@ -63,35 +64,45 @@ export function PeriodLockCard() {
       action={locked && <Badge tone="warn" text={`${t('period_lock_current')} ${ltr(locked)}`} />}
       testId="period-lock"
     >
-      <p className="mb-4 max-w-prose text-sm text-slate-600">{t('period_lock_note')}</p>
-      <Form
-        // Opening the periods empties the date, which nobody typed.
-        key={locked}
-        id="period-lock"
-        recordName={null}
-        onSave={() => lock(date)}
-        saveLabel={t('period_lock_apply')}
-        saveTestId="period-lock-apply"
-        minor
-        incomplete={saving || !date || date === locked}
-        foot={
-          locked && (
-            <StepButton testId="period-lock-reopen" disabled={saving} onStep={() => lock(null)} look={secondaryBtnCls}>
-              <LockOpen aria-hidden className="size-4" />
-              {t('period_lock_reopen')}
-            </StepButton>
-          )
-        }
-      >
-        <FieldLabel label={t('period_lock_through')}>
-          <DateInput
-            data-testid="period-lock-date"
-            value={date}
-            onChange={({ target }) => setDate(target.value)}
-            className="w-52"
-          />
-        </FieldLabel>
-      </Form>
+      <p className="max-w-prose text-sm text-slate-600">
+        {t('period_lock_note')} {!isAdmin && settingsText(lang, 'lock_by_admin')}
+      </p>
+      {isAdmin && (
+        <Form
+          className="mt-4"
+          // Opening the periods empties the date, which nobody typed.
+          key={locked}
+          id="period-lock"
+          recordName={null}
+          onSave={() => lock(date)}
+          saveLabel={t('period_lock_apply')}
+          saveTestId="period-lock-apply"
+          minor
+          incomplete={saving || !date || date === locked}
+          foot={
+            locked && (
+              <StepButton
+                testId="period-lock-reopen"
+                disabled={saving}
+                onStep={() => lock(null)}
+                look={secondaryBtnCls}
+              >
+                <LockOpen aria-hidden className="size-4" />
+                {t('period_lock_reopen')}
+              </StepButton>
+            )
+          }
+        >
+          <FieldLabel label={t('period_lock_through')}>
+            <DateInput
+              data-testid="period-lock-date"
+              value={date}
+              onChange={({ target }) => setDate(target.value)}
+              className="w-52"
+            />
+          </FieldLabel>
+        </Form>
+      )}
     </DashCard>
   )
 }

@@ -69,7 +69,7 @@ test('the week and the print layouts are kept on the device at once', async () =
 
 test('a period is closed and opened again, and a refusal changes nothing', async () => {
   locked = '2026-03-31'
-  await open()
+  await open({ isAdmin: true })
   const apply = field('period-lock-apply')
   expect(apply.disabled).toBe(true)
   type('period-lock-date', '')
@@ -97,12 +97,16 @@ test('a period is closed and opened again, and a refusal changes nothing', async
   )
 })
 
-test('only administrators are offered sample data', async () => {
+test('only administrators are offered sample data and the lock of periods, which all others read', async () => {
+  locked = '2026-03-31'
   await open({ isAdmin: true })
   await screen.findByTestId('sample-data')
   cleanup()
   await open()
   expect(screen.queryByTestId('sample-data')).toBeNull()
+  expect(field('period-lock').textContent).toContain('2026-03-31')
+  expect(screen.queryByTestId('period-lock-apply')).toBeNull()
+  expect(screen.queryByTestId('period-lock-reopen')).toBeNull()
 })
 
 test.each([

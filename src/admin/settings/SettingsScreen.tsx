@@ -33,7 +33,7 @@ export function SettingsScreen({ settings, updateSettings, isAdmin = false, extr
         <PageHeading title={t('settings_title')} />
       </div>
       <section data-sec="lock" className="empty:hidden lg:col-span-2">
-        <PeriodLockCard />
+        <PeriodLockCard isAdmin={isAdmin} />
       </section>
       <section data-sec="company">
         <CompanyForm
