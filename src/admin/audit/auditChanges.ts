@@ -13,13 +13,18 @@ function valueText(value: unknown, lang: Lang, column: string): string {
   return text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text
 }
 
-/** The values stand in their own direction, whatever that of the text around, and the arrow leads to the new one. */
+/**
+ * The values stand in their own direction, whatever that of the text around, and the arrow leads to the new one. Where one
+ * is Arabic and the other isn't, both follow the name.
+ */
 function changeText(name: string, before: string, after: string): string {
-  if (ARABIC.test(before + after)) {
+  const arabic = [name, before, after].filter(text => ARABIC.test(text))
+  if (arabic.length > 1) {
     return `${name}: ${RIGHT_TO_LEFT}${before}${RIGHT_TO_LEFT} ← ${RIGHT_TO_LEFT}${after}${RIGHT_TO_LEFT}`
   }
+  const closed = (text: string) => (ARABIC.test(text) ? text + LEFT_TO_RIGHT : text)
   const mark = ARABIC.test(name) ? LEFT_TO_RIGHT : ''
-  return `${name}: ${mark}${before} → ${after}${mark}`
+  return `${name}: ${mark}${closed(before)} → ${closed(after)}${mark}`
 }
 
 /** What an edit changed: "price: 10 → 12". An addition and a deletion speak for themselves. */

@@ -31,6 +31,8 @@ test('an edit tells each field from what to what', () => {
   expect(auditChangesText({ ...entry, changed_fields: ['price'] }, () => 'السعر')).toBe('السعر: \u200e10 → 12\u200e')
   const renamed = { ...entry, changed_fields: ['name'], old_values: { name: 'رز' }, new_values: { name: 'أرز' } }
   expect(auditChangesText(renamed).replaceAll('\u200f', '')).toBe('name: رز ← أرز')
+  const translated = { ...entry, changed_fields: ['name'], old_values: { name: 'رز' }, new_values: { name: '12' } }
+  expect(auditChangesText(translated)).toBe('name: رز\u200e → 12')
   const side = { changed_fields: ['normal_side'], old_values: { normal_side: 'dr' }, new_values: { normal_side: 'cr' } }
   expect(auditChangesText({ ...entry, ...side }, undefined, 'ar').replaceAll('\u200f', '')).toBe(
     'normal_side: مدين ← دائن',
