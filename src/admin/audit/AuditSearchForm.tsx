@@ -2,8 +2,8 @@ import { Search } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
 import type { Procedures } from '../../foundation/backend/schema'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
-import { DateInput } from '../../foundation/forms/fields'
 import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { PeriodFields } from '../../foundation/lists/filters/PeriodFields'
 import { type Bilingual, useLanguage } from '../../foundation/text/language'
 import { codeOrder } from '../../foundation/text/order'
 import { pickLang } from '../../foundation/text/pickLang'
@@ -27,8 +27,8 @@ export function AuditSearchForm({ choices, nameOf, onSearch }: AuditSearchFormPr
   const text = (key: Parameters<typeof auditText>[1]) => auditText(lang, key)
   const change = (changes: object) => setFilter(current => ({ ...current, ...changes }))
 
-  const named = (labels: Record<string, Bilingual>) =>
-    Object.entries(labels).map(([value, label]): [string, string] => [value, pickLang(label, lang)])
+  const named = (labels: readonly (readonly [string, Bilingual])[]) =>
+    labels.map(([value, label]): [string, string] => [value, pickLang(label, lang)])
   /** As the log names them, in the order of what is shown. */
   const found = (values: string[] = [], nameIt = (value: string) => value) =>
     values.map((value): [string, string] => [value, nameIt(value)]).sort(([, a], [, b]) => codeOrder(a, b))
@@ -50,15 +50,6 @@ export function AuditSearchForm({ choices, nameOf, onSearch }: AuditSearchFormPr
       </select>
     </FieldLabel>
   )
-  const day = (key: 'from' | 'to') => (
-    <FieldLabel label={text(key)}>
-      <DateInput
-        data-testid={`audit-${key}`}
-        value={filter[key]}
-        onChange={({ target }) => change({ [key]: target.value })}
-      />
-    </FieldLabel>
-  )
 
   function search(event: FormEvent) {
     event.preventDefault()
@@ -78,14 +69,13 @@ export function AuditSearchForm({ choices, nameOf, onSearch }: AuditSearchFormPr
         text('table'),
         found(choices?.tables, table => tableLabel(table, lang)),
       )}
-      {list('action', text('action'), named(AUDIT_ACTIONS))}
+      {list('action', text('action'), named(Object.entries(AUDIT_ACTIONS)))}
       {list('field', text('changed_field'), found(choices?.fields, nameOf))}
       {list('period', text('period'), named(AUDIT_PERIODS))}
       {filter.period === 'custom' && (
-        <>
-          {day('from')}
-          {day('to')}
-        </>
+        <div className="sm:col-span-2 lg:col-span-3">
+          <PeriodFields id="audit" period={filter} onChange={change} />
+        </div>
       )}
       <div className="flex gap-2">
         <button type="submit" data-testid="audit-search" className={primaryBtnCls}>

@@ -4,14 +4,15 @@ import { addDays } from '../../foundation/text/dates'
 
 export const AUDIT_PAGE_SIZE = 25
 
-export const AUDIT_PERIODS = {
-  all: { ar: 'الكل', en: 'All' },
-  today: { ar: 'اليوم', en: 'Today' },
-  '7': { ar: 'آخر 7 أيام', en: 'Last 7 days' },
-  '30': { ar: 'آخر 30 يومًا', en: 'Last 30 days' },
-  month: { ar: 'هذا الشهر', en: 'This month' },
-  custom: { ar: 'فترة محددة', en: 'Custom range' },
-}
+/** Pairs, since an object would put the numbers first. */
+export const AUDIT_PERIODS = [
+  ['all', { ar: 'الكل', en: 'All' }],
+  ['today', { ar: 'اليوم', en: 'Today' }],
+  ['7', { ar: 'آخر 7 أيام', en: 'Last 7 days' }],
+  ['30', { ar: 'آخر 30 يومًا', en: 'Last 30 days' }],
+  ['month', { ar: 'هذا الشهر', en: 'This month' }],
+  ['custom', { ar: 'فترة محددة', en: 'Custom range' }],
+] as const
 
 /** What the log is searched by; "all" leaves a list open. */
 export interface AuditFilter extends DateRange {
@@ -19,7 +20,7 @@ export interface AuditFilter extends DateRange {
   table: string
   action: 'all' | AuditEntry['action']
   field: string
-  period: keyof typeof AUDIT_PERIODS
+  period: (typeof AUDIT_PERIODS)[number][0]
 }
 
 export const EVERYTHING: AuditFilter = {

@@ -17,8 +17,6 @@ export const auditText = moduleTexts({
   action: ['العملية', 'Action'],
   changed_field: ['الحقل المتغيّر', 'Changed field'],
   period: ['الفترة', 'Period'],
-  from: ['من', 'From'],
-  to: ['إلى', 'To'],
   search: ['بحث', 'Search'],
   clear: ['مسح', 'Clear'],
 
