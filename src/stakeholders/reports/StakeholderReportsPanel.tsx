@@ -21,6 +21,7 @@ import { stakeholderSummaries } from '../accounts/accounts'
 import { PeriodFields } from '../profits/PeriodFields'
 import { booksProfit, periodBounds, periodLabel } from '../profits/profit'
 import { useAssets, useContracts, useParties, usePeriods, useShares } from '../stakeholderTables'
+import { partnerText } from '../texts'
 import { readAccounts, readBooks, readMovements, readSums } from './readAccounts'
 import { reportedPeriod } from './reportedPeriod'
 import {
@@ -168,7 +169,7 @@ export function StakeholderReportsPanel() {
             onCustom={setCustom}
           />
           <p data-testid="stk-report-range" className="mb-4 text-slate-600 text-sm">
-            {ltr(`${range.from} → ${range.to}`)}
+            {isRange ? ltr(`${range.from} → ${range.to}`) : partnerText(lang, 'wrong_range')}
           </p>
         </>
       )}
