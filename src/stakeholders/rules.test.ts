@@ -204,4 +204,6 @@ test('a report of just the days of a profit period says what that says', () => {
     { ...period, status: 'closed' },
   ] as never
   expect(reportedPeriod(both, { from: '2026-02-01', to: '2026-02-28' }, books).books.profit).toBe(5)
+  const loss = [{ ...period, profit: -6, distributable: 0 }] as never
+  expect(reportedPeriod(loss, { from: '2026-02-01', to: '2026-02-28' }, books).period?.reserve).toBe(0)
 })

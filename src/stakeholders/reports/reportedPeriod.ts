@@ -20,6 +20,7 @@ export function reportedPeriod(
   const distributable = num(period.distributable)
   return {
     books: { revenue, expenses, profit },
-    period: { reserve: roundCents(profit - distributable), distributable },
+    // Of a loss nothing is kept.
+    period: { reserve: Math.max(0, roundCents(profit - distributable)), distributable },
   }
 }
