@@ -126,6 +126,7 @@ test('a link goes to the company with the register that the request names', asyn
   await page.waitForTimeout(1000)
   // It stands where it was, so that the next press concerns no other company.
   await forward.click()
+  await page.getByText('Forwarded to the subsidiary').first().waitFor()
   const status = async () =>
     (await subsidiary.client.from('stk_links').select('status').eq('id', link.id).throwOnError()).data
   await expect.poll(status).toEqual([{ status: 'forwarded' }])

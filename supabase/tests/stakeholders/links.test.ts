@@ -84,7 +84,9 @@ function approve(user: User, id: string, terms: Terms & Record<string, unknown> 
 }
 function step(user: User, id: string, name: Step, terms: Terms = {}): Promise<unknown> {
   if (name === 'approve') return approve(user, id, terms)
-  if (name === 'forward') return user.query("select stk_link_forward($1, $2, true, '')", [id, subsidiary.id])
+  if (name === 'forward') {
+    return user.query('select stk_link_forward($1, $2, true, gen_random_uuid()::text)', [id, subsidiary.id])
+  }
   if (name === 'import') return user.query('select stk_link_import($1)', [{ link_id: id, seq: 1, payload_text: '[]' }])
   const alone = name === 'resume' || name === 'export'
   return user.query(`select stk_link_${name}($1${alone ? '' : ', gen_random_uuid()::text'})`, [id])
@@ -182,7 +184,9 @@ test('an operator who decides by a status that is past hears of it', async () =>
 
 test('whoever heard nothing of a step and sends it again hears that it is done', async () => {
   const id = await request()
-  await step(operator, id, 'forward')
+  const forward = (company: string) => operator.query("select stk_link_forward($1, $2, true, '')", [id, company])
+  for (const _ of [1, 2]) await forward(subsidiary.id)
+  await expect(forward(stranger.id)).rejects.toThrow('stk_link:')
   const twice = async (user: User, sql: string) => {
     for (const _ of [1, 2]) await user.query(sql, [id])
   }
