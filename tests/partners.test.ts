@@ -138,10 +138,11 @@ test('partners put money in, take some out, and share a profit once', async () =
 test('a holding sees of its subsidiary what that packs, and takes each package in once', async () => {
   const [holding, subsidiary, operator] = await Promise.all(['holding', 'subsidiary', 'operator'].map(app.user))
   await app.backend.db.query("insert into platform_owners (user_id, role) values ($1, 'primary')", [operator.id])
+  await holding.client.from('settings').insert({ tax_number: '3101 2239 3500 003', cr_number: '-' }).throwOnError()
   const asked = await openPartners(holding.email, 'links')
   await asked.getByTestId('stk-links-new').click()
   for (const [key, value] of Object.entries({
-    ...{ holding_name: 'Holding Co', holding_cr: '1010000001', holding_vat: '', sub_name: 'Sub Co' },
+    ...{ holding_name: 'Holding Co', holding_cr: '1010000001', sub_name: 'Sub Co' },
     sub_cr: '1010000002',
   })) {
     await asked.getByTestId(`stk-link-${key}`).fill(value)

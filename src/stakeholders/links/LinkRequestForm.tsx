@@ -7,6 +7,7 @@ import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { toLatinDigits } from '../../foundation/text/numbers'
 import { callLinkRpc } from './callLinkRpc'
 import { linkText } from './texts'
 
@@ -18,6 +19,12 @@ export const isLinkRequest = (asked: LinkRequest): boolean =>
   [asked.holding_name, asked.sub_name].every(name => name.length >= 2) &&
   [asked.holding_cr, asked.sub_cr].every(register => REGISTER.test(register)) &&
   [asked.holding_vat, asked.sub_vat].every(vat => VAT.test(vat))
+
+/** A number out of the settings, which may hold blanks. One that doesn't fit would hold back the request without a word. */
+function fitting(number: string | null | undefined, pattern: RegExp): string {
+  const digits = toLatinDigits(number).replace(/\D/g, '')
+  return pattern.test(digits) ? digits : ''
+}
 
 const EMPTY = {
   holding_name: '',
@@ -47,8 +54,8 @@ function RequestFields() {
   const [asked, setAsked] = useState(() => ({
     ...EMPTY,
     holding_name: company?.company_name ?? '',
-    holding_cr: company?.cr_number ?? '',
-    holding_vat: company?.tax_number ?? '',
+    holding_cr: fitting(company?.cr_number, REGISTER),
+    holding_vat: fitting(company?.tax_number, VAT),
   }))
   const text = (key: Parameters<typeof linkText>[1]) => linkText(lang, key)
   const enter = (key: keyof LinkRequest, value: string) => setAsked({ ...asked, [key]: value })
