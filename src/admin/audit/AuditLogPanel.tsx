@@ -3,6 +3,7 @@ import { isNotEnabled } from '../../foundation/backend/notEnabled'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { DashCard } from '../../foundation/dashboard/DashCard'
 import { Notice } from '../../foundation/kit/notices/Notice'
+import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
@@ -17,7 +18,7 @@ export const SQL_AUDIT = '20261014600000_audit_log.sql'
 /** Lets administrators search who changed what in the company's records. */
 export function AuditLogPanel({ settings = {} }: { settings?: LetterheadSettings }) {
   const { lang } = useLanguage()
-  const { figures, error } = useFigures('audit_summary', {})
+  const { figures, error, retry } = useFigures('audit_summary', {})
   const [applied, setApplied] = useState<AuditFilter | null>(null)
   const nameOf = useFieldNames()
   const text = (key: Parameters<typeof auditText>[1]) => auditText(lang, key)
@@ -29,15 +30,17 @@ export function AuditLogPanel({ settings = {} }: { settings?: LetterheadSettings
       </Notice>
     )
   }
+  if (error && !figures) return <NotLoaded id="audit" onRetry={retry} />
   return (
     <DashCard
       testId="audit-log"
       title={text('title')}
       action={
-        <span data-testid="audit-counts" className="text-slate-600 text-sm">
-          {text('logged')}: {formatInt(figures?.logged ?? 0)} · {text('deletions')}:{' '}
-          {formatInt(figures?.deletions ?? 0)}
-        </span>
+        figures && (
+          <span data-testid="audit-counts" className="text-slate-600 text-sm">
+            {text('logged')}: {formatInt(figures.logged)} · {text('deletions')}: {formatInt(figures.deletions)}
+          </span>
+        )
       }
     >
       <p className="mb-4 max-w-prose text-slate-600 text-sm">{text('hint')}</p>
