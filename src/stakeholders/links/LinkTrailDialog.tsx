@@ -8,14 +8,15 @@ import { ltr } from '../../foundation/text/ltr'
 import { shownPerson } from '../../foundation/text/names'
 import { linkText } from './texts'
 
-async function readTrail(link: string): Promise<LinkEvent[]> {
+/** Null when it can't be read. */
+async function readTrail(link: string): Promise<LinkEvent[] | null> {
   const events = supabase.from('stk_link_events').select().eq('link_id', link)
-  return (await events.order('at', { ascending: false })).data ?? []
+  return (await events.order('at', { ascending: false })).data
 }
 
 /** Who did what with a link, the latest first. */
 export function LinkTrailDialog({ link, onClose }: { link: HoldingLink; onClose: () => void }) {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const events = useAnswer(link.id, readTrail)
 
   const actionName = (action: string) => {
@@ -24,7 +25,8 @@ export function LinkTrailDialog({ link, onClose }: { link: HoldingLink; onClose:
   }
   return (
     <Modal open wide title={linkText(lang, 'trail_title')} onClose={onClose}>
-      {!events && '…'}
+      {events === undefined && '…'}
+      {events === null && t('ss_err_load')}
       {events?.length === 0 && linkText(lang, 'no_events')}
       <ul data-testid="stk-link-trail" className="divide-y divide-slate-100 text-sm">
         {events?.map(({ id, action, at, actor_name, detail }) => (
