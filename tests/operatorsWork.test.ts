@@ -101,11 +101,15 @@ test('an answer to a service request never covers that of a colleague who was qu
   expect(await page.getByTestId('rq-reply').getAttribute('href')).toContain('wa.me/966512345678')
 })
 
-test('a link goes to the company with the register that the request names', async () => {
+test('a link goes to the company with the register that the request names, also where two have the same', async () => {
   const holding = await company('holding', 'Rawabi Holding')
   const subsidiary = await company('subsidiary', 'Rawabi Retail')
+  const namesake = await company('namesake', 'Rawabi Retail')
   const { db } = app.backend
-  await db.query("update tenant_companies set zatca_cr_number = '1010101010' where tenant_id = $1", [subsidiary.id])
+  await db.query("update tenant_companies set zatca_cr_number = '1010101010' where tenant_id in ($1, $2)", [
+    subsidiary.id,
+    namesake.id,
+  ])
   const p = {
     ...{ holding_name: 'Rawabi', holding_cr: '2020202020', sub_name: 'Retail', sub_cr: '1010101010' },
     ...{ mode: 'manual', scope: 'full' },
@@ -117,7 +121,7 @@ test('a link goes to the company with the register that the request names', asyn
   await page.getByTestId('stklink-warn').waitFor()
   const forward = page.getByTestId(`stklink-fwd-${link.id}`)
   await page.getByTestId(`stklink-pick-${link.id}`).click()
-  await page.getByRole('option', { name: 'Rawabi Retail' }).click()
+  await page.getByRole('option', { name: subsidiary.email }).click()
   expect(await forward.isDisabled()).toBe(true)
   await page.getByTestId(`stklink-ok-${link.id}`).check()
   await loseAnswer(page, 'stk_link_forward')

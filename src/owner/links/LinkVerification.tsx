@@ -9,6 +9,7 @@ import { typingPause } from '../../foundation/forms/typingPause'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
+import { namesApart } from '../../foundation/records/namesakes'
 import { useLanguage } from '../../foundation/text/language'
 import type { ListedCompany } from '../jsonColumns'
 import { holdingText } from './texts'
@@ -31,13 +32,18 @@ export function LinkVerification({ link, call }: LinkVerificationProps) {
   const find = useCallback(
     async (text: string, signal: AbortSignal) => {
       if (!(await typingPause(text, signal))) return []
-      const offered = (companies: Pick<ListedCompany, 'tenant_id' | 'company_name' | 'email' | 'zatca_cr_number'>[]) =>
-        companies
+      const offered = (
+        companies: Pick<ListedCompany, 'tenant_id' | 'company_name' | 'email' | 'zatca_cr_number'>[],
+      ) => {
+        const called = companies
           .filter(({ tenant_id }) => tenant_id !== holding_tenant)
           .map(({ tenant_id, company_name, email, zatca_cr_number }) => ({
-            value: tenant_id,
-            label: `${company_name || email} · ${zatca_cr_number || '—'}`,
+            id: tenant_id,
+            name: `${company_name || email} · ${zatca_cr_number || '—'}`,
+            mark: email,
           }))
+        return [...namesApart(called)].map(([value, label]) => ({ value, label }))
+      }
       const { data: matching } = await supabase
         .from('tenant_companies')
         .select('tenant_id, company_name, email, zatca_cr_number')
