@@ -47,6 +47,11 @@ create trigger asker before insert on public.unlock_requests
 create function app.decide_unlock() returns trigger
 language plpgsql set search_path = '' as $$
 begin
+  if (old.status, old.decided_by, old.decision_note)
+    is not distinct from (new.status, auth.uid(), nullif(trim(new.decision_note), ''))
+  then
+    return old; -- sent again by a page that got no answer
+  end if;
   if (old.status, new.status) not in (('pending', 'approved'), ('pending', 'rejected'), ('approved', 'revoked')) then
     raise exception 'request_changed';
   end if;

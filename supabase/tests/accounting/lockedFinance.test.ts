@@ -79,6 +79,8 @@ test('a decision holds only for the state that the operator saw, and changes not
   const decided = { decided_by: operator.id, just_now: true, requester_name: 'Ali bin Saad' }
   const more = ", decision_note = ' Checked ', requester_name = 'Somebody else'"
   await decide('approved', more)
+  // Once more, because the answer was lost.
+  await decide('approved', more)
   const stored = await operator.query(
     `select status, decided_by, decided_at > now() - interval '1 minute' as just_now, requester_name, decision_note
      from unlock_requests where tenant_id = $1`,
