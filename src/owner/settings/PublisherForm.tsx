@@ -100,6 +100,8 @@ export function PublisherForm({ settings, save, minor }: PublisherFormProps & { 
             key={field}
             label={publisherText(lang, field)}
             hint={field === 'vat_effective' && settingsText(lang, 'vat_effective_hint')}
+            // The names have a row of their own, so that what belongs together below stands side by side.
+            className={field === 'entity_ar' ? 'xl:col-start-1' : ''}
           >
             {control(field)}
           </FieldLabel>
