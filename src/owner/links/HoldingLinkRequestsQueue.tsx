@@ -70,7 +70,13 @@ function LinkCard({ link, onDone }: LinkCardProps) {
         <StatusBadge of={HOLDING_STATUSES} status={status} />
       </header>
       <p dir="ltr" className="text-slate-600 rtl:text-right">
-        {link.holding_cr} / {link.holding_vat || '—'} → {link.sub_cr} / {link.sub_vat || '—'}
+        <span className="inline-block">
+          {link.holding_cr} / {link.holding_vat || '—'}
+        </span>{' '}
+        →{' '}
+        <span className="inline-block">
+          {link.sub_cr} / {link.sub_vat || '—'}
+        </span>
       </p>
       <p className="break-words text-slate-700">
         {linkText(lang, mode)} · {linkText(lang, scope)}

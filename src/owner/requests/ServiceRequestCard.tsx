@@ -9,6 +9,7 @@ import { isSaudiMobile, whatsAppLink } from '../../foundation/reference/phoneNum
 import { riyadhDate } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { wholeCodes } from '../../foundation/text/wholeCodes'
 import { consoleText } from '../texts'
 import { ServiceRequestAnswer } from './ServiceRequestAnswer'
 import { queueText, REQUEST_KINDS, REQUEST_STATUSES } from './texts'
@@ -37,7 +38,7 @@ export function ServiceRequestCard({ request, open, onToggle, onAnswered }: Serv
         <span className="text-slate-600">{REQUEST_KINDS[kind][lang]}</span>
         <StatusBadge of={REQUEST_STATUSES} status={status} />
         <span className="w-full text-slate-600 text-xs">
-          <bdi>{company_name || email}</bdi> · <bdi>{riyadhDate(created_at)}</bdi>
+          <bdi>{company_name || email}</bdi> · {wholeCodes(riyadhDate(created_at))}
         </span>
       </button>
       {open && (

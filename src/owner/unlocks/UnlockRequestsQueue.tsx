@@ -9,6 +9,7 @@ import { StatusBadge } from '../../foundation/records/statuses'
 import { LOCKED_FEATURES } from '../../foundation/reference/lockedFinance'
 import { riyadhDate } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { wholeCodes } from '../../foundation/text/wholeCodes'
 import { RequestQueue } from '../requests/RequestQueue'
 import { queueText } from '../requests/texts'
 import { useRequests } from '../requests/useRequests'
@@ -79,7 +80,7 @@ function UnlockCard({ request, onDecided }: UnlockCardProps) {
         <bdi>{company_name || '—'}</bdi> · <bdi>{requester_email}</bdi>
         <br />
         <bdi>{requester_name}</bdi> — <bdi>{requester_title}</bdi> — <bdi dir="ltr">{request.requester_id_number}</bdi>{' '}
-        · <bdi>{riyadhDate(request.created_at)}</bdi>
+        · {wholeCodes(riyadhDate(request.created_at))}
       </p>
       <details>
         <summary className="cursor-pointer text-brand">{unlockText(lang, 'letter')}</summary>
