@@ -12,7 +12,7 @@ export const checkerCls = 'bg-[repeating-conic-gradient(#e2e8f0_0_25%,#fff_0_50%
 
 const RowCaption = createContext('')
 
-const captionCls = 'w-24 shrink-0 text-slate-600 text-sm leading-5'
+const captionCls = 'w-24 shrink-0 font-medium text-slate-600 text-sm leading-5'
 
 interface EditorRowProps {
   caption: string
