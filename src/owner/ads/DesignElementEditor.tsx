@@ -168,7 +168,7 @@ export function DesignElementEditor({ els, setEls, renderStage, limit = MAX_AD_E
               onClick={() => add(make())}
               className={`${secondaryBtnCls} ${compactBtnCls}`}
             >
-              {wholeCodes(label[lang])}
+              <span>{wholeCodes(label[lang])}</span>
             </button>
           ))}
         </div>
