@@ -138,3 +138,24 @@ test('a list from which some were deleted moves by one place, and companies see 
   await expect.poll(titles(guide, 'oc-grid')).toEqual(['Offer 3', 'Offer 5'])
   expect(await guide.getByTestId('public-offer').textContent()).toBe('<img src=x onerror=alert(1)>')
 })
+
+test('a table that isn’t there yet asks for its file, and any other failure for another try', async () => {
+  const page = await openStudio('en', 'cockpit')
+  let code = ''
+  await page.route(/\/rest\/v1\/(ads|offer_cards|platform_bank_statements)\?/, route =>
+    route.fulfill({ status: 400, json: { code, message: 'no' } }),
+  )
+  for (const [answer, ads, cards, statements] of [
+    ['PGRST205', 'ad-sql-notice', 'oc-sql-notice', 'bank-sql-missing'],
+    ['53100', 'ads-retry', 'oc-retry', 'bank-retry'],
+  ]) {
+    code = answer
+    await page.getByTestId('nav-ads').click()
+    await page.getByTestId(ads).waitFor()
+    await page.getByTestId('ads-tab-cards').click()
+    await page.getByTestId(cards).waitFor()
+    await page.getByTestId('nav-accounting').click()
+    await openTab(page, 'acc-tab-bank')
+    await page.getByTestId(statements).waitFor()
+  }
+})

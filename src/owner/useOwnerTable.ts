@@ -10,12 +10,14 @@ import { useAskedAgain } from '../foundation/backend/useAskedAgain'
 const backend: SupabaseClient = supabase
 const A_DAY_MS = 24 * 60 * 60 * 1000
 
+type Failure = { code?: string } | null
+
 /**
  * A table of the operator's own, all its rows. `poll` reads it again that often; without it the caller does after its
  * writes. After a failure the rows stay as they were, and `error` says why; `loading` ends when they were read once.
  */
 export function useOwnerTable<Name extends RecordTable>(table: Name, { poll = A_DAY_MS } = {}) {
-  const [state, setState] = useState({ rows: [] as Tables[Name][], loading: true, error: '' })
+  const [state, setState] = useState({ rows: [] as Tables[Name][], loading: true, error: null as Failure })
   const [answers] = useState(answersInOrder)
   const reload = useCallback(async () => {
     const counts = answers.ask()
@@ -24,10 +26,9 @@ export function useOwnerTable<Name extends RecordTable>(table: Name, { poll = A_
         orderBy: [],
         most: Number.POSITIVE_INFINITY,
       })
-      if (counts(false)) setState({ rows, loading: false, error: '' })
+      if (counts(false)) setState({ rows, loading: false, error: null })
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error)
-      if (counts(true)) setState(before => ({ ...before, error: reason }))
+      if (counts(true)) setState(before => ({ ...before, error: error as Failure }))
     }
   }, [table, answers])
   useAskedAgain(reload, poll, true)

@@ -2,20 +2,20 @@ import { useState } from 'react'
 import { AdCanvas } from '../../foundation/ads/AdCanvas'
 import { AD_RATIOS, type AdDesign, fullPage, normalizeAdDesign } from '../../foundation/ads/design'
 import { supabase } from '../../foundation/backend/client'
+import { isNotEnabled } from '../../foundation/backend/notEnabled'
 import type { PlacedAd } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { messageOf } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { AdSettings } from './AdSettings'
 import { adState } from './adState'
 import { DesignElementEditor } from './DesignElementEditor'
-import { isTableMissing, ownerDbErrorText } from './databaseErrors'
+import { ownerDbErrorText } from './databaseErrors'
 import { AD_LINK_LABELS, AD_PLACEMENT_LABELS } from './labels'
 import { linkFault } from './linkFault'
 import { studioText } from './texts'
@@ -64,7 +64,7 @@ export function AdEditor({ ad, onClose, onSaved }: AdEditorProps) {
     }
     const { error } = await supabase.from('ads').upsert(stored)
     if (error) {
-      showToast(isTableMissing(messageOf(error)) ? studioText(lang, 'ads_missing_short') : ownerDbErrorText(error))
+      showToast(isNotEnabled(error) ? studioText(lang, 'ads_missing_short') : ownerDbErrorText(error))
       return false
     }
     const isUnseen = ['hidden', 'ended'].includes(adState(stored))

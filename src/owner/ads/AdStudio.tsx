@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { AD_TEMPLATES } from '../../foundation/ads/starters'
+import { isNotEnabled } from '../../foundation/backend/notEnabled'
 import type { PlacedAd } from '../../foundation/backend/schema'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Notice } from '../../foundation/kit/notices/Notice'
@@ -11,7 +12,6 @@ import { useConsoleText } from '../texts'
 import { useOwnerTable } from '../useOwnerTable'
 import { AdEditor, type OpenAd } from './AdEditor'
 import { AdList } from './AdList'
-import { isTableMissing } from './databaseErrors'
 import { inHandOrder, nextPlace } from './handOrder'
 import { OfferCardsEditor } from './OfferCardsEditor'
 import { studioText } from './texts'
@@ -55,7 +55,7 @@ export function AdStudio() {
         onSelect={key => confirmDiscard() && setTab(key)}
       />
       <PageBody>
-        {isTableMissing(error) && (
+        {isNotEnabled(error) && (
           <Notice tone="warn" testId="ad-sql-notice">
             {studioText(lang, 'ads_missing')}
           </Notice>
@@ -63,8 +63,8 @@ export function AdStudio() {
         {tab === 'cards' ? (
           <OfferCardsEditor />
         ) : (
-          !isTableMissing(error) && (
-            <AdList ads={loading ? null : ads} failed={error !== ''} onAdd={add} onEdit={setOpen} reload={reload} />
+          !isNotEnabled(error) && (
+            <AdList ads={loading ? null : ads} failed={error !== null} onAdd={add} onEdit={setOpen} reload={reload} />
           )
         )}
       </PageBody>

@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react'
 import { OfferCardsGrid } from '../../foundation/ads/OfferCardsGrid'
 import { supabase } from '../../foundation/backend/client'
+import { isNotEnabled } from '../../foundation/backend/notEnabled'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast } from '../../foundation/kit/notices/toasts'
@@ -14,7 +15,6 @@ import { PromoBannerEditor } from '../offers/PromoBannerEditor'
 import { useOperatorSettings } from '../settings/useOperatorSettings'
 import { useOwnerTable } from '../useOwnerTable'
 import { newOfferCard } from './cardDesign'
-import { isTableMissing } from './databaseErrors'
 import { changeList, inHandOrder, moveInList, nextPlace } from './handOrder'
 import { OfferCardForm } from './OfferCardForm'
 import { cardText } from './texts'
@@ -24,7 +24,7 @@ export function OfferCardsEditor() {
   const { lang } = useLanguage()
   const { rows, loading, error, reload } = useOwnerTable('offer_cards')
   const banner = useOperatorSettings()
-  if (isTableMissing(error)) {
+  if (isNotEnabled(error)) {
     return (
       <Notice tone="warn" testId="oc-sql-notice">
         {cardText(lang, 'missing')}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isTableMissing, ownerDbErrorText } from './databaseErrors'
+import { ownerDbErrorText } from './databaseErrors'
 
 const broken = (constraint: string) =>
   `new row for relation "offer_cards" violates check constraint "offer_cards_${constraint}"`
@@ -11,7 +11,6 @@ test.each([
   [broken('link_check'), 'External link must start with https://'],
   ['permission denied for table offer_cards', 'You do not have permission to save'],
   ['no words for it', 'One of the entries wasn’t accepted'],
-])('the refusal "%s" is told as "%s", not as a missing table', (message, told) => {
+])('the refusal "%s" is told as "%s"', (message, told) => {
   expect(ownerDbErrorText({ code: '23514', message }, 'en')).toContain(told)
-  expect(isTableMissing(message)).toBe(false)
 })

@@ -2,9 +2,6 @@ import { failureReason, messageOf } from '../../foundation/forms/saveMessages'
 import { storedLang } from '../../foundation/text/language'
 import { studioText } from './texts'
 
-/** Whether a table isn't there yet, because its migration wasn't run. */
-export const isTableMissing = (message: string): boolean => /schema cache|relation .* does not exist/i.test(message)
-
 const REFUSALS = [
   [/style_size|style_check|pg_column_size/, 'too_large'],
   [/offer_cards_(old_)?price_check/, 'negative_price'],

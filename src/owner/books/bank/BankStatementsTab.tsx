@@ -1,5 +1,6 @@
 import { FileUp } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { isNotEnabled } from '../../../foundation/backend/notEnabled'
 import type { PlatformBankStatement } from '../../../foundation/backend/schema'
 import { Badge } from '../../../foundation/kit/Badge'
 import { EmptyNote } from '../../../foundation/kit/notices/EmptyNote'
@@ -42,6 +43,7 @@ export function BankStatementsTab() {
       <ListPage
         id="bank"
         title={bankText(lang, 'title')}
+        onRetry={error && !isNotEnabled(error) && rows.length === 0 ? reload : undefined}
         actions={
           <button type="button" data-testid="bank-import" onClick={() => setImporting(true)} className={primaryBtnCls}>
             <FileUp aria-hidden className="size-4" />
@@ -49,7 +51,7 @@ export function BankStatementsTab() {
           </button>
         }
         notices={
-          error && (
+          isNotEnabled(error) && (
             <Notice tone="warn" testId="bank-sql-missing">
               {bankText(lang, 'sql_missing')}
             </Notice>
