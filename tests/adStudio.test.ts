@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type App, openTab, startApp } from './app'
 import { signConsole } from './console'
@@ -81,6 +81,11 @@ test('a list from which some were deleted moves by one place, and companies see 
   const page = await openStudio('en')
   await page.getByTestId('ads-tab-cards').click()
   const forms = page.getByTestId(/^oc-form-/)
+  const loseAnswer = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await page.route(/\/offer_cards$/, loseAnswer, { times: 1 })
   for (let count = 1; count <= 5; count++) {
     await page.getByTestId('oc-add').click()
     await expect.poll(() => forms.count()).toBe(count)

@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react'
 import { OfferCardsGrid } from '../../foundation/ads/OfferCardsGrid'
 import { supabase } from '../../foundation/backend/client'
+import { untilMade } from '../../foundation/backend/lostAnswers'
 import { isNotEnabled } from '../../foundation/backend/notEnabled'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Notice } from '../../foundation/kit/notices/Notice'
@@ -43,7 +44,7 @@ export function OfferCardsEditor() {
       return showToast(fillTemplate(cardText(lang, 'max_cards'), { value: MAX_OFFER_CARDS }))
     }
     const card = { ...newOfferCard(cards.length), sort: nextPlace(cards.at(-1)) }
-    await change(supabase.from('offer_cards').insert(card))
+    await change(untilMade('offer_cards', id => supabase.from('offer_cards').upsert({ ...card, id })))
   }
 
   async function move(at: number, by: 1 | -1) {
