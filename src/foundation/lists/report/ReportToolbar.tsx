@@ -11,6 +11,8 @@ export const OutputFolded = createContext(false)
 interface ReportToolbarProps {
   controls: ReactNode
   output: ReactNode
+  /** Whether the records can be sorted by some column. */
+  sorts?: boolean
 }
 
 /** What steps back where not all fits into one line: first what prints the list, then its filters. The search stays. */
@@ -20,7 +22,7 @@ const NEXT: Record<Folded, Folded> = { nothing: 'output', output: 'filters', fil
 const HIDES_FILTERS = '[&>:not([data-stays],.contents)]:hidden [&>.contents>:not([data-stays])]:hidden'
 
 /** A list's controls and, across from them, what prints it, in one line. */
-export function ReportToolbar({ controls, output }: ReportToolbarProps) {
+export function ReportToolbar({ controls, output, sorts = true }: ReportToolbarProps) {
   const { lang } = useLanguage()
   const bar = useRef<HTMLDivElement>(null)
   const [folded, setFolded] = useState<Folded>('nothing')
@@ -54,7 +56,7 @@ export function ReportToolbar({ controls, output }: ReportToolbarProps) {
       className={`flex flex-wrap items-center gap-2 ${hidesFilters && !unfolded ? HIDES_FILTERS : ''} ${hidesFilters ? '[&>.contents>:not([data-stays])]:order-1 [&>:not([data-stays])]:order-1' : ''}`}
     >
       {controls}
-      {(hidesFilters || phone) && (
+      {(hidesFilters || (phone && sorts)) && (
         <button
           type="button"
           data-stays

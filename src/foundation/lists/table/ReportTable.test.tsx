@@ -300,3 +300,12 @@ test('an opened record tells what changes meanwhile', () => {
   expect(screen.getByTestId('record-details').textContent).toContain('777.00')
   vi.unstubAllGlobals()
 })
+
+test('phones have a button for the order of a list only where it can be changed', () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: true, addEventListener() {}, removeEventListener() {} }))
+  const { rerender } = render(table({}))
+  expect(screen.queryByTitle('Filters')).not.toBeNull()
+  rerender(table({ columns: columns.map(column => ({ ...column, noSort: true })) }))
+  expect(screen.queryByTitle('Filters')).toBeNull()
+  vi.unstubAllGlobals()
+})

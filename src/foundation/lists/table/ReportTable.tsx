@@ -170,6 +170,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
     <div data-list={hasToolbar || undefined} className="grid grid-cols-1 gap-1.5">
       {hasToolbar && (
         <ReportToolbar
+          sorts={columns.some(({ noSort }) => !noSort)}
           controls={
             <>
               {toolbar}
