@@ -225,7 +225,7 @@ end $$;
 create index on public.tenant_companies (lower(email));
 
 -- Issues the invoices of payments that have none, the oldest first: of the one that is named, or of the next 200. Tells how
--- many.
+-- many; one that is named and has its invoice counts too, since whoever got no answer asks again.
 create function public.platform_invoice_payments(p_payment text, p_publisher jsonb) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -254,7 +254,10 @@ begin
     issued := issued + 1;
   end loop;
   if issued = 0 and p_payment is not null then
-    raise exception 'no_payment_to_invoice';
+    if not exists (select from public.platform_revenue where id = p_payment and invoice_net is not null) then
+      raise exception 'no_payment_to_invoice';
+    end if;
+    return 1;
   end if;
   return issued;
 end $$;
@@ -361,18 +364,23 @@ begin
 end $$;
 
 -- Notes that an invoice was paid: the payment joins the others with the whole total, and what was credited before is taken
--- off from that day on.
+-- off from that day on. The same sent again is done already.
 create function public.platform_record_invoice_payment(p_invoice text, p_date date, p_method text, p_ref text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   invoice public.platform_invoices;
   payment text;
+  reference constant text := nullif(trim(p_ref), '');
   credited numeric;
 begin
   perform app.demand_operator();
   invoice := app.take_platform_invoice(p_invoice);
   credited := (app.credited(p_invoice)).total;
-  if invoice.status = 'paid' then
+  if invoice.status = 'paid' and (invoice.paid_at, invoice.payment_method) = (p_date, p_method)
+    and invoice.payment_ref is not distinct from reference
+  then
+    return;
+  elsif invoice.status = 'paid' then
     raise exception 'invoice_is_paid';
   elsif credited >= invoice.total then
     raise exception 'invoice_is_credited';
@@ -380,24 +388,28 @@ begin
     raise exception 'bad_method' using errcode = 'check_violation';
   end if;
   insert into public.platform_revenue (date, tenant_email, plan, amount, method, reference, credited)
-  values (p_date, invoice.customer_email, invoice.plan, invoice.total, p_method, nullif(trim(p_ref), ''), credited)
+  values (p_date, invoice.customer_email, invoice.plan, invoice.total, p_method, reference, credited)
   returning id into payment;
   update public.platform_invoices set counted_on = greatest(issue_date, p_date)
   where original_id = p_invoice and kind = 'credit_note';
   update public.platform_invoices
-  set status = 'paid', paid_at = p_date, payment_method = p_method, payment_ref = nullif(trim(p_ref), ''), revenue_id = payment
+  set status = 'paid', paid_at = p_date, payment_method = p_method, payment_ref = reference, revenue_id = payment
   where id = p_invoice;
   perform app.owner_audit('invoice_paid', invoice.number, jsonb_build_object('amount', invoice.total, 'method', p_method));
 end $$;
 
 -- Voids an invoice that nothing followed. What was paid or credited is taken back by a credit note, and so is one whose VAT
--- was declared: that of its quarter is no longer asked about, and no later return would give it back.
+-- was declared: that of its quarter is no longer asked about, and no later return would give it back. One that is void
+-- already stays so.
 create function public.platform_void_invoice(p_invoice text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   invoice public.platform_invoices;
 begin
   perform app.demand_operator();
+  if (select status from public.platform_invoices where id = p_invoice for update) = 'void' then
+    return;
+  end if;
   invoice := app.take_platform_invoice(p_invoice);
   if invoice.status = 'paid' then
     raise exception 'paid_invoice_stays';

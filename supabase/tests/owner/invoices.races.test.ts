@@ -61,7 +61,7 @@ test('an invoice is paid, credited or voided, never all of it at the same moment
       )
     ).rows
     if (status === 'void') expect([succeeded(results), notes, payments]).toEqual([1, 0, 0])
-    else expect([succeeded(results), status, notes, payments]).toEqual([2, 'paid', 1, 1])
+    else expect([succeeded(results), status, notes, payments]).toEqual([3, 'paid', 1, 1])
   }
   expect((await db.query('select id from platform_revenue where invoice_net is null')).rows).toEqual([])
 })

@@ -45,8 +45,8 @@ async function issue(draft: object, amount: number, includesVat = false): Promis
 }
 const credit = (invoice: string, amount: number, id = crypto.randomUUID() as string) =>
   operator.query("select platform_credit_invoice($1, $2, '2026-03-09', $3, 'Refund')", [id, invoice, amount])
-const settle = (invoice: string) =>
-  operator.query("select platform_record_invoice_payment($1, '2026-04-01', 'cash', null)", [invoice])
+const settle = (invoice: string, method = 'cash') =>
+  operator.query("select platform_record_invoice_payment($1, '2026-04-01', $2, null)", [invoice, method])
 const cancel = (invoice: string) => operator.query('select platform_void_invoice($1)', [invoice])
 const invoices = async (columns: string) =>
   (
@@ -79,9 +79,11 @@ test('every payment gets one invoice, the oldest first; refunds get none', async
     },
   ])
   const [{ id }] = (await db.query<{ id: string }>('select id from platform_revenue where amount = 99.99')).rows
-  for (const payment of [id, refund, 'gone']) {
+  for (const payment of [refund, 'gone']) {
     await expect(invoicePayments(payment)).rejects.toThrow('no_payment_to_invoice')
   }
+  expect(await invoicePayments(id)).toBe(1) // sent twice after a lost answer
+  expect(await invoices('number')).toHaveLength(3)
 })
 
 test('an invoice takes from the customer’s company what the operator leaves out, and keeps who issued it', async () => {
@@ -209,7 +211,8 @@ test('an invoice is paid once, as a whole, and voided only before anything follo
     await issue({ issue_date: todayISO() }, 1000),
   ]
   await settle(paid)
-  await expect(settle(paid)).rejects.toThrow('invoice_is_paid')
+  await settle(paid) // after a lost answer
+  await expect(settle(paid, 'other')).rejects.toThrow('invoice_is_paid')
   await expect(cancel(paid)).rejects.toThrow('paid_invoice_stays')
   await credit(credited, 150)
   await expect(cancel(credited)).rejects.toThrow('credited_invoice_stays')
@@ -218,6 +221,7 @@ test('an invoice is paid once, as a whole, and voided only before anything follo
   await expect(cancel(declared)).rejects.toThrow('declared_invoice_stays')
   await credit(declared, 1150)
   await cancel(await issue({ issue_date: '2026-01-31' }, 1000)) // before VAT was charged
+  await cancel(open)
   await cancel(open)
   await expect(settle(open)).rejects.toThrow('invoice_is_void')
   await expect(credit(open, 1)).rejects.toThrow('invoice_is_void')

@@ -74,8 +74,8 @@ export const invoiceText = moduleTexts({
   ],
   nothing_to_invoice: ['أدخل مبلغاً صحيحاً', 'Enter a valid amount'],
   no_payment_to_invoice: [
-    'لا تحتاج هذه الدفعة إلى فاتورة: صدرت فاتورتها أو حُذفت أو أنها مبلغ مُعاد',
-    'This payment needs no invoice: it has one, was deleted, or is a refund',
+    'لا تحتاج هذه الدفعة إلى فاتورة: حُذفت أو أنها مبلغ مُعاد',
+    'This payment needs no invoice: it was deleted, or is a refund',
   ],
   invoice_not_found: ['الفاتورة غير موجودة', 'Invoice not found'],
   invoice_is_void: ['هذه الفاتورة ملغاة', 'This invoice is void'],
