@@ -149,4 +149,8 @@ test('who hears nothing of the invoices that he issues reads so, and finds the q
   await gone('acc-queue')
   const { rows } = await app.backend.db.query('select total::float from platform_invoices')
   expect(rows).toEqual([{ total: 1150 }])
+
+  // What a filter leaves out is there all the same.
+  await press('inv-filter-void')
+  await says('inv-table', 'Nothing matches')
 })

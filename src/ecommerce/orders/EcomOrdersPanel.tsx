@@ -60,6 +60,7 @@ export function EcomOrdersPanel() {
             />
           </>
         }
+        isFiltered={Boolean(store || status)}
         empty={text('none')}
         foot={text('note')}
       />

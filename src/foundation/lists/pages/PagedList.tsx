@@ -33,6 +33,8 @@ interface PagedListProps<Row extends { id: string }> {
   searchHint?: string
   /** Stand beside the search. What they choose, `pages` asks for. */
   filters?: ReactNode
+  /** Whether they leave records out. Then an empty list doesn't mean that there are none. */
+  isFiltered?: boolean
   empty: string
   /** Absent for whoever makes none, or as long as none can be made. */
   onNew?: () => void
@@ -57,7 +59,7 @@ export function PagedList<Row extends { id: string }>(props: PagedListProps<Row>
   const list = useServerPage(pages, question, { size: PAGE_SIZE, version })
   useNewForm(onNew ?? false)
 
-  const isEmpty = list.count === 0 && !sought
+  const isEmpty = list.count === 0 && !sought && !props.isFiltered
   const newButton = (testId: string, look: string) =>
     onNew && (
       <button type="button" data-testid={testId} onClick={onNew} className={look}>

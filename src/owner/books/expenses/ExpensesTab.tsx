@@ -95,6 +95,7 @@ export function ExpensesTab() {
               ))}
             </select>
           }
+          isFiltered={category !== ''}
           empty={expenseText(lang, 'none')}
           onNew={() => setAdding('expense')}
           newLabel={expenseText(lang, 'new')}

@@ -87,6 +87,7 @@ export function PlatformInvoicesTab() {
               onSelect={setFilter}
             />
           }
+          isFiltered={filter !== 'all'}
           empty={invoiceText(lang, 'none')}
           onNew={() => withSeller(() => setAdding(true))}
           newLabel={invoiceText(lang, 'new')}
