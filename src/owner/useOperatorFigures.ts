@@ -1,3 +1,4 @@
+import type { PostgrestError } from '@supabase/supabase-js'
 import { useCallback, useState } from 'react'
 import { answersInOrder } from '../foundation/backend/answersInOrder'
 import { supabase } from '../foundation/backend/client'
@@ -13,7 +14,7 @@ export function useOperatorFigures<Name extends keyof Procedures>(
   args: Procedures[Name]['Args'] | null,
 ) {
   type Figures = Procedures[Name]['Returns']
-  const [answers, setAnswers] = useState<Record<string, { figures: Figures | null; error: string }>>({})
+  const [answers, setAnswers] = useState<Record<string, { figures: Figures | null; error: PostgrestError | null }>>({})
   const [order] = useState(answersInOrder)
   const sent = JSON.stringify(args)
 
@@ -25,11 +26,11 @@ export function useOperatorFigures<Name extends keyof Procedures>(
     if (!counts(error !== null)) return
     setAnswers(known => ({
       ...known,
-      [sent]: { figures: (data as Figures | null) ?? known[sent]?.figures ?? null, error: error?.message ?? '' },
+      [sent]: { figures: (data as Figures | null) ?? known[sent]?.figures ?? null, error },
     }))
   }, [procedure, sent, order])
   useFresh(ask)
 
-  const { figures = null, error = '' } = answers[sent] ?? {}
+  const { figures = null, error = null } = answers[sent] ?? {}
   return { figures, error, reload: ask, onRetry: error && figures === null ? ask : undefined }
 }

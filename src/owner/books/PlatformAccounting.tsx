@@ -1,8 +1,6 @@
 import { Landmark } from 'lucide-react'
 import { useState } from 'react'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
-import { failureReason, isOutage } from '../../foundation/forms/saveMessages'
-import { Notice } from '../../foundation/kit/notices/Notice'
 import { ModuleWorkspace } from '../../foundation/kit/screens/ModuleWorkspace'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
@@ -10,6 +8,7 @@ import { formatMoney } from '../../foundation/text/numbers'
 import { BOOKS_TABS, type BookTab } from './bookTabs'
 import { invoiceFigures } from './invoices/invoiceFigures'
 import { monthlyFigures, quarterOf, quarterRange, quarterVat } from './monthlyFigures'
+import { NotRead } from './NotRead'
 import { bookText } from './texts'
 import { useBookFigures, useVatEffective } from './useBooks'
 
@@ -54,8 +53,8 @@ function BooksHero({ withInvoices }: { withInvoices: boolean }) {
   const sums = months.figures ?? []
   const month = monthlyFigures(sums.filter(({ month }) => month === today.slice(0, 7))).total
   const { payable } = quarterVat(sums, year, quarter)
-  const missing = problem || months.error
-  const pending = missing ? '—' : '…'
+  const failure = problem ?? months.error
+  const pending = failure ? '—' : '…'
   const shown = (amount: number) => (months.figures ? formatMoney(amount) : pending)
   const figure = (
     key: 'revenue' | 'expenses' | 'profit' | 'outstanding' | 'payable' | 'refundable',
@@ -79,14 +78,7 @@ function BooksHero({ withInvoices }: { withInvoices: boolean }) {
           ]}
         />
       </div>
-      {missing && (
-        <Notice tone="warn" testId="acc-sql-missing">
-          {isOutage(missing) ? failureReason(missing, lang) : bookText(lang, 'sql_missing')}
-          <bdi dir="ltr" className="block text-xs">
-            {missing}
-          </bdi>
-        </Notice>
-      )}
+      {failure && <NotRead error={failure} missing={bookText(lang, 'sql_missing')} testId="acc-sql-missing" />}
     </>
   )
 }

@@ -4,13 +4,13 @@ import { isNotEnabled } from '../../../foundation/backend/notEnabled'
 import type { PlatformBankStatement } from '../../../foundation/backend/schema'
 import { Badge } from '../../../foundation/kit/Badge'
 import { EmptyNote } from '../../../foundation/kit/notices/EmptyNote'
-import { Notice } from '../../../foundation/kit/notices/Notice'
 import { cardCls, primaryBtnCls } from '../../../foundation/kit/theme'
 import { ListPage } from '../../../foundation/lists/ListPage'
 import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
 import { newestFirst } from '../../../foundation/text/order'
 import { useOwnerTable } from '../../useOwnerTable'
+import { NotRead } from '../NotRead'
 import { type ImportChoices, StatementImportDrawer } from './StatementImportDrawer'
 import { StatementLines } from './StatementLines'
 import { bankText } from './texts'
@@ -51,10 +51,9 @@ export function BankStatementsTab() {
           </button>
         }
         notices={
+          error &&
           isNotEnabled(error) && (
-            <Notice tone="warn" testId="bank-sql-missing">
-              {bankText(lang, 'sql_missing')}
-            </Notice>
+            <NotRead error={error} missing={bankText(lang, 'sql_missing')} testId="bank-sql-missing" />
           )
         }
       >

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react'
-import { failureReason, isOutage } from '../../../foundation/forms/saveMessages'
 import { Notice } from '../../../foundation/kit/notices/Notice'
 import { primaryBtnCls } from '../../../foundation/kit/theme'
 import { ListPage } from '../../../foundation/lists/ListPage'
@@ -11,6 +10,7 @@ import { type StatusTable, statusColumn } from '../../../foundation/records/stat
 import { todayISO } from '../../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { textIn } from '../../../foundation/text/lookup'
+import { NotRead } from '../NotRead'
 import { currentLetterhead } from '../publisherLetterhead'
 import { useBookFigures, useVatEffective } from '../useBooks'
 import type { CheckFinding } from './jsonColumns'
@@ -56,14 +56,7 @@ export function AccountingCheckTab() {
         }
         notices={
           <>
-            {error && (
-              <Notice tone="warn" testId="chk-sql-missing">
-                {isOutage(error) ? failureReason(error, lang) : checkText(lang, 'not_run')}
-                <bdi dir="ltr" className="block text-xs">
-                  {error}
-                </bdi>
-              </Notice>
-            )}
+            {error && <NotRead error={error} missing={checkText(lang, 'not_run')} testId="chk-sql-missing" />}
             {verdict && (
               <Notice tone={verdict.tone} role="status" testId="chk-verdict">
                 {verdict.text}
