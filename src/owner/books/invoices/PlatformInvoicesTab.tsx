@@ -105,12 +105,12 @@ function columnsIn(lang: Lang): ReportColumn<ListedInvoice>[] {
     key,
     label: invoiceText(lang, key),
     type: 'money',
-    strong: key === 'total',
+    ...(key === 'total' ? { strong: true } : { card: 'none' }),
     value: row => (row.kind === 'credit_note' ? -row[key] : row[key]),
   })
   const columns: ReportColumn<ListedInvoice>[] = [
-    { key: 'number', label: invoiceText(lang, 'number'), ltr: true },
-    { key: 'issue_date', label: invoiceText(lang, 'date'), type: 'date' },
+    { key: 'number', label: invoiceText(lang, 'number'), strong: true, ltr: true, card: 'plain' },
+    { key: 'issue_date', label: invoiceText(lang, 'date'), type: 'date', card: 'plain' },
     {
       key: 'customer_name',
       label: invoiceText(lang, 'customer'),
@@ -124,7 +124,7 @@ function columnsIn(lang: Lang): ReportColumn<ListedInvoice>[] {
     money('net'),
     money('vat'),
     money('total'),
-    statusColumn(INVOICE_STATUSES, lang, invoiceDisplayStatus),
+    { ...statusColumn(INVOICE_STATUSES, lang, invoiceDisplayStatus), card: 'plain' },
   ]
   return columns.map(column => ({ ...column, noSort: true }))
 }
