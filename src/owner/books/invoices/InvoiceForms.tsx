@@ -25,7 +25,7 @@ import { PAYMENT_METHODS } from '../../ledger/texts'
 import { PlanField } from '../../PlanField'
 import { useEntryId } from '../../useEntryId'
 import type { ListedInvoice } from '../jsonColumns'
-import { booksChanged } from '../useBooks'
+import { booksChanged, useVatEffective } from '../useBooks'
 import { creditableAmount } from './invoiceStatus'
 import { invoiceText } from './texts'
 
@@ -56,6 +56,7 @@ export function NewInvoiceForm({ onClose }: { onClose: () => void }) {
   const idOf = useEntryId()
   const change = (changes: Partial<typeof draft>) => setDraft(before => ({ ...before, ...changes }))
 
+  const bearsVat = draft.issue_date >= useVatEffective()
   const address = draft.customer_email.trim().toLowerCase()
   const company = companies.find(({ email }) => email?.toLowerCase() === address)
   const buyer = {
@@ -143,7 +144,7 @@ export function NewInvoiceForm({ onClose }: { onClose: () => void }) {
         </FieldLabel>
         <FieldLabel
           label={invoiceText(lang, 'amount')}
-          hint={invoiceText(lang, draft.includesVat ? 'amount_with_vat' : 'vat_on_top')}
+          hint={bearsVat && invoiceText(lang, draft.includesVat ? 'amount_with_vat' : 'vat_on_top')}
         >
           <AmountInput required data-testid="if-amount" value={draft.amount} onText={amount => change({ amount })} />
         </FieldLabel>
