@@ -147,6 +147,7 @@ test('who hears nothing of the invoices that he issues reads so, and finds the q
   await page.waitForTimeout(1000)
   await press('queue-issue-all')
   await gone('acc-queue')
+  await page.getByText('1 invoice issued').waitFor()
   const { rows } = await app.backend.db.query('select total::float from platform_invoices')
   expect(rows).toEqual([{ total: 1150 }])
 

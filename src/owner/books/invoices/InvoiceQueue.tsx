@@ -28,7 +28,8 @@ export function InvoiceQueue() {
   const [busy, setBusy] = useState(false)
   const [open, setOpen] = useState(false)
   const { figures } = useBookFigures('platform_invoice_queue', EVERYTHING)
-  if (!figures?.count) return null
+  const waiting = figures?.count
+  if (!waiting) return null
 
   async function issueOne(payment: string) {
     setBusy(true)
@@ -51,7 +52,8 @@ export function InvoiceQueue() {
     }
     setBusy(false)
     if (answer.error) tellFailure(answer.error)
-    else showToast(fillCounts(invoiceText(lang, 'issued_many'), { n: formatInt(issued) }), 'success')
+    // None is left to issue where no answer told of them before.
+    else showToast(fillCounts(invoiceText(lang, 'issued_many'), { n: formatInt(issued || waiting) }), 'success')
     booksChanged(answer.error)
   }
 
@@ -67,7 +69,7 @@ export function InvoiceQueue() {
           className="flex min-w-0 grow cursor-pointer items-center gap-2 py-1 text-start font-medium text-slate-900 text-sm"
         >
           <ChevronDown aria-hidden className={`size-4 shrink-0 transition-transform ${open ? 'rotate-180' : ''}`} />
-          {fillCounts(invoiceText(lang, 'queue'), { n: formatInt(figures.count) })}
+          {fillCounts(invoiceText(lang, 'queue'), { n: formatInt(waiting) })}
         </button>
         <StepButton testId="queue-issue-all" disabled={busy} onStep={() => withSeller(issueAll)}>
           {invoiceText(lang, 'issue_all')}
