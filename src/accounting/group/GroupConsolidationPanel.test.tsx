@@ -16,7 +16,13 @@ const { rpc, retry, invitations, tables } = vi.hoisted(() => ({
 vi.mock('../../foundation/backend/client', () => ({ supabase: { rpc } }))
 vi.mock('../../foundation/backend/useFigures', () => ({ useFigures: () => ({ figures: invitations, retry }) }))
 vi.mock('../../foundation/backend/useOptionalTenantTable', () => ({
-  useOptionalTenantTable: (table: string) => ({ exists: true, loading: false, connected: true, ...tables[table] }),
+  useOptionalTenantTable: (table: string) => ({
+    exists: true,
+    known: true,
+    loading: false,
+    connected: true,
+    ...tables[table],
+  }),
 }))
 
 const told: string[] = []
