@@ -27,22 +27,6 @@ begin
   return jsonb_build_object('moment', pg_snapshot_xmin(pg_current_snapshot()), 'tables', tables);
 end $$;
 
--- Documents that name a customer or a supplier as it was called then, by their ids, with its name of today.
-create function public.renamed_documents() returns jsonb
-language plpgsql stable set search_path = '' as $$
-begin
-  perform app.demand('admin');
-  return jsonb_build_object(
-    'invoices', (
-      select coalesce(jsonb_object_agg(invoice.id, known.name), '{}')
-      from public.invoices as invoice join public.customers as known on known.id = customer_id
-      where invoice.tenant_id = (select app.tenant_id()) and customer_name <> known.name),
-    'purchases', (
-      select coalesce(jsonb_object_agg(bill.id, known.name), '{}')
-      from public.purchases as bill join public.suppliers as known on known.id = supplier_id
-      where bill.tenant_id = (select app.tenant_id()) and supplier_name <> known.name));
-end $$;
-
 -- How many rows of a table are the company's, also those that the caller can't read.
 create function app.company_rows(p_table text) returns bigint
 language plpgsql stable security definer set search_path = '' as $$

@@ -35,9 +35,7 @@ export async function generateBackupFile(
 ): Promise<BackupFile> {
   const names = [...Object.values(MAIN_BACKUP_TABLES), ...EXTRA_TABLES.map(([table]) => table)]
   const tables = await readTables(client, tenant, names, (done, total) => tell({ step: 'reading', done, total }))
-  const renamed = await client.rpc('renamed_documents')
-  if (renamed.error) throw renamed.error
-  const { sheets, total, incomplete } = buildBackupWorkbook(tables, meta, renamed.data)
+  const { sheets, total, incomplete } = buildBackupWorkbook(tables, meta)
   const file = await writeWorkbook(sheets, {
     title: 'NAVO ERP Full Backup',
     company: meta.company,

@@ -8,9 +8,7 @@ import type {
 } from '../../foundation/backend/schema'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { fromHalalas, invoiceLines, lineNet, type PricedLine, toHalalas } from '../../foundation/tax/invoiceMaths'
-import { nameKey } from '../../foundation/text/names'
 import { num, roundCents } from '../../foundation/text/numbers'
-import type { RenamedDocuments } from './jsonColumns'
 import { byCodeAndName, byDate } from './sheetOrder'
 import { BACKUP_COLOURS, type BackupSheetSpec, type ColumnOf, isCancelled, sheetOf } from './sheetSpec'
 import type { MainRows } from './tables'
@@ -254,20 +252,20 @@ const partyColumns = (code: string, codeEn: string): ColumnOf<Customer | Supplie
   ['address', 'العنوان الوطني', 'National Address', 'text', 36, 'national_address'],
 ]
 
-/** How many documents there are of a party, and what they come to. Documents know their party by its name of today. */
+/** How many documents there are of each party, and what they come to. */
 function partyTotals<Document extends object>(
   documents: Document[],
-  nameOf: (document: Document) => unknown,
+  partyOf: (document: Document) => string | null,
   amount: (document: Document) => number = total,
 ) {
-  const sums = new Map<string, { docs: number; halalas: number }>()
+  const sums = new Map<string | null, { docs: number; halalas: number }>()
   for (const document of documents) {
-    const key = nameKey(nameOf(document))
-    const { docs, halalas } = sums.get(key) ?? { docs: 0, halalas: 0 }
-    sums.set(key, { docs: docs + 1, halalas: halalas + toHalalas(amount(document)) })
+    const id = partyOf(document)
+    const { docs, halalas } = sums.get(id) ?? { docs: 0, halalas: 0 }
+    sums.set(id, { docs: docs + 1, halalas: halalas + toHalalas(amount(document)) })
   }
-  return ({ name }: { name: string }) => {
-    const { docs, halalas } = sums.get(nameKey(name)) ?? { docs: 0, halalas: 0 }
+  return ({ id }: { id: string }) => {
+    const { docs, halalas } = sums.get(id) ?? { docs: 0, halalas: 0 }
     return { docs, sum: fromHalalas(halalas) }
   }
 }
@@ -275,11 +273,12 @@ function partyTotals<Document extends object>(
 /** What a credit note gives back; a debit note takes more. */
 const backToCustomer = (note: InvoiceNote) => (note.type === 'credit' ? total(note) : -total(note))
 
-export function customersSheet({ customers, invoices, invoiceNotes }: MainRows, renamed: RenamedDocuments) {
-  const sold = partyTotals(invoices.filter(isCounted), ({ id, customer_name }) => renamed.invoices[id] ?? customer_name)
+export function customersSheet({ customers, invoices, invoiceNotes }: MainRows): BackupSheetSpec {
+  const customerOf = ({ customer_id }: SalesInvoice | InvoiceNote) => customer_id
+  const sold = partyTotals(invoices.filter(isCounted), customerOf)
   const returned = partyTotals(
     invoiceNotes.filter(note => !isCancelled(note)),
-    note => renamed.invoices[note.invoice_id] ?? note.customer_name,
+    customerOf,
     backToCustomer,
   )
   return sheetOf({
@@ -300,19 +299,10 @@ export function customersSheet({ customers, invoices, invoiceNotes }: MainRows, 
   })
 }
 
-export function suppliersSheet(
-  { suppliers, purchases }: MainRows,
-  renamed: RenamedDocuments,
-  returns: PurchaseReturn[],
-): BackupSheetSpec {
-  const supplierOf = (bill: PurchaseBill) => renamed.purchases[bill.id] ?? bill.supplier_name
-  const billed = new Map(purchases.map(bill => [bill.number, supplierOf(bill)]))
+export function suppliersSheet({ suppliers, purchases }: MainRows, returns: PurchaseReturn[]): BackupSheetSpec {
+  const supplierOf = ({ supplier_id }: PurchaseBill | PurchaseReturn) => supplier_id
   const bought = partyTotals(purchases.filter(isBilled), supplierOf)
-  const sentBack = partyTotals(
-    returns.filter(isSentBack),
-    ({ purchase_ref, supplier_name }) => billed.get(purchase_ref?.trim() ?? '') ?? supplier_name,
-    worthSentBack,
-  )
+  const sentBack = partyTotals(returns.filter(isSentBack), supplierOf, worthSentBack)
   return sheetOf({
     name: '8 الموردون - Suppliers',
     tab,

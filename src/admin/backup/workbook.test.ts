@@ -98,21 +98,12 @@ test('lines bear their share of the discount of their invoice, in riyals', () =>
 })
 
 test('cancelled documents are listed, but no total counts them', () => {
-  const lines = { items: [{ qty: 1, unit_price: 100 }] }
+  const bill = { ...day, supplier_id: '0', total: 115, vat_total: 15, items: [{ qty: 1, unit_price: 100 }] }
   const purchases = table([
-    { ...day, ...lines, supplier_name: ' NOOR', number: 'a', total: 115, vat_total: 15, freight_cost: 0, status: null },
-    {
-      ...day,
-      ...lines,
-      supplier_name: 'Noor',
-      number: 'b',
-      total: 115,
-      vat_total: 15,
-      freight_cost: 7,
-      status: 'Canceled',
-    },
+    { ...bill, number: 'a', freight_cost: 0, status: null },
+    { ...bill, number: 'b', freight_cost: 7, status: 'Canceled' },
   ])
-  const suppliers = table([{ name: 'noor' }])
+  const suppliers = table([{ name: 'Noor' }])
   const sheet = recordsOf({ purchases }, 'Purchases')
   expect(sheet.records.map(row => [row['Purchase No'], row['Total SAR'], row['Freight SAR']])).toEqual([
     ['a', 115, 0],
@@ -124,8 +115,7 @@ test('cancelled documents are listed, but no total counts them', () => {
   expect(recordsOf({ purchases, suppliers }, 'Suppliers').records).toMatchObject([
     { 'Purchase Bills': 1, 'Total Purchases SAR': 115 },
   ])
-  // A return names its supplier as its bill does.
-  const sentBack = { supplier_name: 'Old name', purchase_ref: 'a', total: 20, vat_total: 3 }
+  const sentBack = { supplier_id: '0', total: 20, vat_total: 3 }
   const purchase_returns = table([
     { ...sentBack, status: 'completed' },
     { ...sentBack, status: 'draft' },
@@ -139,8 +129,8 @@ test('cancelled documents are listed, but no total counts them', () => {
 })
 
 test('an invoice that was taken back whole leaves the totals with its credit notes', () => {
-  const sale = { ...day, status: 'active', total: 115, vat_total: 15, customer_name: 'Noor', items: [] }
-  const back = { ...day, type: 'credit', total: 57.5, vat_total: 7.5, customer_name: 'Noor', items: [] }
+  const sale = { ...day, status: 'active', total: 115, vat_total: 15, customer_id: '0', items: [] }
+  const back = { ...day, type: 'credit', total: 57.5, vat_total: 7.5, customer_id: '0', items: [] }
   const tables = {
     invoices: table([sale, sale]),
     invoice_notes: table([0, 0, 1].map(invoice => ({ ...back, invoice_id: `${invoice}` }))),
@@ -154,6 +144,25 @@ test('an invoice that was taken back whole leaves the totals with its credit not
   const summary = sheetOf(tables, 'Summary')
   expect(summary).toContainEqual(['المبيعات (فواتير نشطة) / Sales', 115])
   expect(summary).toContainEqual(['المرتجعات (إشعارات دائنة) / Credit notes', -57.5])
+})
+
+test('what was sold to a customer is not that of another one of the name', () => {
+  const sale = { ...day, status: 'active', customer_name: 'Noor', items: [] }
+  const tables = {
+    customers: table([{ name: 'Noor' }, { name: 'Noor Trading' }, { name: 'Noor' }]),
+    invoices: table([
+      { ...sale, customer_id: '0', total: 115 },
+      { ...sale, customer_id: '1', total: 230 }, // before it took another name
+      { ...sale, customer_id: null, total: 460 },
+    ]),
+    invoice_notes: table([{ ...day, type: 'credit', customer_id: '2', invoice_id: '?', total: 5, items: [] }]),
+  }
+  const { records } = recordsOf(tables, 'Customers')
+  expect(records.map(row => [row.Name, row['Net Sales SAR']])).toEqual([
+    ['Noor', 115],
+    ['Noor', -5],
+    ['Noor Trading', 230],
+  ])
 })
 
 test('an item has a row for each warehouse, or one for its own', () => {

@@ -15,7 +15,6 @@ import { infoSheet, schemaSheet, summarySheet } from './coverSheets'
 import { dataSheet, measure } from './dataSheet'
 import { extraSpecs } from './extraSheets'
 import { backupCounts, backupFigures } from './figures'
-import type { RenamedDocuments } from './jsonColumns'
 import type { StoredTable } from './readTables'
 import type { BackupMeta, BackupSheetSpec } from './sheetSpec'
 import { MAIN_BACKUP_TABLES, type MainKey, type MainRows } from './tables'
@@ -35,10 +34,7 @@ import {
 } from './tradeSheets'
 
 /** The sheets of the main tables in their order, each with the tables that it is made of. */
-const MAIN_SHEETS: [
-  make: (data: MainRows, renamed: RenamedDocuments, returns: PurchaseReturn[]) => BackupSheetSpec,
-  ...from: MainKey[],
-][] = [
+const MAIN_SHEETS: [make: (data: MainRows, returns: PurchaseReturn[]) => BackupSheetSpec, ...from: MainKey[]][] = [
   [ledgerSheet, 'cashbox'],
   [salesSheet, 'invoices'],
   [salesLinesSheet, 'invoices'],
@@ -69,14 +65,8 @@ export interface BackupWorkbook {
   incomplete: string[]
 }
 
-const NONE: RenamedDocuments = { invoices: {}, purchases: {} }
-
 /** The workbook of a company's tables, as they were read. */
-export function buildBackupWorkbook(
-  tables: Map<string, StoredTable>,
-  meta: BackupMeta,
-  renamed: RenamedDocuments = NONE,
-): BackupWorkbook {
+export function buildBackupWorkbook(tables: Map<string, StoredTable>, meta: BackupMeta): BackupWorkbook {
   const mainTable = (key: MainKey) => tables.get(MAIN_BACKUP_TABLES[key])
   const keys = Object.keys(MAIN_BACKUP_TABLES) as MainKey[]
   // The rows are those of the tables that were asked for by name.
@@ -88,7 +78,7 @@ export function buildBackupWorkbook(
 
   const main = MAIN_SHEETS.map(([make, ...from]): BackupSheetSpec => {
     const statuses = from.map(key => mainTable(key)?.status ?? 'ok')
-    return { ...make(data, renamed, returns), status: statuses.find(status => status !== 'ok') ?? 'ok' }
+    return { ...make(data, returns), status: statuses.find(status => status !== 'ok') ?? 'ok' }
   })
   const specs = [...main, ...extraSpecs(tables)].map(measure)
   return {

@@ -4553,7 +4553,6 @@ export type Procedures = {
   record_violations: { Args: { p_violations: unknown | null }; Returns: JsonColumns['record_violations'] }
   recurring_cron_status: { Args: Record<string, never>; Returns: JsonColumns['recurring_cron_status'] }
   recurring_issue_now: { Args: { p_template_id: string | null; p_actor?: string | null }; Returns: JsonColumns['recurring_issue_now'] }
-  renamed_documents: { Args: Record<string, never>; Returns: JsonColumns['renamed_documents'] }
   renew_branch_document: { Args: { p_id: string | null }; Returns: BranchDocument }
   renew_contract: { Args: { p_id: string | null; p_by: string | null }; Returns: EmploymentContract[] }
   rent_page: { Args: { p_filter?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['rent_page'] }

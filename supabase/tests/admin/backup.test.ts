@@ -33,18 +33,3 @@ test('whoever takes a backup reads all of its tables', async () => {
   )
   expect(Object.entries(tables).filter(([, { hidden }]) => hidden > 0)).toEqual([])
 })
-
-test('documents of a renamed customer are told with its name of today', async () => {
-  const owner = await newOwner(db)
-  await owner.query("insert into customers (name) values ('Noor')")
-  const id = `sold ${owner.id}`
-  await owner.query('select post_invoice($1)', [
-    {
-      ...{ id, date: '2026-04-10', customer_name: 'Noor', payment_method: 'credit' },
-      items: [{ id: 'l', qty: 1, unit_price: 1 }],
-    },
-  ])
-  await owner.query("update customers set name = 'Noor Trading'")
-  const [{ renamed }] = await owner.query('select renamed_documents() as renamed')
-  expect(renamed).toEqual({ invoices: { [id]: 'Noor Trading' }, purchases: {} })
-})
