@@ -91,6 +91,7 @@ export function branchAlerts({
 
 function whenText(days: number | null, lang: Lang): string {
   if (days === null) return ''
+  if (days === 0) return branchText(lang, 'on_day')
   return fillCounts(branchText(lang, days < 0 ? 'days_ago' : 'in_days'), { n: formatInt(Math.abs(days)) })
 }
 

@@ -128,8 +128,8 @@ test('alerts begin with what is longest overdue, and say what it is', () => {
     'red Rent: Shop — 1d ago',
     'red ABC 1: Tyres — 0 km left',
     'amber ABC 1: Oil change — 400 km left',
-    'amber Municipal: 77 — in 0d',
-    'amber Makkah entry permit: ABC 1 — in 0d',
+    'amber Municipal: 77 — today',
+    'amber Makkah entry permit: ABC 1 — today',
     'amber Commercial registration: CR 1 — in 22d',
   ])
 })

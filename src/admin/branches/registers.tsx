@@ -155,7 +155,7 @@ export function expiryChip({ key, days }: ExpiryState, lang: Lang): Chip {
     case 'expired':
       return { tone: 'risk', text: text('expired') }
     case 'soon':
-      return { tone: 'warn', text: text('expires') }
+      return { tone: 'warn', text: days === 0 ? branchText(lang, 'expires_today') : text('expires') }
     case 'ok':
       return { tone: 'good', text: branchText(lang, 'valid') }
   }

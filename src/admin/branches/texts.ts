@@ -16,9 +16,11 @@ export const branchText = moduleTexts({
   // How long
   expired: [`منتهية منذ ${DAYS_AFTER}`, 'Expired {n}d ago'],
   expires: [`تنتهي بعد ${DAYS_AFTER}`, 'Expires in {n}d'],
+  expires_today: ['تنتهي اليوم', 'Expires today'],
   valid: ['سارية', 'Valid'],
   days_ago: [` — منتهية منذ ${DAYS_AFTER}`, ' — {n}d ago'],
   in_days: [` — بعد ${DAYS_AFTER}`, ' — in {n}d'],
+  on_day: [' — اليوم', ' — today'],
   km_left: [' — متبقي {k} كم', ' — {k} km left'],
   km: ['{k} كم', '{k} km'],
   overdue_days: ['متأخر {n:يومًا واحدًا|يومين|# أيام|# يومًا|# يوم}', '{n}d overdue'],
