@@ -1,4 +1,5 @@
 import type { Employee, InventoryItem, PayrollRun } from '../../foundation/backend/schema'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { stockByWarehouse, stockUnitValue } from '../../foundation/stock'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { riyadhDate } from '../../foundation/text/dates'
@@ -149,7 +150,7 @@ export const payrollSheet = ({ payroll }: MainRows): BackupSheetSpec =>
   })
 
 export function attendanceSheet({ attendance, employees }: MainRows): BackupSheetSpec {
-  const names = new Map(employees.map(({ id, name }) => [id, name]))
+  const names = new Map(employees.map(employee => [employee.id, calledAmong(employees, employee)]))
   return sheetOf({
     name: '4c الحضور - Attendance',
     tab,

@@ -190,6 +190,18 @@ test('a payroll run without payslips stands for itself', () => {
   ])
 })
 
+test('days of colleagues who share a name are told apart', () => {
+  const employees = table([
+    { name: 'Ali', employee_code: 'E1' },
+    { name: 'Ali', employee_code: 'E2' },
+    { name: 'Sara', employee_code: 'E3' },
+  ])
+  const attendance = table(['0', '1', '2', 'left'].map(employee_id => ({ ...day, employee_id })))
+  expect(recordsOf({ employees, attendance }, 'Attendance').records.map(row => row.Employee)).toEqual([
+    ...['Ali (E1)', 'Ali (E2)', 'Sara', 'left'],
+  ])
+})
+
 test('a request without a day is of the day on which it was made in Riyadh', () => {
   expect(recordsOf({ hr_requests: table([{ type: 'advance' }]) }, 'Requests').records).toMatchObject([
     { Date: new Date('2026-01-02') },

@@ -7,6 +7,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
 import { branchLabel, useBranchField, useManaging } from './registers'
@@ -32,7 +33,10 @@ export function BranchStaff() {
         .map(
           (employee): BranchEmployee => ({
             ...employee,
-            shown_name: employee.full_name || employee.name || employee.employee_code || employee.id,
+            shown_name: calledAmong(employees, {
+              ...employee,
+              name: employee.full_name || employee.name || employee.employee_code || employee.id,
+            }),
             pay: employee.monthly_salary ?? employee.salary,
           }),
         ),
