@@ -47,13 +47,14 @@ begin
     new.odometer_read := old.odometer_read;
   end if;
   new.driver_employee_id := nullif(new.driver_employee_id, '');
-  if tg_op = 'INSERT' or new.driver_employee_id is distinct from old.driver_employee_id then
-    new.driver_name := (
-      select coalesce(nullif(full_name, ''), name) from public.employees
-      where id = new.driver_employee_id and tenant_id = new.tenant_id);
-    if new.driver_name is null and new.driver_employee_id is not null then
+  new.driver_name := (
+    select coalesce(nullif(full_name, ''), name) from public.employees
+    where id = new.driver_employee_id and tenant_id = new.tenant_id);
+  if new.driver_name is null and new.driver_employee_id is not null then
+    if tg_op = 'INSERT' or new.driver_employee_id is distinct from old.driver_employee_id then
       perform app.refuse();
     end if;
+    new.driver_name := old.driver_name; -- who left the register
   end if;
   return new;
 end $$;

@@ -209,6 +209,17 @@ test('a reading that was typed wrongly is lowered to what trips and services pro
   expect(await odometerOf(vehicle_id)).toBe(88_130)
 })
 
+test('a vehicle names its driver as the register does when it is saved, and still once he left that', async () => {
+  const driver_employee_id = await add('employees', { name: 'Salem' })
+  await van({ driver_employee_id })
+  const driverAfter = async (change: string) => {
+    await owner.query(change)
+    return (await owner.query("update vehicles set notes = 'seen' returning driver_name"))[0].driver_name
+  }
+  expect(await driverAfter("update employees set name = 'Salim'")).toBe('Salim')
+  expect(await driverAfter('delete from employees')).toBe('Salim')
+})
+
 test('a trip follows its vehicle to the other branch', async () => {
   const jeddah = await add('branches', { name: 'Jeddah' })
   const [first, second] = [await van(), await van({ branch_id: jeddah })]
