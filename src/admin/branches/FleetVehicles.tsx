@@ -9,6 +9,7 @@ import { optionsOf } from '../../foundation/lists/filters/optionsOf'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { formatInt, toLatinDigits } from '../../foundation/text/numbers'
 import { expiringDocuments, fleetAlerts, levelOf, maintenanceDue, odometerQuestion, servicesByVehicle } from './fleet'
 import { type Chip, chipColumn, isBlank, LEVEL_TONES, useBranchField, useBranchTable, useManaging } from './registers'
@@ -172,7 +173,9 @@ function vehicleColumns(
       key: 'vehicle',
       label: { ar: 'المركبة', en: 'Vehicle' },
       text: ({ vehicle_type, make, model, year }) =>
-        [BRANCH_VOCAB.vtype[vehicle_type][lang], make, model, year].filter(Boolean).join(' · '),
+        [BRANCH_VOCAB.vtype[vehicle_type][lang], make && apart(make), model && apart(model), year]
+          .filter(Boolean)
+          .join(' · '),
     },
     { key: 'driver_name', label: { ar: 'السائق', en: 'Driver' }, text: ({ driver_name }) => driver_name || '—' },
     { key: 'odometer', label: { ar: 'العداد (كم)', en: 'Odometer (km)' }, type: 'num', card: 'figure' },
