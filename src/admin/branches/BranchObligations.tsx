@@ -13,7 +13,7 @@ import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { formatAmount, formatInt, SAR, textOf } from '../../foundation/text/numbers'
+import { formatAmount, formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { type ListedObligation, obligationSummary } from './dueDates'
 import { ObligationPayDialog, type ObligationPayment } from './ObligationPayDialog'
@@ -182,10 +182,12 @@ function latestPayments(payments: readonly BranchObligationPayment[]) {
   return latest
 }
 
-function checkObligation({ title, next_due, end_date }: FormValues) {
+function checkObligation({ title, next_due, end_date, remind_days }: FormValues) {
   if (isBlank(title)) return { ar: 'أدخل العنوان.', en: 'Enter a title.' }
   if (end_date && textOf(end_date) < textOf(next_due))
     return { ar: 'تاريخ الانتهاء قبل الاستحقاق القادم.', en: 'End date is before the next due date.' }
+  if (!Number.isInteger(num(remind_days)) || num(remind_days) < 0)
+    return { ar: 'أيام التذكير عدد صحيح، 0 أو أكثر.', en: 'The days of the reminder are a whole number, 0 or more.' }
   return null
 }
 
