@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openTab, press, startApp } from './app'
+import { type App, loseAnswer, openTab, press, startApp } from './app'
 import { signConsole } from './console'
 
 let app: App
@@ -60,6 +60,9 @@ test('a statement is matched with the ledger, and what the ledger lacks is booke
   await page.getByTestId('mk-save').click()
   await shown('mk-error').toContain("VAT can't be more")
   await page.getByTestId('mk-vat').fill('5.22')
+  await loseAnswer(page, 'platform_bank_create_entry')
+  await page.getByTestId('mk-save').click()
+  await page.getByText('No connection').first().waitFor()
   await page.getByTestId('mk-save').click()
   await shown('bk-matched').toContain('4 / 4')
   const { rows } = await app.backend.db.query(

@@ -382,18 +382,22 @@ end $$;
 
 -- Booking -------------------------------------------------------------------------------------------------------------
 
--- Books the payment or expense that an open line is. `p_data` holds the customer's email, or category, vendor and vat.
+-- Books the payment or expense that an open line is. `p_data` holds its id, and the customer's email, or category, vendor and
+-- vat. Whoever sends it again after a lost answer books it once.
 create function public.platform_bank_create_entry(p_line text, p_data jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   line public.platform_bank_lines;
-  entry text;
+  entry constant text := p_data ->> 'id';
   vat constant numeric := round((p_data ->> 'vat')::numeric, 2);
   method text;
 begin
   perform app.demand_operator();
+  perform app.lock_id(entry);
   line := app.take_bank_line(p_line);
-  if line.status <> 'unmatched' then
+  if line.status = 'matched' and line.matched_id = entry then
+    return;
+  elsif line.status <> 'unmatched' then
     raise exception 'line_is_settled';
   elsif line.amount = 0 then
     raise exception 'line_without_amount';
@@ -404,14 +408,12 @@ begin
   from public.platform_bank_statements where id = line.statement_id;
 
   if line.amount > 0 then
-    insert into public.platform_revenue (date, tenant_email, amount, method, reference)
-    values (line.line_date, nullif(trim(p_data ->> 'email'), ''), line.amount, method, line.reference)
-    returning id into entry;
+    insert into public.platform_revenue (id, date, tenant_email, amount, method, reference)
+    values (entry, line.line_date, nullif(trim(p_data ->> 'email'), ''), line.amount, method, line.reference);
   else
-    insert into public.platform_expenses (date, category, amount, vat_amount, vendor, description, pay_method, ref)
-    values (line.line_date, p_data ->> 'category', -line.amount, vat, nullif(trim(p_data ->> 'vendor'), ''),
-      line.description, method, line.reference)
-    returning id into entry;
+    insert into public.platform_expenses (id, date, category, amount, vat_amount, vendor, description, pay_method, ref)
+    values (entry, line.line_date, p_data ->> 'category', -line.amount, vat, nullif(trim(p_data ->> 'vendor'), ''),
+      line.description, method, line.reference);
   end if;
   update public.platform_bank_lines set status = 'matched', matched_kind = entry_kind, matched_id = entry where id = p_line;
   perform app.owner_audit('bank_create_entry', p_line, jsonb_build_object('amount', line.amount));

@@ -139,7 +139,8 @@ begin
   perform app.owner_audit('period_draft', period.label, jsonb_build_object('profit', period.profit));
 end $$;
 
--- Closes a period for good, and books each partner's share to their account. What isn't right any more by then is drafted anew.
+-- Closes a period for good, and books each partner's share to their account. What isn't right any more by then is drafted anew;
+-- what is closed already stays as it is.
 create function public.platform_close_profit_period(p_id text, p_vat_effective text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -149,8 +150,10 @@ begin
   -- One closing after the other, so that the later one sees which days are taken.
   perform pg_advisory_xact_lock('public.platform_profit_periods'::regclass::integer, 0);
   select * into period from public.platform_profit_periods where id = p_id for update;
-  if period.status is distinct from 'draft' then
-    raise exception 'period_is_no_draft';
+  if period.status = 'closed' then
+    return;
+  elsif period.id is null then
+    raise exception 'period_is_gone';
   elsif period.period_to >= app.riyadh_day(now()) then
     raise exception 'period_not_over: %', period.period_to;
   elsif exists (

@@ -52,7 +52,9 @@ test('a line that two operators settle at the same moment is settled once', asyn
 
   const [open] = (await db.query<{ id: string }>("select id from platform_bank_lines where status = 'unmatched'")).rows
   const created = await Promise.allSettled(
-    operators.map(operator => operator.query("select platform_bank_create_entry($1, '{}')", [open.id])),
+    operators.map((operator, at) =>
+      operator.query('select platform_bank_create_entry($1, $2)', [open.id, { id: `entry ${at}` }]),
+    ),
   )
   expect(created.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
   expect(await count('platform_revenue')).toBe(3)

@@ -135,9 +135,11 @@ test('free entries around the lines can be suggested, the nearest can be picked'
 test('an entry that a line brings is booked once', async () => {
   await take('s', linesOf({ in: 115, out: -23, nothing: 0 }), { source: 'bank' })
   const { in: incoming, out, nothing } = await lineIds('s')
-  const create = (line: string, data: object) => call('platform_bank_create_entry', { p_line: line, p_data: data })
-  await create(incoming, { email: ' ali@najd.test ' })
-  await expect(create(incoming, {})).rejects.toThrow('line_is_settled')
+  const create = (line: string, data: object) =>
+    call('platform_bank_create_entry', { p_line: line, p_data: { id: `for ${line}`, ...data } })
+  // The second time after a lost answer.
+  for (const email of [' ali@najd.test ', ' ali@najd.test ']) await create(incoming, { email })
+  await expect(create(incoming, { id: 'of a colleague' })).rejects.toThrow('line_is_settled')
   await expect(create(out, { category: 'cloud', vendor: '', vat: '23.01' })).rejects.toThrow('vat_above_line')
   await expect(create(out, { category: 'payout', vendor: '', vat: '0' })).rejects.toThrow('category')
   await create(out, { category: 'cloud', vendor: 'Host', vat: '3' })

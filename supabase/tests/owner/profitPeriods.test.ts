@@ -72,8 +72,8 @@ test('a closed period is booked once, stays, and no other takes its days', async
   for (const id of ['q', 'q', 'r']) await draft(id)
   await draft('later', '2026-03-31', '2026-06-30')
   await draft('next', '2026-04-01', '2026-06-30')
-  await close('q')
-  await expect(close('q')).rejects.toThrow('period_is_no_draft')
+  for (const id of ['q', 'q']) await close(id)
+  await expect(close('nobody’s')).rejects.toThrow('period_is_gone')
   for (const id of ['r', 'later']) await expect(close(id)).rejects.toThrow('closed_periods_overlap')
   await close('next')
   await expect(operator.query("delete from platform_profit_periods where id = 'q'")).rejects.toThrow(

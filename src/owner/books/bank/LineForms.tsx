@@ -15,6 +15,7 @@ import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
 import { apart, ltr } from '../../../foundation/text/ltr'
 import { formatMoney, num } from '../../../foundation/text/numbers'
+import { useEntryId } from '../../useEntryId'
 import { PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
 import { booksChanged, useBookFigures } from '../useBooks'
 import type { BookEntry, KnownInvoice, KnownLine, ListedLine } from './jsonColumns'
@@ -79,12 +80,14 @@ export function EntryForm({ line, onPick, onPay, onClose }: EntryFormProps) {
   const [category, setCategory] = useState<keyof typeof PLATFORM_EXPENSE_CATEGORIES>('other')
   const [vendor, setVendor] = useState('')
   const [vat, setVat] = useState('')
+  const idOf = useEntryId()
   const incoming = line.amount > 0
 
   async function save() {
+    const entry = incoming ? { email: email.trim() } : { category, vendor: vendor.trim(), vat: String(num(vat)) }
     const { error } = await supabase.rpc('platform_bank_create_entry', {
       p_line: line.id,
-      p_data: incoming ? { email: email.trim() } : { category, vendor: vendor.trim(), vat: String(num(vat)) },
+      p_data: { id: idOf(entry), ...entry },
     })
     if (error) tellFailure(error)
     else showToast(bankText(lang, 'created'), 'success')

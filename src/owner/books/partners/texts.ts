@@ -103,7 +103,7 @@ export const partnerText = moduleTexts({
     'في هذه الفترة أيام وُزِّع ربحها في فترة مغلقة؛ احذف المسودة وأنشئها بتواريخ أخرى',
     'Some of these days belong to a closed period. Delete this draft and choose other dates',
   ],
-  period_is_no_draft: ['أُغلقت هذه الفترة أو حُذفت في هذه الأثناء', 'This period was closed or deleted meanwhile'],
+  period_is_gone: ['حُذفت هذه الفترة في هذه الأثناء', 'This period was deleted meanwhile'],
   closed_period_stays: ['الفترة المغلقة لا تُحذف', "A closed period can't be deleted"],
 })
 addRefusals(
@@ -114,6 +114,6 @@ addRefusals(
   'public.platform_partners',
   'shares_not_complete',
   'closed_periods_overlap',
-  'period_is_no_draft',
+  'period_is_gone',
   'closed_period_stays',
 )
