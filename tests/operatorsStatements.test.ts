@@ -84,6 +84,7 @@ test('a statement is matched with the ledger, and what the ledger lacks is booke
     expect.stringMatching(/Main bank[\s\S]*4 lines/),
   ])
   await press(page, 'bank-delete')
+  await press(page, 'bank-delete-sure')
   await expect.poll(() => page.getByTestId(/^stmt-/).count()).toBe(1)
   expect(await page.getByTestId('bank-table').count()).toBe(0)
 })

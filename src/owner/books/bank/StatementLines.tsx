@@ -4,13 +4,14 @@ import { supabase } from '../../../foundation/backend/client'
 import type { PlatformBankStatement } from '../../../foundation/backend/schema'
 import { useServerPage } from '../../../foundation/backend/serverPages'
 import { FigureRow } from '../../../foundation/dashboard/FigureRow'
+import { ConfirmButton } from '../../../foundation/forms/ConfirmButton'
 import { StepButton } from '../../../foundation/forms/StepButton'
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { showToast } from '../../../foundation/kit/notices/toasts'
 import { Segments } from '../../../foundation/kit/Segments'
 import { NotLoaded } from '../../../foundation/kit/screens/NotLoaded'
 import { TwoLines } from '../../../foundation/kit/TwoLines'
-import { secondaryBtnCls } from '../../../foundation/kit/theme'
+import { dangerBtnCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { type CrudRowAction, CrudRowActions } from '../../../foundation/lists/crud/CrudRowActions'
 import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { ReportTable } from '../../../foundation/lists/table/ReportTable'
@@ -98,8 +99,8 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
 
   async function remove() {
     const { error } = await supabase.from('platform_bank_statements').delete().eq('id', id)
-    finish(error)
-    if (error) return
+    finish(error, bankText(lang, 'deleted'))
+    if (error) return false
     ownerAudit('bank_statement_delete', statement.account_label)
     onDeleted()
   }
@@ -180,7 +181,7 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
             <>
               <Segments
                 testId="bank-filter"
-                label={LINE_STATUSES.matched[lang]}
+                label={bankText(lang, 'filter')}
                 options={FILTERS.map(key => ({
                   key,
                   label: key === 'all' ? bankText(lang, 'filter_all') : LINE_STATUSES[key][lang],
@@ -207,10 +208,15 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
                 <Printer aria-hidden className="size-4" />
                 {bankText(lang, 'print')}
               </button>
-              <StepButton testId="bank-delete" onStep={remove} look={secondaryBtnCls}>
-                <Trash2 aria-hidden className="size-4" />
-                {bankText(lang, 'delete')}
-              </StepButton>
+              <ConfirmButton
+                testId="bank-delete"
+                label={bankText(lang, 'delete')}
+                question={bankText(lang, 'delete_question')}
+                icon={Trash2}
+                look={secondaryBtnCls}
+                sureLook={dangerBtnCls}
+                onConfirm={remove}
+              />
             </>
           }
           rowProps={({ id }) => ({ 'data-testid': `bl-${id}` })}
