@@ -36,31 +36,38 @@ begin
   return jsonb_build_object('rows', rows, 'count', count, 'summary', sums);
 end $$;
 
--- What was invoiced in a period by month, plan and customer, credit notes taken off, and how much of it was paid.
+-- What was invoiced in a period by month, plan and customer, credit notes taken off, and how much of it was paid. A customer
+-- is known by its address, which stands behind a name that several have.
 create function public.platform_sales_sums(p_from date, p_to date) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off set work_mem = '32MB' as $$
 begin
   perform app.demand_operator();
   return (with documents as materialized (
-    select kind, status, coalesce(plan, '—') as plan, coalesce(nullif(customer_name, ''), customer_email, '—') as customer,
-      sum(net) as net, sum(vat) as vat, sum(total) as total, count(*) as n
+    select kind, status, coalesce(plan, '—') as plan, customer_email, customer_name, sum(net) as net, sum(vat) as vat,
+      sum(total) as total, count(*) as n
     from public.platform_invoices where issue_date between p_from and p_to and status <> 'void'
-    group by 1, 2, 3, 4
+    group by 1, 2, 3, 4, 5
   ), days as (
     -- On their own: by month too, the customers would be as many as their invoices.
     select kind, issue_date as day, sum(net) as net, sum(vat) as vat, sum(total) as total, count(*) as n
     from public.platform_invoices where issue_date between p_from and p_to and status <> 'void'
     group by 1, 2
-  ), parts (month, plan, customer, kind, net, vat, total, n) as (
-    select null, plan, customer, kind, net, vat, total, n from documents
+  ), parts (month, plan, customer, name, kind, net, vat, total, n) as (
+    select null, plan, coalesce(lower(customer_email), customer_name, '—'), nullif(customer_name, customer_email), kind, net,
+      vat, total, n
+    from documents
     union all
-    select to_char(day, 'YYYY-MM'), null, null, kind, net, vat, total, n from days
+    select to_char(day, 'YYYY-MM'), null, null, null, kind, net, vat, total, n from days
   ), groups as (
-    select month, plan, customer, coalesce(sum(n) filter (where kind = 'invoice'), 0) as invoices,
+    select month, plan, customer, coalesce(max(name), customer) as name, coalesce(sum(n) filter (where kind = 'invoice'), 0) as invoices,
       sum(case kind when 'invoice' then net else -net end) as net,
       sum(case kind when 'invoice' then vat else -vat end) as vat,
       sum(case kind when 'invoice' then total else -total end) as total
     from parts group by grouping sets ((month), (plan), (customer))
+  ), customers as (
+    select *, case when count(*) over (partition by name) > 1 then concat_ws(' · ', name, nullif(customer, name)) else name end
+      as key
+    from groups where customer is not null
   )
   select jsonb_build_object(
     'months', (
@@ -73,8 +80,8 @@ begin
       from groups where plan is not null),
     'customers', (
       select coalesce(jsonb_agg(jsonb_build_object(
-        'key', customer, 'invoices', invoices, 'net', net, 'vat', vat, 'total', total) order by net desc, customer), '[]')
-      from groups where customer is not null),
+        'key', key, 'invoices', invoices, 'net', net, 'vat', vat, 'total', total) order by net desc, key), '[]')
+      from customers),
     'paid', coalesce(sum(total) filter (where status = 'paid'), 0) - (
       select coalesce(sum(note.total), 0)
       from public.platform_invoices as note join public.platform_invoices as invoice on invoice.id = note.original_id

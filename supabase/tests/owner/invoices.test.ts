@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { addDays, todayISO } from '../../../src/foundation/text/dates'
+import type { SalesSums } from '../../../src/owner/books/reports/jsonColumns'
 import { newOperator, newOwner, type User } from '../../callers'
 
 let db: PGlite
@@ -339,5 +340,20 @@ test('a company owner neither reads the books nor writes into them', async () =>
   expect(done).toEqual([
     { actor, action: 'invoice_issue', target: 'INV-0000001' },
     { actor, action: 'invoice_issue', target: 'INV-0000002' },
+  ])
+})
+
+test('a customer is one line of the sales, whatever name stood on the invoice; two of one name are two', async () => {
+  await issue({ customer_email: 'ali@najd.test' }, 100)
+  await issue({ customer_email: 'Ali@najd.test', customer_name: 'Najd' }, 200)
+  await issue({ customer_email: 'huda@asir.test', customer_name: 'Nour' }, 50)
+  await issue({ customer_email: 'saad@hail.test', customer_name: 'Nour' }, 40)
+  const [{ sales }] = await operator.query<{ sales: SalesSums }>(
+    "select platform_sales_sums('2026-01-01', '2026-12-31') as sales",
+  )
+  expect(sales.customers.map(({ key, net }) => [key, net])).toEqual([
+    ['Najd', 300],
+    ['Nour · huda@asir.test', 50],
+    ['Nour · saad@hail.test', 40],
   ])
 })
