@@ -153,11 +153,12 @@ begin
         where invoice_net is null and amount > 0 order by date desc, created_at desc, id desc limit 8) as payment));
 end $$;
 
--- Paid invoices whose service goes on after a day: for how many days, and how much of what credit notes left of their net is
--- earned only then.
-create function app.deferred_revenue(p_today date) returns table (invoice_id text, days_left integer, deferred_net numeric)
+-- Paid invoices whose service goes on after a day: for how many days, what credit notes left of their net, and how much of
+-- that is earned only then.
+create function app.deferred_revenue(p_today date)
+returns table (invoice_id text, days_left integer, net_left numeric, deferred_net numeric)
 language sql stable set search_path = '' as $$
-  select id, length - elapsed, round(net * (length - elapsed) / length, 2)
+  select id, length - elapsed, net, round(net * (length - elapsed) / length, 2)
   from (
     select id, net - coalesce(credited, 0) as net, greatest(1, period_end - period_start) as length,
       greatest(0, p_today - period_start) as elapsed

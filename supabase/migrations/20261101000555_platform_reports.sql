@@ -131,7 +131,7 @@ begin
   return (
     select coalesce(jsonb_agg(
       jsonb_build_object('number', number, 'customer', coalesce(nullif(customer_name, ''), customer_email),
-        'period_end', period_end, 'days_left', days_left, 'net', net, 'deferred', deferred_net)
+        'period_end', period_end, 'days_left', days_left, 'net', net_left, 'deferred', deferred_net)
       order by period_end, number), '[]')
     from app.deferred_revenue(app.riyadh_day(now())) join public.platform_invoices on id = invoice_id);
 end $$;
