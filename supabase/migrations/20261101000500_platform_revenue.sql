@@ -22,12 +22,14 @@ create index on public.platform_revenue (id) include (amount, credited); -- read
 create index payments_to_invoice on public.platform_revenue (date, created_at, id) where invoice_net is null and amount > 0;
 
 -- Money that moved on a day to come is a slip of the pen: an invoice would bear that day, and an expense be missing in its VAT
--- return.
+-- return. A trigger names the column of the day where it isn't `date`.
 create function app.check_paid_day() returns trigger
 language plpgsql set search_path = '' as $$
+declare
+  day constant date := to_jsonb(new) ->> coalesce(tg_argv[0], 'date');
 begin
-  if new.date > app.riyadh_day(now() + interval '5 minutes') then
-    raise exception 'paid_ahead: %', new.date;
+  if day > app.riyadh_day(now() + interval '5 minutes') then
+    raise exception 'paid_ahead: %', day;
   end if;
   return new;
 end $$;

@@ -66,6 +66,8 @@ select app.platform_table('platform_partner_ledger');
 revoke insert, update, delete on public.platform_partner_ledger from authenticated;
 grant insert (id, partner_id, entry_date, kind, amount, method, reference, note) on public.platform_partner_ledger
   to authenticated;
+create trigger paid_by_now before insert on public.platform_partner_ledger
+  for each row execute function app.check_paid_day('entry_date');
 create index on public.platform_partner_ledger (partner_id, entry_date, created_at);
 create index on public.platform_partner_ledger (period_id);
 

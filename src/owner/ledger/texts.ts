@@ -23,7 +23,7 @@ export const ledgerText = moduleTexts({
     'لهذه الدفعة فاتورة ضريبية فلا تُحذف؛ تُلغى بإشعار دائن',
     'A tax invoice records this payment, so it stays. A credit note takes it back',
   ],
-  paid_ahead: ['لا تُسجَّل دفعة بتاريخ لم يحِن بعد: {value}', 'No payment can be recorded for a day to come: {value}'],
+  paid_ahead: ['لا يُسجَّل شيء بتاريخ لم يحِن بعد: {value}', 'Nothing can be recorded for a day to come: {value}'],
   payment_is_gone: ['حُذفت هذه الدفعة في هذه الأثناء', 'This payment was deleted meanwhile'],
 })
 addRefusals(ledgerText, 'provider_payment_stays', 'invoiced_payment_stays', 'payment_is_gone', 'paid_ahead')

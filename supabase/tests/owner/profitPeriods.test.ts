@@ -124,12 +124,13 @@ test('a period whose profit the books have changed since says so; one without da
 test('nobody books a share by hand, or changes what was booked', async () => {
   await share(100)
   await draft('q')
-  const book = (kind: string, amount: number) =>
+  const book = (kind: string, amount: number, date = '2026-01-01') =>
     operator.query(
-      "insert into platform_partner_ledger (partner_id, entry_date, kind, amount) values ('p0', '2026-01-01', $1, $2)",
-      [kind, amount],
+      "insert into platform_partner_ledger (partner_id, entry_date, kind, amount) values ('p0', $3, $1, $2)",
+      [kind, amount, date],
     )
   await book('withdrawal', -5)
+  await expect(book('withdrawal', -5, addDays(1))).rejects.toThrow('paid_ahead')
   await expect(book('withdrawal', 5)).rejects.toThrow('check constraint')
   await expect(book('profit_share', 5)).rejects.toThrow('share_of_period')
   for (const sql of [
