@@ -13,6 +13,7 @@ import { Notice } from '../../../foundation/kit/notices/Notice'
 import { showToast } from '../../../foundation/kit/notices/toasts'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { useLanguage } from '../../../foundation/text/language'
+import { num, roundCents } from '../../../foundation/text/numbers'
 import { useEntryId } from '../../useEntryId'
 import { booksChanged, ownerAudit } from '../useBooks'
 import { activeShareTotal, sharesComplete } from './partnerStatements'
@@ -85,8 +86,10 @@ function PartnerRow({ partner }: { partner: PlatformPartner }) {
   }
 
   async function saveShare() {
-    const share = Number(typed)
-    if (!(share >= 0 && share <= 100) || share === share_percent) return
+    const share = roundCents(num(typed))
+    if (share < 0 || share > 100) return showToast(partnerText(lang, 'not_a_percent'))
+    setTyped(String(share))
+    if (share === share_percent) return
     if (await change({ share_percent: share })) ownerAudit('partner_share', name, { from: share_percent, to: share })
   }
 

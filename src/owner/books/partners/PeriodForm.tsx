@@ -53,7 +53,7 @@ export function PeriodForm({ partners, onClose }: { partners: PlatformPartner[];
         recordName={null}
         saveLabel={partnerText(lang, 'save_draft')}
         incomplete={!complete}
-        check={() => (isPercent ? null : partnerText(lang, 'reserve_wrong'))}
+        check={() => (isPercent ? null : partnerText(lang, 'not_a_percent'))}
         onSave={save}
       >
         <div className="grid gap-x-4 sm:grid-cols-2">

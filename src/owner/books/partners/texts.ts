@@ -45,7 +45,7 @@ export const partnerText = moduleTexts({
   from: ['من', 'From'],
   to: ['إلى', 'To'],
   reserve_percent: ['احتياطي يُحجز قبل التوزيع %', 'Reserve held back %'],
-  reserve_wrong: ['أدخل نسبة من 0 إلى 100', 'Enter a percentage from 0 to 100'],
+  not_a_percent: ['أدخل نسبة من 0 إلى 100', 'Enter a percentage from 0 to 100'],
   revenue_net: ['صافي الإيراد', 'Net revenue'],
   expenses: ['المصروفات', 'Expenses'],
   reserve_amount: ['الاحتياطي', 'Reserve'],
