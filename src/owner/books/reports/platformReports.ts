@@ -399,14 +399,15 @@ const BUILDERS: Record<PlatformReportKind, (inputs: ReportInputs) => ReportParts
           title: label('shares'),
           columns: [
             text('name', 'partner'),
-            { key: 'share_percent', label: label('share'), type: 'pct' },
+            // Thirds differ by a hundredth.
+            { key: 'share', label: label('share'), type: 'pct' },
             money('amount', 'share_of_profit'),
           ],
           rows: partners
             .filter(({ active }) => active)
             .map(({ name, share_percent }) => ({
               name,
-              share_percent,
+              share: `${share_percent}%`,
               amount: roundCents((shared * share_percent) / 100),
             })),
           empty: '—',
