@@ -11,7 +11,7 @@ import { EmptyNote } from '../../../foundation/kit/notices/EmptyNote'
 import { Notice } from '../../../foundation/kit/notices/Notice'
 import { showToast } from '../../../foundation/kit/notices/toasts'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../../foundation/kit/theme'
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
+import { fillTemplate, unbroken } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
 import { apart, ltr } from '../../../foundation/text/ltr'
 import { formatMoney, num } from '../../../foundation/text/numbers'
@@ -22,7 +22,7 @@ import type { BookEntry, KnownInvoice, KnownLine, ListedLine } from './jsonColum
 import { bankText } from './texts'
 
 export const ledgerEntryLabel = ({ date, name, amount }: BookEntry): string =>
-  ltr([date, apart(name ?? ''), formatMoney(amount)].join(' · '))
+  ltr([date, apart(name ?? ''), unbroken(formatMoney(amount))].join(' · '))
 
 interface LineFormProps {
   line: ListedLine

@@ -9,12 +9,13 @@ import { CrudRowActions } from '../../../foundation/lists/crud/CrudRowActions'
 import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { ReportTable } from '../../../foundation/lists/table/ReportTable'
 import { statusColumn } from '../../../foundation/records/statuses'
-import { fillTemplate } from '../../../foundation/text/fillTemplate'
+import { fillTemplate, unbroken } from '../../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { apart, ltr } from '../../../foundation/text/ltr'
 import { formatAmount, formatMoney } from '../../../foundation/text/numbers'
 import { newestFirst } from '../../../foundation/text/order'
 import { booksChanged, useBookFigures, useBookTable, useVatEffective } from '../useBooks'
+import type { ProfitSplitRow } from './jsonColumns'
 import { PERIOD_STATUSES } from './partnerStatements'
 import { partnerText } from './texts'
 
@@ -75,6 +76,8 @@ export function ProfitPeriods() {
   )
 }
 
+const shareText = ({ name, amount }: ProfitSplitRow) => `${apart(name)} ${unbroken(formatMoney(amount))}`
+
 /** `changed`: the profit that the books say by now, where it is another one. */
 const columnsIn = (lang: Lang, changed: Record<string, number>): ReportColumn<PlatformProfitPeriod>[] => {
   const columns: ReportColumn<PlatformProfitPeriod>[] = [
@@ -109,7 +112,13 @@ const columnsIn = (lang: Lang, changed: Record<string, number>): ReportColumn<Pl
     {
       key: 'split',
       label: partnerText(lang, 'shares'),
-      text: ({ split }) => split.map(({ name, amount }) => `${apart(name)} ${formatMoney(amount)}`).join(' · '),
+      text: ({ split }) => split.map(shareText).join(' · '),
+      render: ({ split }) =>
+        split.map(share => (
+          <span key={share.partner_id} className="block">
+            {shareText(share)}
+          </span>
+        )),
     },
     statusColumn(PERIOD_STATUSES, lang),
   ]

@@ -2,6 +2,7 @@ import type { PartnerLedgerEntry, PlatformPartner } from '../../../foundation/ba
 import type { ReportColumn } from '../../../foundation/lists/table/columns'
 import { printReportSpec } from '../../../foundation/paper/printReport'
 import type { Lang } from '../../../foundation/text/language'
+import { formatAmount } from '../../../foundation/text/numbers'
 import { currentLetterhead } from '../publisherLetterhead'
 import { PARTNER_ENTRY_KINDS, partnerStatement } from './partnerStatements'
 import { partnerText } from './texts'
@@ -26,9 +27,9 @@ export function printPartnerStatement(partner: PlatformPartner, entries: Partner
     settings: currentLetterhead(lang),
     orientation: 'portrait',
     kpis: [
-      { label: PARTNER_ENTRY_KINDS.profit_share, value: shares.toFixed(2) },
-      { label: PARTNER_ENTRY_KINDS.withdrawal, value: withdrawals.toFixed(2) },
-      { label: partnerText(lang, 'owed'), value: closing.toFixed(2), tone: closing >= 0 ? 'good' : 'bad' },
+      { label: PARTNER_ENTRY_KINDS.profit_share, value: formatAmount(shares) },
+      { label: PARTNER_ENTRY_KINDS.withdrawal, value: formatAmount(withdrawals) },
+      { label: partnerText(lang, 'owed'), value: formatAmount(closing), tone: closing >= 0 ? 'good' : 'bad' },
     ],
     sections: [{ columns, rows, empty: '—' }],
     notes: [partnerText(lang, 'statement_note')],
