@@ -419,8 +419,8 @@ begin
   perform app.owner_audit('bank_create_entry', p_line, jsonb_build_object('amount', line.amount));
 end $$;
 
--- Books the fee that a provider kept of a line, once.
-create function public.platform_bank_record_fee(p_line text, p_description text) returns void
+-- Books the fee that a provider kept of a line, once. Its category says what it is, in each language.
+create function public.platform_bank_record_fee(p_line text) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   line public.platform_bank_lines;
@@ -428,7 +428,7 @@ begin
   perform app.demand_operator();
   line := app.take_bank_line(p_line);
   insert into public.platform_expenses (date, category, amount, vendor, description, pay_method, ref)
-  select line.line_date, 'gateway', line.fee, account_label, p_description, 'card', 'fee:' || line.id
+  select line.line_date, 'gateway', line.fee, account_label, coalesce(line.reference, line.description), 'card', 'fee:' || line.id
   from public.platform_bank_statements where id = line.statement_id
   on conflict (ref) where ref like 'fee:%' do nothing;
 end $$;

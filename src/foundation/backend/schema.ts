@@ -4480,7 +4480,7 @@ export type Procedures = {
   platform_bank_move_line: { Args: { p_line: string | null; p_status: string | null }; Returns: undefined }
   platform_bank_nearest: { Args: { p_line: string | null }; Returns: JsonColumns['platform_bank_nearest'] }
   platform_bank_off_statement: { Args: { p_statement: string | null }; Returns: JsonColumns['platform_bank_off_statement'] }
-  platform_bank_record_fee: { Args: { p_line: string | null; p_description: string | null }; Returns: undefined }
+  platform_bank_record_fee: { Args: { p_line: string | null }; Returns: undefined }
   platform_changed_periods: { Args: { p_vat_effective: string | null }; Returns: JsonColumns['platform_changed_periods'] }
   platform_close_profit_period: { Args: { p_id: string | null; p_vat_effective: string | null }; Returns: undefined }
   platform_contacts: { Args: Record<string, never>; Returns: { support_phone: string | null; support_email: string | null; publisher_info: unknown | null }[] }

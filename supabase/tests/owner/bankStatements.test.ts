@@ -160,14 +160,14 @@ test("a provider's fee is booked once, also when its statement is deleted and im
   const lines = linesOf({ sale: 100 }, { fee: 2.5 })
   await take('s', lines)
   const { sale } = await lineIds('s')
-  const record = () => call('platform_bank_record_fee', { p_line: sale, p_description: 'Gateway fee sale' })
+  const record = () => call('platform_bank_record_fee', { p_line: sale })
   await record()
   await record()
   await operator.query("delete from platform_bank_statements where id = 's'")
   await take('again', lines)
   await record()
   expect(await operator.query('select amount::float, vendor, description, vat_amount from platform_expenses')).toEqual([
-    { amount: 2.5, vendor: 'Main bank', description: 'Gateway fee sale', vat_amount: null },
+    { amount: 2.5, vendor: 'Main bank', description: 'sale', vat_amount: null },
   ])
   const { rows, summary } = await page('again')
   expect(rows[0].fee_booked).toBe(true)

@@ -91,9 +91,8 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
     finish(error)
   }
 
-  async function recordFee({ id, reference }: ListedLine) {
-    const p_description = [bankText(lang, 'gateway_fee'), reference].filter(Boolean).join(' ')
-    const { error } = await supabase.rpc('platform_bank_record_fee', { p_line: id, p_description })
+  async function recordFee({ id }: ListedLine) {
+    const { error } = await supabase.rpc('platform_bank_record_fee', { p_line: id })
     finish(error, bankText(lang, 'fee_recorded'))
   }
 

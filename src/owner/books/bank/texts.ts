@@ -77,7 +77,6 @@ export const bankText = moduleTexts({
   vat: ['ضريبة المدخلات داخل المبلغ', 'Input VAT inside'],
   create_and_match: ['إنشاء ومطابقة', 'Create and match'],
   created: ['أُنشئ القيد وطُوبق', 'Entry created and matched'],
-  gateway_fee: ['عمولة بوابة', 'Gateway fee'],
   fee_recorded: ['سُجّلت العمولة كمصروف', 'Fee recorded as an expense'],
 
   report: ['تقرير مطابقة الكشف', 'Statement reconciliation'],
