@@ -32,7 +32,11 @@ const says = (testId: string, text: string | RegExp) =>
 
 test('the operator notes what he spent, shares the profit of the year, and hands the books over', async () => {
   await openTab('expenses')
+  await loseAnswer(page, 'platform_record_recurring')
   await press('exp-generate')
+  await page.getByText('No connection').first().waitFor()
+  await press('exp-generate')
+  await page.getByText('1 recurring expense added').waitFor()
   await gone('exp-due')
   await press('exp-new')
   await fill('ef-amount', '230')

@@ -113,11 +113,13 @@ function MonthOfExpenses() {
   const { lang } = useLanguage()
   const { figures } = useBookFigures('platform_expense_figures', EVERYTHING)
   const due = figures?.due ?? []
+  const dueMonths = due.reduce((sum, { months }) => sum + months, 0)
 
   async function record() {
     const { data, error } = await supabase.rpc('platform_record_recurring', {})
     if (error) tellFailure(error)
-    else showToast(fillCounts(expenseText(lang, 'recorded'), { n: formatInt(data) }), 'success')
+    // None are left when an answer got lost: then they were added before.
+    else showToast(fillCounts(expenseText(lang, 'recorded'), { n: formatInt(data || dueMonths) }), 'success')
     booksChanged(error)
   }
 
@@ -150,9 +152,7 @@ function MonthOfExpenses() {
             }
           >
             <strong className="font-semibold">
-              {fillCounts(expenseText(lang, 'due'), {
-                n: formatInt(due.reduce((sum, { months }) => sum + months, 0)),
-              })}
+              {fillCounts(expenseText(lang, 'due'), { n: formatInt(dueMonths) })}
             </strong>{' '}
             {due
               .map(
