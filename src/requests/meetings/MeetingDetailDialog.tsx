@@ -142,7 +142,7 @@ interface MeetingEditFormProps {
 }
 
 function MeetingEditForm({ meeting: latest, onSave, onBack }: MeetingEditFormProps) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   // The fields don't follow what colleagues change meanwhile.
   const [meeting] = useState(latest)
   const [title, setTitle] = useState(meeting.title)
@@ -163,7 +163,14 @@ function MeetingEditForm({ meeting: latest, onSave, onBack }: MeetingEditFormPro
       id="md"
       data-testid="meeting-edit-form"
       recordName={title}
-      edited={{ row: meeting }}
+      edited={{
+        row: meeting,
+        // No field holds a moment as it is stored.
+        describe: (column, value) =>
+          column === 'starts_at'
+            ? { caption: t('mt_when'), text: value ? WHEN[lang].format(new Date(String(value))) : '' }
+            : null,
+      }}
       check={check}
       onCancel={onBack}
       onSave={() =>
