@@ -206,6 +206,18 @@ create policy invited on public.meetings to authenticated using (
     or audience = any ((select app.chat_rooms())::text[]) or (select app.may('admin'))));
 create index on public.meetings (tenant_id, starts_at);
 
+-- Nobody would hear of what is changed in a cancelled one.
+create function app.keep_cancelled() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  perform app.refuse();
+end $$;
+create trigger cancelled before update on public.meetings for each row
+  when (current_user = 'authenticated' and old.status = 'cancelled'
+    and (new.status, new.title, new.starts_at, new.duration_min, new.link)
+      is distinct from (old.status, old.title, old.starts_at, old.duration_min, old.link))
+  execute function app.keep_cancelled();
+
 -- Company occasions and greeting cards.
 create table public.milestones (
   id text primary key default gen_random_uuid()::text,

@@ -145,3 +145,14 @@ test('a meeting and its link are for those who are invited', async () => {
   expect(await told(owner, ['dept:sales'])).toEqual(['all', 'dept:sales'])
   expect((await seller.from('meetings').update({ status: 'cancelled' }).eq('title', 'all')).error?.code).toBe('42501')
 })
+
+test('a cancelled meeting can be cancelled again, and no more be moved', async () => {
+  const change = (changes: object) => owner.from('meetings').update(changes).eq('title', 'Plans').select('status')
+  await owner.from('meetings').insert({ title: 'Plans', starts_at: '2026-03-01T07:00Z', audience: 'all' }).throwOnError()
+  await change({ starts_at: '2026-03-02T07:00Z', status: 'cancelled' }).throwOnError()
+  // As after a lost answer.
+  expect((await change({ status: 'cancelled' })).data).toEqual([{ status: 'cancelled' }])
+  for (const changes of [{ starts_at: '2026-03-03T07:00Z' }, { status: 'scheduled' }]) {
+    expect((await change(changes)).error?.code).toBe('42501')
+  }
+})
