@@ -18,12 +18,13 @@ test('an employee writes to the general manager, who answers, and calls everybod
   const owner = await app.user('owner')
   const { data: sara } = await owner.client
     .from('employees')
-    .insert({ name: 'Sara', has_login: true })
+    .insert({ name: 'Sara Ali', has_login: true })
     .select()
     .single()
   const { data: namesake } = await owner.client
     .from('employees')
-    .insert({ name: 'Sara', job_title: 'Driver', has_login: true })
+    // Typed with two spaces, which nobody sees.
+    .insert({ name: 'Sara  Ali', job_title: 'Driver', has_login: true })
     .select()
     .single()
   const login = await app.user('sara')

@@ -7,7 +7,7 @@ import { suggestNames } from '../../foundation/forms/suggestNames'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
-import { plain } from '../../foundation/text/textSearch'
+import { nameKey } from '../../foundation/text/names'
 import { type DirectoryEntry, directoryDepartments, validateDirectoryRow } from './directory'
 import type { DirectoryScope } from './directoryImport'
 
@@ -81,7 +81,7 @@ export function DirectoryEntryForm({ entry, scope, entries, onSave, onClose }: D
   const isFixed = (key: string) =>
     (entry !== null && (key === 'name' || key === 'employee_id')) || (key === 'department' && !!ownDepartment)
 
-  const isNamesake = !entry && entries.some(({ name }) => plain(name.trim()) === plain(values.name.trim()))
+  const isNamesake = !entry && entries.some(({ name }) => nameKey(name) === nameKey(values.name))
 
   const check = () =>
     validateDirectoryRow(values)

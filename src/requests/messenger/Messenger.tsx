@@ -11,7 +11,7 @@ import { iconBtnCls } from '../../foundation/kit/theme'
 import { groupBy } from '../../foundation/perList'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
-import { plain } from '../../foundation/text/textSearch'
+import { nameKey } from '../../foundation/text/names'
 import { useWorkspace } from '../../foundation/workspace'
 import { ChatRoomView } from './ChatRoomView'
 import { type ListedRoom, RoomList } from './RoomList'
@@ -69,12 +69,12 @@ function Rooms({ onOpen }: { onOpen: (room: ListedRoom) => void }) {
 /** Everybody who can read a message, the owner first. */
 function peersOf(me: string, employees: Employee[], manager: string): ListedRoom[] {
   const readers = employees.filter(({ id, active, has_login }) => active && has_login !== false && id !== me)
-  const bearers = groupBy(readers, ({ name }) => plain(name.trim()))
+  const bearers = groupBy(readers, ({ name }) => nameKey(name))
   const peers: Omit<ListedRoom, 'id'>[] = readers.map(({ id, name, job_title, department, employee_code }) => ({
     testId: id,
     name,
     about:
-      bearers.get(plain(name.trim()))?.length === 1
+      bearers.get(nameKey(name))?.length === 1
         ? undefined
         : [job_title, department, employee_code].filter(Boolean).join(' · '),
   }))
