@@ -149,6 +149,11 @@ begin
     perform app.refuse();
   elsif new.status = 'rejected' and coalesce(trim(new.rejection_reason), '') = '' then
     raise exception 'vacancy_reason: سبب الرفض مطلوب' using errcode = 'check_violation';
+  elsif new.status = old.status and old.status <> 'pending_hr' then
+    -- A colleague who decides alike at the same moment doesn't take the place of the first.
+    new.decided_by := old.decided_by;
+    new.decided_at := old.decided_at;
+    new.rejection_reason := old.rejection_reason;
   end if;
   new.requested_by_id := old.requested_by_id;
   new.requested_by_name := old.requested_by_name;

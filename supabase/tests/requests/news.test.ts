@@ -111,6 +111,22 @@ test('a request for somebody new is rejected with a reason', async () => {
   expect(await reject('No budget')).toEqual([{ id }])
 })
 
+test('a position keeps who rejected it first, and why, when a colleague does so too', async () => {
+  const [{ id }] = await owner.query(
+    `insert into hiring_requests (department, job_title, status) values ('Stores', 'Driver', 'pending_hr') returning id`,
+  )
+  for (const name of ['quick', 'slow']) {
+    const recruiter = await hire(name, { approvals: ['hr'] })
+    await recruiter.query(
+      "update hiring_requests set status = 'rejected', decided_by = $2, rejection_reason = $2 where id = $1",
+      [id, name],
+    )
+  }
+  expect(await owner.query('select decided_by, rejection_reason from hiring_requests where id = $1', [id])).toEqual([
+    { decided_by: 'quick', rejection_reason: 'quick' },
+  ])
+})
+
 test('a request for somebody new tells who asked, the owner too', async () => {
   const manager = await hire('asker', { approvals: ['warehouse'] })
   const ask = (by: User) =>
