@@ -18,8 +18,9 @@ test('an accountant approves a month once, hands the bank its file and everybody
       ...[{ id: 'sara', name: 'Sara', salary: 8000, is_saudi: true, iban: 'SA0480000000608010167519' }],
       ...[{ id: 'omar', name: 'Omar', salary: 3000, is_saudi: false, iban: 'SA1310000000000000000123' }],
     ])
+  await client.from('employees').insert({ name: 'Omar', employee_code: '9', active: false })
   await client.from('employees').update({ national_id: '1012345678' }).eq('id', 'sara')
-  await client.from('employees').update({ iqama_number: '2098765432' }).eq('id', 'omar')
+  await client.from('employees').update({ iqama_number: '2098765432', employee_code: '8' }).eq('id', 'omar')
   const award = { employee_name: 'Omar', employee_id: 'omar', status: 'approved', type: 'penalty' }
   await client.from('hr_requests').insert([{ ...award, id: 'broken window', amount: 3500 }])
 
@@ -38,7 +39,8 @@ test('an accountant approves a month once, hands the bank its file and everybody
   // Nor is a day paid unasked of which nobody knows when it ended.
   await page.getByTestId('payroll-month').fill(shiftMonth(month, -1))
   await press(page, 'payroll-approve')
-  await page.getByTestId('payroll-ask-open').getByText(`${open.date}`).waitFor()
+  const openDays = page.getByTestId('payroll-ask-open').getByRole('listitem')
+  await expect.poll(() => openDays.allTextContents()).toEqual([`Omar (8)${open.date}`])
   await page.keyboard.press('Escape')
   await page.getByTestId('payroll-month').fill(month)
   await page.getByTestId('gosi-toggle').check()

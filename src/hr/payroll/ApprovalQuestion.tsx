@@ -1,7 +1,9 @@
 import { tabName } from '../../foundation/access/tabs'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
@@ -32,6 +34,7 @@ interface ApprovalQuestionProps {
 /** Asks before a run that somebody could regret. */
 export function ApprovalQuestion({ month, doubts, onApprove, onGo, onClose }: ApprovalQuestionProps) {
   const { t, lang } = useLanguage()
+  const { rows: employees } = useSharedTable('employees')
   return (
     <Modal open title={fillTemplate(payrollText(lang, 'ask_title'), { month: ltr(month) })} onClose={onClose}>
       <Form id="payroll-ask" recordName={null} onSave={onApprove} saveLabel={t('approve_payroll')}>
@@ -44,7 +47,7 @@ export function ApprovalQuestion({ month, doubts, onApprove, onGo, onClose }: Ap
               <ul className="mt-2 max-h-56 divide-y divide-slate-100 overflow-y-auto rounded-lg border border-slate-200">
                 {people.map(({ id, name, amount, last_day, hire_date, date }) => (
                   <li key={`${id} ${date}`} className="flex justify-between gap-4 px-3 py-1.5 text-sm">
-                    <bdi>{name}</bdi>
+                    <bdi>{calledAmong(employees, { id, name })}</bdi>
                     <bdi className="whitespace-nowrap font-medium">
                       {amount === undefined ? (last_day ?? date ?? hire_date) : SAR(amount)}
                     </bdi>
