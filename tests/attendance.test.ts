@@ -51,6 +51,12 @@ test('days are typed, and one that a colleague changed meanwhile stays as it is'
   const { server, sara, huda, page, days } = await office('sheet')
   await openTab(page, 'hr-workspace-tab-attendance')
   await page.getByTestId(`in-${sara}`).fill('8')
+  // To confirm the others by their shifts would lose it unasked.
+  const asked = page.waitForEvent('dialog')
+  const pressed = page.getByTestId('confirm-all').click()
+  await (await asked).dismiss()
+  await pressed
+  expect(await page.getByTestId('confirm-all-go').isVisible()).toBe(false)
   await page.getByTestId(`out-${sara}`).fill('5')
   await page.getByTestId(`out-${sara}`).press('Enter')
   await expect.poll(days).toEqual([`${today} present 08:00 17:00`])

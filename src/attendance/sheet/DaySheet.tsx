@@ -193,7 +193,8 @@ export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
           type="button"
           data-testid="confirm-all"
           disabled={loading || unrecorded.length + recounts.length === 0 || busy || locked || date > today}
-          onClick={() => setAsking(true)}
+          // It would take the place of times that were typed and not recorded yet.
+          onClick={() => confirmDiscard() && setAsking(true)}
           className={`${primaryBtnCls} ${compactBtnCls} ms-auto`}
         >
           <CircleCheck aria-hidden className="size-4" />
