@@ -196,7 +196,7 @@ test('pasted days of namesakes are told apart by their codes, and one line tells
   await openTab(page, 'shifts-sec-policy')
   await press(page, 'policy-new')
   await page.getByTestId('policy-f-_target').fill('Sara')
-  await page.getByRole('option', { name: /7\W+Sara/ }).waitFor()
+  await page.getByRole('option', { name: /Sara \(7\)/ }).waitFor()
 })
 
 test('what a terminal sends by itself becomes a day once somebody saw it, and its check-out joins later', async () => {
