@@ -148,7 +148,10 @@ test('a meeting and its link are for those who are invited', async () => {
 
 test('a cancelled meeting can be cancelled again, and no more be moved', async () => {
   const change = (changes: object) => owner.from('meetings').update(changes).eq('title', 'Plans').select('status')
-  await owner.from('meetings').insert({ title: 'Plans', starts_at: '2026-03-01T07:00Z', audience: 'all' }).throwOnError()
+  await owner
+    .from('meetings')
+    .insert({ title: 'Plans', starts_at: '2026-03-01T07:00Z', audience: 'all' })
+    .throwOnError()
   await change({ starts_at: '2026-03-02T07:00Z', status: 'cancelled' }).throwOnError()
   // As after a lost answer.
   expect((await change({ status: 'cancelled' })).data).toEqual([{ status: 'cancelled' }])
