@@ -4,14 +4,18 @@ import { click, field, show, type } from '../../../tests/screen'
 import { BroadcastComposer, type BroadcastScope } from './BroadcastComposer'
 
 const sent: unknown[] = []
-vi.mock('../callMobileApi', () => ({
-  async callMobileApi(_: string, { target }: { target: string }) {
+const ids: unknown[] = []
+let isAnswered = true
+vi.mock('../callOnce', () => ({
+  async callOnce(_: string, { target }: { target: string }, id: string) {
     sent.push(target)
-    return { ok: true, recipients: 3 }
+    ids.push(id)
+    return isAnswered ? { ok: true, recipients: 3 } : { ok: false, error: 'network' }
   },
 }))
 beforeEach(() => {
   sent.length = 0
+  isAnswered = true
   localStorage.clear()
 })
 
@@ -41,4 +45,21 @@ test('a circular goes to whom the screen names, and the next one to the own depa
   open('dept')
   await send()
   expect(sent).toEqual(['all', 'dept'])
+})
+
+test('a circular whose answer got lost is the same one after the page was gone, until it is changed', async () => {
+  const { unmount } = open('all')
+  isAnswered = false
+  type('cast-body', 'Closed tomorrow')
+  const press = async () => {
+    click('cast-send')
+    await act(async () => {})
+    return ids.at(-1)
+  }
+  const first = await press()
+  unmount()
+  open('all')
+  expect([typeof first, await press()]).toEqual(['string', first])
+  type('cast-body', 'Closed on Monday')
+  expect(await press()).not.toBe(first)
 })

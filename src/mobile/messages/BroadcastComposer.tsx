@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from 'react'
 import { fillCounts } from '../../foundation/text/fillCounts'
+import { uid } from '../../foundation/text/uid'
 import { callOnce } from '../callOnce'
 import { mobileErrorText } from '../errorTexts'
 import { CARD, FIELD, PRIMARY, ServiceHeader } from '../pieces'
@@ -20,8 +21,10 @@ interface BroadcastComposerProps {
 }
 
 export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastComposerProps) {
-  const { draft, write, clear } = useDraft('circular', () => ({ target: 'dept', body: '' }))
-  const { body } = draft
+  const { draft, write, clear } = useDraft('circular', () => ({ id: uid(), target: 'dept', body: '' }))
+  const { id, body } = draft
+  // What was changed is another circular. The same one, sent again after a lost answer, reaches nobody twice.
+  const change = (values: { target: string } | { body: string }) => write({ ...draft, ...values, id: uid() })
   // A draft can be older than what its sender may do.
   const isOffered = scope.scope === 'all' && ['all', ...scope.departments].includes(draft.target)
   const target = isOffered ? draft.target : 'dept'
@@ -32,7 +35,7 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
     event.preventDefault()
     setSending(true)
     setMessage(null)
-    const reply = await callOnce<{ recipients: number }>('cast', { target, body: body.trim() })
+    const reply = await callOnce<{ recipients: number }>('cast', { target, body: body.trim() }, id)
     setSending(false)
     if (reply.ok) {
       // The next one goes to the whole company only if somebody says so again.
@@ -62,7 +65,7 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
           <select
             data-testid="cast-target"
             value={target}
-            onChange={event => write({ ...draft, target: event.target.value })}
+            onChange={event => change({ target: event.target.value })}
             className={FIELD}
           >
             <option value="dept">{['قسمي', scope.department].filter(Boolean).join(' — ')}</option>
@@ -83,7 +86,7 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
             rows={5}
             maxLength={2000}
             value={body}
-            onChange={event => write({ ...draft, body: event.target.value })}
+            onChange={event => change({ body: event.target.value })}
             className={FIELD}
           />
         </label>
