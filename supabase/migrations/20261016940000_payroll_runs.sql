@@ -547,8 +547,9 @@ begin
         from held join public.attendance as day on tenant_id = p_tenant and employee_id = held.id and date between since and until
         -- Whoever pressed only as he left lacks his check-in, though his phone let him press twice or closed the day at the
         -- shift's end. Whoever walked out of his zone as soon as he had come lacks his check-out. On a day of rest nobody is
-        -- late or early, but nothing is paid either.
-        where check_in is not null and (check_out is null or worked_minutes < 60 and (
+        -- late or early, but nothing is paid either. A guard who was relieved hours after his 24 looks as if he had left as
+        -- soon after he came.
+        where check_in is not null and (check_out is null or early_leave_minutes >= 1080 or worked_minutes < 60 and (
           greatest(late_minutes, early_leave_minutes) >= 120
           or shift_id is not null and greatest(late_minutes, early_leave_minutes, overtime_minutes) = 0))),
       'unread', (select coalesce(jsonb_agg(to_jsonb(unread) order by date, id), '[]') from unread)));
