@@ -63,7 +63,8 @@ test('partners put money in, take some out, and share a profit once', async () =
   }
   await changeShares('2026-07-01', 'profit_pct', '70')
   await changeShares('2026-01-01', 'capital_amount', '500')
-  expect((await shares())?.map(({ profit_pct }) => profit_pct)).toEqual([50, 60, 70])
+  await changeShares('2026-03-01', 'capital_amount', '800')
+  expect((await shares())?.map(({ profit_pct }) => profit_pct)).toEqual([50, 60, 60, 70])
 
   // A lost answer records a movement once, and the books have it.
   await openTab(page, 'stk-workspace-tab-ledger')

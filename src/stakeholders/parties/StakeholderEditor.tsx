@@ -53,9 +53,9 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
   const [typed, setTyped] = useState<Partial<Record<(typeof FIGURES)[number], string>>>({})
   // Somebody new whose shares weren't saved is there already when the form is sent again.
   const [savedId, setSavedId] = useState(party?.id)
-  // A day with shares of its own shows them: whoever corrects one of them leaves the others as they were.
-  const sameDay = shares.rows.find(row => row.party_id === savedId && row.effective_from.slice(0, 10) === from)
-  const held = sameDay ?? (party && shareAsOf(shares.rows, party.id, today))
+  // What held on the chosen day: whoever corrects one of its figures leaves the others as they were.
+  const heldThen = savedId ? shareAsOf(shares.rows, savedId, from) : undefined
+  const held = heldThen ?? (party && shareAsOf(shares.rows, party.id, today))
   const figure = (key: (typeof FIGURES)[number]) => typed[key] ?? textOf(held?.[key])
   const text = (key: Parameters<typeof partnerText>[1]) => partnerText(lang, key)
   const enter = (changes: Partial<Stakeholder>) => setValues({ ...values, ...changes })
@@ -83,7 +83,7 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
 
   /** A row that nobody changed would cut off a later correction of the one before. */
   async function saveShare(party_id: string): Promise<boolean> {
-    const isChanged = (from !== today && !sameDay) || FIGURES.some(key => figure(key) !== textOf(held?.[key]))
+    const isChanged = !heldThen || FIGURES.some(key => figure(key) !== textOf(held?.[key]))
     if (!isChanged || FIGURES.every(key => figure(key) === '')) return true
     const entered = {
       party_id,
@@ -93,7 +93,9 @@ function EditorForm({ party }: Pick<StakeholderEditorProps, 'party'>) {
       profit_pct: num(figure('profit_pct')),
       capital_amount: num(figure('capital_amount')),
     }
-    return sameDay ? shares.updateRow(sameDay.id, entered) : (await shares.insertRow(entered)) !== null
+    return heldThen?.effective_from.slice(0, 10) === from
+      ? shares.updateRow(heldThen.id, entered)
+      : (await shares.insertRow(entered)) !== null
   }
 
   async function addAccount(party_id: string): Promise<boolean> {
