@@ -69,7 +69,7 @@ export function CertificateForm(props: CertificateFormProps) {
   )
   const lines = certificateLines(items, done)
   const { gross, vat, retention, net } = certificateTotals(lines, entered.retention_pct, entered.advance_recovery)
-  const title = `${text(draft ? 'edit' : 'new_cert')} #${draft?.no ?? nextCertificateNo(certificates)}`
+  const number = `#${draft?.no ?? nextCertificateNo(certificates)}`
 
   function check() {
     const fault = validateCertificate(
@@ -136,8 +136,8 @@ export function CertificateForm(props: CertificateFormProps) {
   ]
 
   return (
-    <Modal open wide title={title} onClose={onClose}>
-      <Form id="cc" recordName={title} check={check} onSave={save}>
+    <Modal open wide title={`${text(draft ? 'edit' : 'new_cert')} ${number}`} onClose={onClose}>
+      <Form id="cc" recordName={number} check={check} onSave={save}>
         <div className="grid gap-x-4 sm:grid-cols-3">
           <FieldLabel label={text('date')}>
             <DateInput
