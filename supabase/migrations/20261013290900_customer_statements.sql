@@ -79,7 +79,7 @@ begin
         coalesce(closing, 0) as closing, coalesce(moves, 0) as moves, coalesce(last_date::text, '') as "lastDate",
         credit_limit as "creditLimit",
         case sign(closing) when 1 then 'debit' when -1 then 'credit' else 'zero' end as side,
-        coalesce(credit_limit > 0 and closing > credit_limit, false) as "overLimit"
+        coalesce(credit_limit > 0 and closing > round(credit_limit, 2), false) as "overLimit"
       from (select * from public.customers where tenant_id = company) as customer
       full join accounts as account on account = id
     )

@@ -106,6 +106,15 @@ test('a period begins with all that was before it, and ends before what came lat
   expect((await balances('2026-04-01')).get('Noor Trading')).toMatchObject({ opening: 1120, moves: 0, lastDate: '' })
 })
 
+test('who owes a halala more than the limit that pages show is over it, and nobody before', async () => {
+  await register('Sara', { credit_limit: 100.005 })
+  const over = async () => (await balances()).get('Sara')?.overLimit
+  await sell(100.01, { customer_name: 'Sara' })
+  expect(await over()).toBe(false)
+  await sell(0.01, { customer_name: 'Sara' })
+  expect(await over()).toBe(true)
+})
+
 test.each<[string, () => Promise<unknown>, number]>([
   ['an invoice to its company, in other letters', () => sell(10, { customer_name: ' noor  HOLDING' }), 10],
   ['an invoice with its id', () => sell(10, { customer_name: 'N.', customer_id: `${owner.id}Noor Trading` }), 10],
