@@ -14,7 +14,7 @@ import type {
 export interface CampaignSums
   extends Pick<
     MarketingCampaign,
-    'id' | 'name' | 'status' | 'channel' | 'plan_id' | 'budget' | 'approved_budget' | 'start_date' | 'end_date'
+    'id' | 'ref' | 'name' | 'status' | 'channel' | 'plan_id' | 'budget' | 'approved_budget' | 'start_date' | 'end_date'
   > {
   /** Spend and leads of the period that was asked for. */
   spent: number

@@ -12,7 +12,7 @@ import { planProgress } from './plans/planProgress'
 const campaign = (values: Partial<CampaignSums> = {}): CampaignSums => ({
   ...{ id: 'a', name: 'A', status: 'active', channel: 'sms', plan_id: null, budget: 1000, approved_budget: null },
   ...{ start_date: '2026-10-01', end_date: '2026-10-10', spent: 0, total: 0 },
-  ...{ leads: 0, qualified: 0, won: 0, won_value: 0, late_tasks: 0 },
+  ...{ ref: null, leads: 0, qualified: 0, won: 0, won_value: 0, late_tasks: 0 },
   ...values,
 })
 const TODAY = '2026-10-02'

@@ -41,7 +41,7 @@ export const useCampaigns = () => ({
 })
 
 /** What campaigns are called, by their ids. */
-export const campaignNames = perList<MarketingCampaign, Map<string, string>>(campaigns =>
+export const campaignNames = perList<Pick<MarketingCampaign, 'id' | 'name' | 'ref'>, Map<string, string>>(campaigns =>
   namesApart(campaigns.map(({ id, name, ref }) => ({ id, name, mark: ref }))),
 )
 

@@ -44,7 +44,7 @@ begin
   select jsonb_build_object(
     'campaigns', (
       select coalesce(jsonb_agg(jsonb_build_object(
-        'id', campaign.id, 'name', name, 'status', status, 'channel', channel, 'plan_id', plan_id,
+        'id', campaign.id, 'ref', ref, 'name', name, 'status', status, 'channel', channel, 'plan_id', plan_id,
         'budget', budget, 'approved_budget', approved_budget, 'start_date', start_date, 'end_date', end_date,
         'spent', coalesce(spent, 0), 'total', coalesce(total, 0), 'leads', coalesce(leads, 0),
         'qualified', coalesce(qualified, 0), 'won', coalesce(won, 0), 'won_value', coalesce(won_value, 0),

@@ -29,6 +29,7 @@ import { formatInt, SAR } from '../../foundation/text/numbers'
 import { channelColumns } from '../campaigns/CampaignsPanel'
 import { CAMPAIGN_STATUSES } from '../campaigns/campaignStatuses'
 import type { MarketingFigures } from '../jsonColumns'
+import { campaignNames } from '../marketingTables'
 import { percentOrDash, riyalsOrDash } from '../shownFigures'
 import { marketingDashboardFigures } from './marketingDashboardFigures'
 import { dashboardText } from './texts'
@@ -56,10 +57,8 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
   )
   const columns = useMemo(() => channelColumns(lang, nameOf), [lang, nameOf])
   const used = useMemo(() => [...new Set(figures.campaigns.map(one => one.channel))], [figures])
-  const findCampaign = useMemo(
-    () => findAmong(figures.campaigns.map(({ id, name }) => ({ value: id, label: name }))),
-    [figures],
-  )
+  const names = campaignNames(figures.campaigns)
+  const findCampaign = useMemo(() => findAmong([...names].map(([value, label]) => ({ value, label }))), [names])
   const pending = shown.pendingCampaigns.length + shown.pendingPlans.length
 
   const open = (tab: string) => () => go(tab)
@@ -135,16 +134,16 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
     },
   ]
   const alerts = [
-    ...shown.overBudget.map(({ id, name }) => ({ key: `over ${id}`, id, text: text('a_over', { name }) })),
-    ...shown.endingSoon.map(({ id, name, end_date }) => ({
+    ...shown.overBudget.map(({ id }) => ({ key: `over ${id}`, id, text: text('a_over', { name: names.get(id) }) })),
+    ...shown.endingSoon.map(({ id, end_date }) => ({
       key: `ending ${id}`,
       id,
-      text: text('a_ending', { name, date: ltr(end_date ?? '') }),
+      text: text('a_ending', { name: names.get(id), date: ltr(end_date ?? '') }),
     })),
-    ...shown.startingSoon.map(({ id, name, start_date }) => ({
+    ...shown.startingSoon.map(({ id, start_date }) => ({
       key: `starting ${id}`,
       id,
-      text: text('a_starting', { name, date: ltr(start_date ?? '') }),
+      text: text('a_starting', { name: names.get(id), date: ltr(start_date ?? '') }),
     })),
     ...(shown.overdueTasks > 0
       ? [{ key: 'tasks', id: undefined, text: text('a_tasks', { n: formatInt(shown.overdueTasks) }) }]
@@ -200,9 +199,9 @@ export function MarketingDashboard({ figures, period, onPeriod, today, nameOf, g
               <DashCard testId="mkd-pending" title={text('waiting')}>
                 <LinkList
                   lines={[
-                    ...shown.pendingCampaigns.map(({ id, name }) => ({
+                    ...shown.pendingCampaigns.map(({ id }) => ({
                       key: id,
-                      label: `${text('campaign')}: ${name}`,
+                      label: `${text('campaign')}: ${names.get(id)}`,
                       onClick: () => go('campaigns', id),
                     })),
                     ...shown.pendingPlans.map(({ id, title }) => ({
