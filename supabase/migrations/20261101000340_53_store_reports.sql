@@ -340,7 +340,7 @@ begin
   ),
   ages as materialized (
     select by_carrier is true as by_carrier, jsonb_agg(jsonb_build_object(
-      'bucket', bucket, 'orders', orders, 'amount', amount) order by split_part(bucket, '-', 1)::integer) as buckets
+      'bucket', bucket, 'orders', orders, 'amount', amount) order by substring(bucket, '^\d+')::integer) as buckets
     from (
       select by_carrier, bucket, count(*) as orders, sum(amount) as amount from still group by 1, 2
     ) as aged

@@ -454,13 +454,21 @@ test('the list behind each figure adds up to it', async () => {
   expect(await behind('unsettled', 'unsettled')).toBe(470)
   expect(await behind('to_invoice', '')).toBe(1)
 
+  // One gateway has kept its money for longer than a month.
+  await db.query('update ecom_order_payments set date = date - 31 where order_id = $1', [order])
   const [{ report }] = await owner.query<{ report: Record<string, unknown> }>('select ecom_reports() as report')
   expect(report).toMatchObject({
     totals: { total: 550, orders: 3, units: 6 },
     refunds: { count: 2, amount: 150 },
     products: [{ qty: 6, net: 478.26 }],
     by_method: [{ total: 250, fees: 2 }, { total: 200 }, { total: 100, fees: 2 }],
-    ageing: { gateway: [{ bucket: '0-7', orders: 2, amount: 270 }], cod: [{ amount: 200 }] },
+    ageing: {
+      gateway: [
+        { bucket: '0-7', orders: 1, amount: 20 },
+        { bucket: '31+', orders: 1, amount: 250 },
+      ],
+      cod: [{ amount: 200 }],
+    },
   })
 })
 
