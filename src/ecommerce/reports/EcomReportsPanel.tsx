@@ -152,7 +152,7 @@ function Figures({ report, period, nameOf, openTab }: FiguresProps) {
               <div key={key} className={`contents ${key === 'net_payable' ? 'font-semibold' : ''}`}>
                 <dt>{text(key)}</dt>
                 <dd className="text-end">
-                  {ltr(`${key === 'credit_notes' || key === 'fees_input' ? '− ' : ''}${SAR(vat[key])}`)}
+                  {key === 'credit_notes' || key === 'fees_input' ? takenOff(vat[key]) : SAR(vat[key])}
                 </dd>
               </div>
             ))}
@@ -206,3 +206,6 @@ function Figures({ report, period, nameOf, openTab }: FiguresProps) {
     </>
   )
 }
+
+/** An amount that a sum takes off. It's below 0 where fees of an earlier period were taken back. */
+const takenOff = (amount: number): string => ltr(`${amount < 0 ? '+' : '−'} ${SAR(Math.abs(amount))}`)
