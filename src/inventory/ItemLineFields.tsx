@@ -1,4 +1,5 @@
 import { Plus, X } from 'lucide-react'
+import { useRef } from 'react'
 import type { Figure } from '../foundation/backend/jsonColumns'
 import type { InventoryItem } from '../foundation/backend/schema'
 import { AmountInput } from '../foundation/forms/AmountInput'
@@ -49,20 +50,39 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
 
   const isBlank = lines.every(({ description }) => !description.trim())
 
-  const change = (line: Line, changes: object) =>
-    onChange(lines.map(one => (one === line ? { ...one, ...changes } : one)))
+  /** The lines as they are now, also after the server was asked. */
+  const latest = useRef(props)
+  latest.current = props
+  const change = (id: string, changes: object) =>
+    latest.current.onChange(latest.current.lines.map(line => (line.id === id ? { ...line, ...changes } : line)))
 
-  function describe(line: Line, text: string, chosen: boolean) {
+  /** The line whose description was typed and may be a code. */
+  const typed = useRef<string>(undefined)
+
+  function describe({ id }: Line, text: string, chosen: boolean) {
     const item = chosen ? stock.byCode(text) : undefined
-    change(line, { description: item?.name ?? text, ...takes(item) })
+    typed.current = chosen ? undefined : id
+    change(id, { description: item?.name ?? text, ...takes(item) })
   }
 
-  /** Whoever types a whole code means its item, and what that costs. */
-  function takeCode(line: Line): boolean {
-    const item = stock.byCode(line.description)
-    if (!item || item.name === line.description) return false
-    describe(line, line.description, true)
-    return true
+  /** Whoever types a whole code means its item, and what that costs. Tells whether it is one, or the server has to say so. */
+  function takeCode({ id, description, unit_price }: Line): boolean {
+    const isNew = typed.current === id && description.trim() !== ''
+    typed.current = undefined
+    if (!isNew) return false
+    const take = () => {
+      const item = stock.byCode(description)
+      // What was typed since stays.
+      const isSame = (line: Line) =>
+        line.id === id && line.description === description && line.unit_price === unit_price
+      if (item && latest.current.lines.some(isSame)) {
+        change(id, { description: item.name, ...latest.current.takes(item) })
+      }
+      return item !== undefined
+    }
+    if (take()) return true
+    stock.learn?.([description.trim()]).then(take)
+    return stock.learn !== undefined
   }
 
   return (
@@ -104,7 +124,7 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
               placeholder={labels.qty}
               required={needsOne && line.description.trim() !== ''}
               value={line.qty}
-              onText={qty => change(line, { qty })}
+              onText={qty => change(line.id, { qty })}
             />
           </div>
           {labels.price && (
@@ -115,7 +135,7 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
                 aria-label={labels.price}
                 placeholder={labels.price}
                 value={line.unit_price}
-                onText={unit_price => change(line, { unit_price })}
+                onText={unit_price => change(line.id, { unit_price })}
               />
             </div>
           )}

@@ -2,6 +2,7 @@ import { fireEvent, screen, within } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import type { Customer, InventoryItem, PriceList } from '../../foundation/backend/schema'
+import type { Items } from '../../inventory/itemSearch'
 import { OrdersPanel } from './OrdersPanel'
 import { remainingQtyByLine, salesOrderTotals } from './salesOrders'
 
@@ -36,9 +37,10 @@ beforeEach(() => {
 const items = [{ id: 'i1', code: 'A4', name: 'Paper', sale_price: 18 }] as InventoryItem[]
 const customers = [{ id: 'c1', name: 'Noor', price_list_id: 'p1' }] as Customer[]
 const priceLists = [{ id: 'p1', active: true, items: [{ code: 'A4', name: 'Paper', price: 15.5 }] }] as PriceList[]
-async function open(orders: object[], canConfirm = true) {
+async function open(orders: object[], canConfirm = true, stock: Items = items) {
   rows.push(...orders)
-  show(<OrdersPanel {...{ ready: true, org: null, customers, items, priceLists, canConfirm, actor: 'Sara' }} />)
+  const catalogue = { customers, items: stock, priceLists }
+  show(<OrdersPanel {...{ ready: true, org: null, ...catalogue, canConfirm, actor: 'Sara' }} />)
   await vi.waitFor(() => expect(screen.queryAllByTestId('so-row')).toHaveLength(orders.length))
 }
 
@@ -125,6 +127,31 @@ test.each([
   type('so-line-desc', 'a4')
   expect(enter()).toBe(goesOn)
   expect([field('so-line-desc').value, field('so-line-price').value]).toEqual(['Paper', '18'])
+})
+
+test('a code that only the server knows brings its item once that answers, also one whose name is its code', async () => {
+  const known = new Map<string, InventoryItem>()
+  let answer = () => {}
+  await open([], true, {
+    byCode: code => known.get(code),
+    byBarcode: () => undefined,
+    suggest: () => [],
+    learn: async ([code]) => {
+      await new Promise<void>(resolve => (answer = resolve))
+      known.set(code, { ...items[0], code, name: code })
+    },
+  })
+  click('so-new')
+  type('so-line-desc', 'PEN')
+  fireEvent.blur(field('so-line-desc'))
+  type('so-line-qty', '3')
+  answer()
+  await vi.waitFor(() => expect(field('so-line-price').value).toBe('18'))
+  expect([field('so-line-desc').value, field('so-line-qty').value]).toEqual(['PEN', '3'])
+  // What somebody agreed on stays, however often the field is left.
+  type('so-line-price', '16')
+  fireEvent.blur(field('so-line-desc'))
+  expect(field('so-line-price').value).toBe('16')
 })
 
 test('binary fractions leave no crumbs', () => {
