@@ -125,8 +125,9 @@ test.each([
   expect(deleteExpense).toHaveBeenCalledWith('tea')
 })
 
-test('whoever doesn’t return money deletes only what nobody paid, and nobody what was taken back', () => {
+test('whoever doesn’t return money deletes only what nobody paid, and nobody what was taken back or goes with another one', () => {
   const expenses = [expense('paid'), expense('owed', { paid: false }), expense('wrong'), expense('wrong/void')]
+  expenses.push(expense('closed/late/2026-02-01'))
   const offered = () =>
     expenses.map(({ id }) => id).filter(id => within(field(`exp-row-${id}`)).queryByTestId('exp-delete-btn'))
   open({ expenses, returnsMoney: false })

@@ -5,7 +5,7 @@ import { StatusBadge } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import type { Lang, Translate } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
-import { expenseGross, isOverdueExpense, isUnpaidExpense } from './expenseRules'
+import { expenseGross, isLateCost, isOverdueExpense, isUnpaidExpense } from './expenseRules'
 import { EXPENSE_STATUSES, expenseText } from './texts'
 
 const statusOf = (expense: ExpenseRow): keyof typeof EXPENSE_STATUSES =>
@@ -13,7 +13,7 @@ const statusOf = (expense: ExpenseRow): keyof typeof EXPENSE_STATUSES =>
 
 /** What its amount alone doesn't tell: it paid a debt, or is a cost whose payment stands in a closed period. */
 const debtText = (lang: Lang, expense: ExpenseRow) =>
-  expense.settled ? expenseText(lang, expenseGross(expense) === 0 ? 'paid_before' : 'debt_paid') : ''
+  expense.settled ? expenseText(lang, isLateCost(expense) ? 'paid_before' : 'debt_paid') : ''
 
 /**
  * The columns of the register; `extended` where the database keeps VAT, vendors and payments apart. `undone` has the ids of

@@ -10,3 +10,10 @@ test('the paper of an expense is Arabic whoever wrote it, and names no way of pa
     { category: 'إيجار', method: 'بنك (تحويل)' },
   ])
 })
+
+test('the paper of a cost that was paid in a closed period tells what it cost, and is no second voucher of its payment', () => {
+  const late = { id: 'a/late/2026-02-01', date: '2026-02-01', description: 'Labour', amount: 900, settled: -900 }
+  const { docKind, rows, total } = expensePaper(late as ExpenseRow, null)
+  expect([docKind, rows[0].net]).toEqual(['دُفع في فترة مقفلة', '900.00'])
+  expect(total).toContain('900.00')
+})

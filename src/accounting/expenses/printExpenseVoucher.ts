@@ -5,18 +5,19 @@ import { categoryName } from '../../foundation/reference/expenseCategories'
 import { type TextKey, translate } from '../../foundation/text/dictionary'
 import { num, SAR } from '../../foundation/text/numbers'
 import { paperNumber } from '../paperNumber'
-import { expenseGross, isUnpaidExpense } from './expenseRules'
+import { expenseGross, isLateCost, isUnpaidExpense } from './expenseRules'
 import { EXPENSE_STATUSES, expenseText } from './texts'
 
 // The form is Arabic in both languages, and so is what it says.
 const t = (key: TextKey) => translate('ar', key)
 const text = (key: Parameters<typeof expenseText>[1]) => expenseText('ar', key)
 
-/** An expense on paper: a payment voucher once it is paid. */
+/** An expense on paper: a payment voucher once it is paid, unless another one tells of its payment. */
 export function expensePaper(expense: ExpenseRow, settings: Partial<CompanySettings> | null): PrintedDocument {
   const { id, date, description, invoice_no, vendor, method, due_date, vat_rate } = expense
   const category = categoryName(expense.category ?? '', 'ar')
   const unpaid = isUnpaidExpense(expense)
+  const isLate = isLateCost(expense)
   const details: [string, unknown][] = [
     [text('status'), EXPENSE_STATUSES[unpaid ? 'unpaid' : 'paid'].ar],
     [text('invoice_no'), invoice_no],
@@ -28,7 +29,7 @@ export function expensePaper(expense: ExpenseRow, settings: Partial<CompanySetti
   return {
     settings,
     title: text('expense'),
-    docKind: unpaid ? EXPENSE_STATUSES.unpaid.ar : t('payment_voucher'),
+    docKind: unpaid ? EXPENSE_STATUSES.unpaid.ar : isLate ? text('paid_before') : t('payment_voucher'),
     docNumber: paperNumber(id),
     date,
     partyLabel: vendor ? text('vendor') : t('category'),
@@ -44,7 +45,7 @@ export function expensePaper(expense: ExpenseRow, settings: Partial<CompanySetti
       {
         description: invoice_no ? `${description} — ${invoice_no}` : description,
         category,
-        net: formatValue('money', num(expense.amount) + num(expense.settled)),
+        net: formatValue('money', num(expense.amount) + (isLate ? 0 : num(expense.settled))),
         vat: formatValue('money', num(expense.vat_amount)),
         // How it will be paid is known once it is.
         method: unpaid ? '' : t(method === 'cash' || method === 'non_cash' ? method : 'bank'),
@@ -52,7 +53,7 @@ export function expensePaper(expense: ExpenseRow, settings: Partial<CompanySetti
     ],
     extraRows: details.filter(([, value]) => value),
     notes: [expense.notes ?? '', expense.tags ? `${text('tags')}: ${expense.tags}` : ''].filter(Boolean),
-    total: `${text(unpaid ? 'totalCol' : 'total')}: ${SAR(expenseGross(expense))}`,
+    total: `${text(unpaid || isLate ? 'totalCol' : 'total')}: ${SAR(isLate ? num(expense.amount) : expenseGross(expense))}`,
   }
 }
 
