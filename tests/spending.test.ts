@@ -138,3 +138,25 @@ test('an expense of a closed month that was a mistake stays, and today makes up 
     { amount: 900, date: todayISO() },
   ])
 })
+
+test('once a payment of wages is deleted, the register shows that another one settles them', async () => {
+  const { id, email, client } = await app.user('twice')
+  const month = todayISO().slice(0, 7)
+  for (const payment of ['first', 'second']) {
+    const wages = { id: payment, description: payment, amount: 3000, method: 'bank', date: todayISO() }
+    await client.rpc('post_expense', { p_expense: { ...wages, category: 'Salaries & wages' } }).throwOnError()
+  }
+  await app.backend.db.query(
+    `insert into payroll (id, tenant_id, month, gosi_deducted, gosi_employee, gosi_employer, total, net_paid, details)
+     values ('run', $1, $2, false, 0, 0, 3000, 3000, '[{"employee_id": "omar", "net": 3000}]')`,
+    [id, month],
+  )
+  const page = await app.openAs(email)
+  await openFinance(page, 'expenses')
+  const settles = (payment: string) => page.getByTestId(`exp-row-${payment}`).getByText('Debt paid')
+  await settles('first').waitFor()
+  expect(await settles('second').count()).toBe(0)
+  await page.getByTestId('exp-row-first').getByTestId('exp-delete-btn').click()
+  await page.getByTestId('exp-delete-confirm').click()
+  await settles('second').waitFor()
+})

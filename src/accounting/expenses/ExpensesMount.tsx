@@ -32,6 +32,8 @@ async function deleteExpense(id: string): Promise<boolean> {
   })
   if (deleted) {
     register.actions.takeRows(left)
+    // Others can settle now what it did, or were costs through it.
+    register.renew(0)
     sharedTables.cashbox.actions.refresh()
   }
   return deleted
