@@ -31,8 +31,13 @@ export function PayForm({ order: opened, warehouses, onPay }: PayFormProps) {
   const warehouse = warehouses.find(name => name === kitchen) ?? warehouses[0]
   const text = (key: Parameters<typeof restaurantText>[1]) => restaurantText(lang, key)
 
+  /** What was only proposed isn't remembered: goods can lie elsewhere by the next order. */
+  function choose(name: string) {
+    setKitchen(name)
+    remember(KITCHEN_KEY, name)
+  }
+
   async function pay() {
-    remember(KITCHEN_KEY, warehouse)
     const latest = await onPay(order, method, warehouse)
     if (latest?.status !== 'open') return latest
     setOrder(latest)
@@ -56,7 +61,7 @@ export function PayForm({ order: opened, warehouses, onPay }: PayFormProps) {
         <select
           data-testid="ro-wh"
           value={warehouse}
-          onChange={({ target }) => setKitchen(target.value)}
+          onChange={({ target }) => choose(target.value)}
           className={inputCls}
         >
           {warehouses.map(name => (
