@@ -18,9 +18,9 @@ export interface OrgUnits {
   unread?: ReturnType<typeof unreadOf>
 }
 
-/** Null where it doesn't. */
+/** Null where it doesn't. As long as nobody knows, they are unread: a form that began without them would begin anew. */
 export function useOrgUnits(): OrgUnits | null {
-  const withOrg = useStore(tenantContext, ({ org }) => org === true)
+  const withOrg = useStore(tenantContext, ({ org }) => org !== false)
   const [branches, warehouses] = [useSharedTable('branches'), useSharedTable('warehouses')]
   if (!withOrg) return null
   return { branches: branches.rows, warehouses: warehouses.rows, unread: unreadOf(branches, warehouses) }
