@@ -58,6 +58,8 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
 
   /** The line whose description was typed and may be a code. */
   const typed = useRef<string>(undefined)
+  /** The server is looking for its item: a second Enter is too early to save. */
+  const asking = useRef(false)
 
   function describe({ id }: Line, text: string, chosen: boolean) {
     const item = chosen ? stock.byCode(text) : undefined
@@ -69,7 +71,7 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
   function takeCode({ id, description, unit_price }: Line): boolean {
     const isNew = typed.current === id && description.trim() !== ''
     typed.current = undefined
-    if (!isNew) return false
+    if (!isNew) return asking.current
     const take = () => {
       const item = stock.byCode(description)
       // What was typed since stays.
@@ -81,8 +83,15 @@ export function ItemLineFields<Line extends ItemLine>(props: ItemLineFieldsProps
       return item !== undefined
     }
     if (take()) return true
-    stock.learn?.([description.trim()]).then(take)
-    return stock.learn !== undefined
+    if (!stock.learn) return false
+    asking.current = true
+    stock
+      .learn([description.trim()])
+      .then(take)
+      .finally(() => {
+        asking.current = false
+      })
+    return true
   }
 
   return (

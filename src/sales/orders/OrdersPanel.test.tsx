@@ -143,6 +143,8 @@ test('a code that only the server knows brings its item once that answers, also 
   })
   click('so-new')
   type('so-line-desc', 'PEN')
+  // A hurried hand presses twice, and saves nothing without its price.
+  for (const _ of [1, 2]) expect(fireEvent.keyDown(field('so-line-desc'), { key: 'Enter' })).toBe(false)
   fireEvent.blur(field('so-line-desc'))
   type('so-line-qty', '3')
   answer()
