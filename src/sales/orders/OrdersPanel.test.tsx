@@ -156,6 +156,15 @@ test('a code that only the server knows brings its item once that answers, also 
   expect(field('so-line-price').value).toBe('16')
 })
 
+test('a chosen item stays when its field is left, also where its name is the code of another one', async () => {
+  await open([], true, [...items, { ...items[0], id: 'i2', code: 'P9', name: 'A4', sale_price: 30 }])
+  click('so-new')
+  type('so-line-desc', 'p9')
+  fireEvent.click(screen.getByRole('option'))
+  fireEvent.blur(field('so-line-desc'))
+  expect([field('so-line-desc').value, field('so-line-price').value]).toEqual(['A4', '30'])
+})
+
 test('binary fractions leave no crumbs', () => {
   const remaining = remainingQtyByLine({ lines: [line('a', 0.3)] }, [
     { lines: [{ id: 'a', qty: 0.1 }], taken_back_at: null },
