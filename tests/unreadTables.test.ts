@@ -19,23 +19,29 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-/** Lets no table of these names be read until the returned function is called. */
-async function refuse(page: Page, ...tables: string[]): Promise<() => Promise<void>> {
-  const asked = RegExp(`/rest/v1/(${tables.join('|')})\\?`)
-  await page.route(asked, route => route.fulfill({ status: 400, json: { code: '53100', message: 'disk full' } }))
-  return () => page.unroute(asked)
+/** Lets no table of these names be read until the returned function is called for it. */
+async function refuse(page: Page, ...tables: string[]): Promise<(table: string) => Promise<void>> {
+  const asked = (table: string) => RegExp(`/rest/v1/${table}\\?`)
+  for (const table of tables) {
+    await page.route(asked(table), route =>
+      route.fulfill({ status: 400, json: { code: '53100', message: 'disk full' } }),
+    )
+  }
+  return table => page.unroute(asked(table))
 }
 
 test.concurrent('records that could not be read do not pass for none, and come with the next try', async () => {
   const { email } = await app.user('unread')
-  const page = await app.openAs(email)
+  const page = await app.open()
+  // Pages read some tables ahead, and ask for all again by themselves.
+  const answer = await refuse(page, ...SCREENS.map(([table]) => table))
+  await app.signIn(page, email)
   for (const [table, section, view, tabs, id] of SCREENS) {
-    const answer = await refuse(page, ...SCREENS.map(([name]) => name))
     await openView(page, section, view)
     for (const tab of tabs) await openTab(page, tab)
     const retry = page.getByTestId(`${id}-retry`)
     await retry.waitFor()
-    await answer()
+    await answer(table)
     await retry.click()
     await retry.waitFor({ state: 'detached' })
     expect(await page.getByTestId('back-bar').isVisible(), table).toBe(true)
@@ -49,13 +55,14 @@ test.concurrent('an invoice waits for the price lists, and nobody pays the commo
   await client.from('price_lists').insert({ id: 'whole', name: 'Wholesale', items }).throwOnError()
   await client.from('customers').insert({ name: 'Sara', price_list_id: 'whole' }).throwOnError()
 
-  const page = await app.openAs(email)
+  const page = await app.open()
   const answer = await refuse(page, 'price_lists')
+  await app.signIn(page, email)
   await openView(page, 'navgrp_sales', 'invoices')
   await page.getByTestId('inv-list-new').click()
   const retry = page.getByTestId('inv-form-retry')
   await retry.waitFor()
-  await answer()
+  await answer('price_lists')
   await retry.click()
   await page.getByTestId('inv-customer').fill('Sara')
   await page.getByTestId('inv-line-0-code').fill('A1')
