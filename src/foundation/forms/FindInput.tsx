@@ -60,6 +60,7 @@ export function FindInput({ value, nameOf, find, onFound, onBlur, ...attributes 
 
   // What was found for an earlier text would be chosen by mistake.
   const found = answer?.text === typed ? answer.found : NOTHING
+  const isUnknown = answer?.text === typed && found.length === 0
   const suggest = useCallback(() => found.map(({ value: id, label }) => ({ value: label, id })), [found])
 
   function choose(record: Found) {
@@ -102,7 +103,7 @@ export function FindInput({ value, nameOf, find, onFound, onBlur, ...attributes 
       }}
       // What was typed is no choice yet.
       pattern={value || !typed ? undefined : '[^\\s\\S]'}
-      title={value || !typed ? undefined : formText(lang, 'not_chosen')}
+      title={value || !typed ? undefined : formText(lang, isUnknown ? 'not_found' : 'not_chosen')}
     />
   )
 }
