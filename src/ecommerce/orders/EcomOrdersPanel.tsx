@@ -29,6 +29,7 @@ export function EcomOrdersPanel() {
   const pages = useMemo(() => orderPages(store, status), [store, status])
   const { version, take } = useRereadLists()
   const [opened, setOpened] = useState<StoreOrder>()
+  const [carrier, setCarrier] = useState('')
 
   const nameOf = (id: string) => stores.find(one => one.id === id)?.name ?? '—'
   return (
@@ -69,6 +70,8 @@ export function EcomOrdersPanel() {
           key={opened.id}
           order={opened}
           storeName={nameOf(opened.store_id)}
+          carrier={carrier}
+          setCarrier={setCarrier}
           take={take}
           onClose={() => setOpened(undefined)}
         />
