@@ -12,6 +12,7 @@ function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
     transfers: [],
     unsettled: [],
     not_begun: [],
+    unrecorded: [],
     unready: { open: [], unread: [] },
     handed: {},
     named: {},
