@@ -98,7 +98,8 @@ begin
 
   with staff as materialized (
     select employee.id, name, coalesce(nullif(department, ''), '—') as department, hire_date,
-      iqama_expiry between today and today + 60 as iqama, passport_expiry between today and today + 60 as passport,
+      -- Both stay until the new one is entered.
+      iqama_expiry <= today + 60 as iqama, passport_expiry <= today + 60 as passport,
       kafala_end between today and today + 60 as kafala, day.status,
       employee.id in (select employee_id from app.leaves(company, today) where is_granted and employee_id is not null) as away
     from app.employees as employee
@@ -145,14 +146,30 @@ begin
       'openRequests', count(*), 'leaveApprovals', count(*) filter (where type_code = 'leave'))
     from public.requests as request
     where tenant_id = company and status = 'in_progress' and app.sees_request(me, request)
-  ) || jsonb_build_object('recent', (
-    select coalesce(jsonb_agg(listed), '[]') from (
-      select id, requester_name, type_code, status, (
-        select jsonb_build_object('ar', name_ar, 'en', name_en) from public.request_types
-        where tenant_id = company and code = type_code) as type
-      from public.requests as request
-      where tenant_id = company and status <> 'draft' and app.sees_request(me, request)
-      order by created_at desc, id limit 5) as listed));
+  ) || jsonb_build_object(
+    'departmental', (select count(*) from app.followed_requests(me) where awaits is not null),
+    'recent', (
+      select coalesce(jsonb_agg(listed), '[]') from (
+        select id, requester_name, type_code, status, (
+          select jsonb_build_object('ar', name_ar, 'en', name_en) from public.request_types
+          where tenant_id = company and code = type_code) as type
+        from (
+          select id, created_at, requester_name, type_code, status
+          from public.requests as request
+          where tenant_id = company and status <> 'draft' and app.sees_request(me, request)
+          union all
+          -- What phones ask human resources for.
+          select id, created_at, employee_name, asked.type, case
+            when status in ('rejected', 'rejected_with_reason') then 'rejected'
+            when status = 'cancelled' then 'cancelled'
+            when status like 'pending%' or status = 'dept_approved' then 'in_progress'
+            else 'approved' end
+          from public.hr_requests as asked
+          where tenant_id = company and coalesce(nullif(department, ''), 'hr') = 'hr' and status <> 'draft'
+            and asked.type not in ('bonus', 'penalty') -- nobody asked for these
+            and not exists (select from public.requests where tenant_id = company and legacy_hr_request_id = asked.id)
+        ) as request
+        order by created_at desc, id limit 5) as listed));
 end $$;
 
 -- The working lives of the sample company's people: one contract ends soon, one person leaves.

@@ -16,6 +16,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { formatInt } from '../../foundation/text/numbers'
 import type { Workspace } from '../../foundation/workspace'
+import { requestName } from '../../requests/requestName'
 import { REQUEST_STATUSES } from '../../requests/requestStatuses'
 import type { BehindFigure } from './FigureBehind'
 import { expiringDocs, type HrFigures, hrInsights, notRecorded } from './hrFigures'
@@ -106,6 +107,7 @@ export function HrDashboard({ figures, onTab, onGo }: HrDashboardProps) {
             empty={text('empty')}
             items={[
               [figures.leaveApprovals, text('t_leave'), openRequestsTab('approvals')],
+              [figures.departmental, text('t_dept'), openRequestsTab('departments')],
               [figures.pendingHiring, text('t_vac'), () => onTab('recruitment')],
               [expiringDocs(figures), text('t_docs'), openList],
               [figures.missingHireDate, text('t_hire'), openList],
@@ -115,7 +117,11 @@ export function HrDashboard({ figures, onTab, onGo }: HrDashboardProps) {
         <DashCard testId="hr-recent" title={text('recent')} action={viewAll(openRequestsTab('all'))}>
           <Lines empty={text('empty')}>
             {recent.map(({ id, requester_name, type, type_code, status }) => (
-              <Line key={id} name={shownPerson(requester_name, lang)} about={type?.[lang] ?? type_code}>
+              <Line
+                key={id}
+                name={shownPerson(requester_name, lang)}
+                about={type?.[lang] ?? requestName(lang, [], { type_code })}
+              >
                 <StatusBadge of={REQUEST_STATUSES} status={status} />
               </Line>
             ))}

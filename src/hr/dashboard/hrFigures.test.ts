@@ -4,7 +4,7 @@ import { type HrFigures, hrInsights, notRecorded } from './hrFigures'
 const quiet: HrFigures = {
   ...{ today: '2026-03-01', total: 10, newThisMonth: 0, joined: [], present: 0, absent: 0, onLeave: 0, away: [] },
   ...{ departments: [], iqama: 0, passport: 0, kafala: 0, missingHireDate: 0, pendingHiring: 0, openRequests: 0 },
-  ...{ leaveApprovals: 0, anniversaries: [], recent: [] },
+  ...{ leaveApprovals: 0, departmental: 0, anniversaries: [], recent: [] },
 }
 
 test.each([

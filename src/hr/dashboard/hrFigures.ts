@@ -23,6 +23,8 @@ export interface HrFigures {
   pendingHiring: number
   openRequests: number
   leaveApprovals: number
+  /** Those that departments decide on, as far as they wait for the user. */
+  departmental: number
   anniversaries: { id: string; name: string; department: string; years: number; days: number }[]
   recent: {
     id: string

@@ -15,7 +15,7 @@ export const hrDashboardText = moduleTexts({
   recent: ['آخر الطلبات', 'Recent requests'],
   tasks: ['المهام والتنبيهات', 'Tasks & alerts'],
   ann: ['ذكرى التعيين القادمة', 'Upcoming work anniversaries'],
-  docs: ['وثائق قاربت على الانتهاء', 'Documents expiring soon'],
+  docs: ['وثائق انتهت أو توشك', 'Documents expired or expiring soon'],
   iqama: ['إقامات', 'Iqamas'],
   passport: ['جوازات', 'Passports'],
   kafala: ['كفالات', 'Sponsorships'],
@@ -30,8 +30,8 @@ export const hrDashboardText = moduleTexts({
   insBadge: ['تحليل آلي لبياناتك', 'Automatic analysis of your data'],
   presChip: ['حضور اليوم', 'Present today'],
   i_docs: [
-    'وثائق (إقامة/جواز/كفالة) تنتهي خلال 60 يومًا: {n} — جدّدها قبل الغرامة.',
-    '{n:# document|# documents} (iqama/passport/sponsorship) to expire within 60 days — renew before penalties.',
+    'وثائق (إقامة/جواز/كفالة) انتهت أو تنتهي خلال 60 يومًا: {n} — جدّدها قبل الغرامة.',
+    '{n:# document|# documents} (iqama/passport/sponsorship) expired or to expire within 60 days — renew before penalties.',
   ],
   i_leave: [
     '{n:طلب إجازة واحد ينتظر|طلبا إجازة ينتظران|# طلبات إجازة تنتظر|# طلب إجازة ينتظر|# طلب إجازة ينتظر} الاعتماد.',
@@ -48,7 +48,8 @@ export const hrDashboardText = moduleTexts({
   ],
   i_steady: ['لا ملاحظات عاجلة في الموارد البشرية.', 'No urgent HR notes.'],
   t_leave: ['طلبات إجازة بانتظار الاعتماد', 'Leave requests awaiting approval'],
-  t_docs: ['وثائق تنتهي خلال 60 يومًا', 'Documents expiring within 60 days'],
+  t_dept: ['طلبات أقسام بانتظار قرارك', 'Departmental requests waiting for your decision'],
+  t_docs: ['وثائق انتهت أو تنتهي خلال 60 يومًا', 'Documents expired or expiring within 60 days'],
   t_hire: ['موظفون بلا تاريخ تعيين (يؤثر على رصيد الإجازة)', 'Employees without a hire date (affects leave balance)'],
   t_vac: ['طلبات توظيف بانتظار الموارد البشرية', 'Hiring requests awaiting HR'],
 

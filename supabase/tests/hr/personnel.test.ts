@@ -330,7 +330,7 @@ describe('figures', () => {
     const [{ figures }] = await company.query<{ figures: Record<string, unknown> }>('select hr_dashboard() as figures')
     expect(figures).toMatchObject({
       ...{ total: 3, newThisMonth: 1, joined: ['f2'], present: 1, absent: 1, onLeave: 1 },
-      ...{ iqama: 2, passport: 0, kafala: 0, missingHireDate: 1, openRequests: 1, leaveApprovals: 1 },
+      ...{ iqama: 3, passport: 0, kafala: 0, missingHireDate: 1, openRequests: 1, leaveApprovals: 1, departmental: 1 },
       departments: [
         { name: 'B', value: 2 },
         { name: 'A', value: 1 },
@@ -338,6 +338,6 @@ describe('figures', () => {
       anniversaries: [{ id: 'f1', years: 1, days: 0 }],
     })
     expect(figures.away).toHaveLength(2)
-    expect(figures.recent).toHaveLength(3)
+    expect(figures.recent).toHaveLength(5)
   })
 })
