@@ -13,7 +13,8 @@ begin
     from (
       select id, type, created_at, amount, status like 'pending%' as is_open, jsonb_build_object(
         'status', status, 'title', details, 'from', coalesce(date_from::text, meta ->> 'from'), 'to', coalesce(date_to::text, meta ->> 'to'),
-        'remarks', coalesce(nullif(rejection_reason, ''), nullif(dept_remarks, '')), 'dept_by', dept_approved_by) as item
+        'remarks', coalesce(nullif(rejection_reason, ''), nullif(dept_remarks, '')), 'dept_by', dept_approved_by,
+        'department', coalesce(nullif(department, ''), 'hr')) as item
       from public.hr_requests as asked
       where tenant_id = me.tenant_id and employee_id = me.id and status <> 'draft'
         and type not in ('bonus', 'penalty', 'new_hire') -- which nobody asks for himself

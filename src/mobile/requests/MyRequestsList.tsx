@@ -9,7 +9,7 @@ import { CARD, InitialsAvatar, LoadFailed, SECONDARY, SkeletonList } from '../pi
 import { useMobileData } from '../useMobileData'
 import { daysText } from '../work/formats'
 import { KIND_LOOKS } from './requestKinds'
-import { FILTERS, isIn, type MyRequestRow, type Step, statusOf, stepsOf } from './requestStatus'
+import { FILTERS, isIn, type MyRequestRow, type Step, standOf, statusOf, stepsOf } from './requestStatus'
 
 const TONES = {
   warning: 'bg-amber-100 text-amber-950',
@@ -58,7 +58,7 @@ type RequestRowProps = { row: MyRequestRow } & Pick<MyRequestsListProps, 'onAgai
 const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
   const { id, type, status, at, from, to, amount, remarks } = row
   const known = isRequestKind(type) ? type : null
-  const { label, tone, group } = statusOf(status)
+  const { tone, group } = statusOf(status)
   const maintained = maintenanceKindLabel(row.maintenance_kind ?? '', 'ar')
   const name = [row.name || (known ? REQUEST_KINDS[known].name : type), maintained].filter(Boolean).join(' · ')
   const waited = Math.floor((Date.now() - Date.parse(at)) / DAY_MS)
@@ -75,7 +75,7 @@ const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
             {[dayLabel(at), period, amount && `${amount} ر.س`].filter(Boolean).join(' · ')}
           </span>
         </p>
-        <span className={`shrink-0 rounded-full px-3 py-1 text-xs ${TONES[tone]}`}>{label}</span>
+        <span className={`shrink-0 rounded-full px-3 py-1 text-xs ${TONES[tone]}`}>{standOf(row)}</span>
       </div>
       <RequestProgressSteps row={row} />
       {group === 'open' && waited >= 1 && (

@@ -8,6 +8,8 @@ export interface MyRequestRow {
   to?: string | null
   amount?: number | null
   remarks?: string | null
+  /** Which department decides on it first: mostly not the employee’s own. */
+  department?: string | null
   /** Who approved it for the department. */
   dept_by?: string | null
   /** Of leave: he has other leave on some of its days. */
@@ -40,6 +42,12 @@ export const FILTERS: Record<Filter, string> = { all: 'الكل', open: 'قيد 
 export const statusOf = (status: string): { label: string; tone: Tone; group: Filter } =>
   Object.hasOwn(STATUSES, status) ? STATUSES[status] : { label: status, tone: 'muted', group: 'all' }
 
+/** Where a request stands, or on whose desk it lies. */
+export const standOf = ({ status, department }: MyRequestRow): string =>
+  status === 'pending_dept' && department && Object.hasOwn(DECIDERS, department)
+    ? `بانتظار ${DECIDERS[department]}`
+    : statusOf(status).label
+
 export const isIn = (filter: Filter, { status }: MyRequestRow): boolean =>
   filter === 'all' || statusOf(status).group === filter
 
@@ -58,7 +66,7 @@ export function stepsOf(row: MyRequestRow): { key: string; name: string; step: S
   return [
     { key: 'sent', name: 'أُرسل', step: 'done' },
     ...(row.stages?.map(({ key, department, state }) => ({ key, name: DECIDERS[department], step: state })) ?? [
-      { key: 'department', name: 'مدير القسم', step: department },
+      { key: 'department', name: DECIDERS[row.department ?? ''] ?? 'مدير القسم', step: department },
       { key: 'last', name: 'الاعتماد', step: last },
     ]),
   ]

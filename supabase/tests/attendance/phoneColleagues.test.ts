@@ -271,7 +271,7 @@ describe('a request', () => {
       },
     ])
     expect(await omar.call('my_reqs')).toMatchObject({
-      items: [{ type: 'leave', status: 'pending_dept', from: today }],
+      items: [{ type: 'leave', status: 'pending_dept', department: 'hr', from: today }],
     })
     expect((await huda.call('my_reqs')).items).toEqual([])
   })
