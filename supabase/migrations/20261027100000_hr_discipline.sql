@@ -333,7 +333,8 @@ begin
   perform app.demand('view:hr', 'approve:hr');
   return (
     select jsonb_build_object(
-      'pending', count(*) filter (where status = 'pending'), 'approved', count(*) filter (where status = 'approved'),
+      'pending', count(*) filter (where status = 'pending'),
+      'approved', count(*) filter (where status = 'approved' and amount > 0), -- payroll deducts nothing for a warning
       'fined', coalesce(sum(amount) filter (where status in ('approved', 'settled')), 0),
       'beside', (
         select coalesce(jsonb_agg(jsonb_build_object(

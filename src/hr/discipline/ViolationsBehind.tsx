@@ -12,7 +12,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, num } from '../../foundation/text/numbers'
 import { disciplineText } from './texts'
 import { PAGE_SIZE, violationPages } from './violationPages'
-import { type Names, VIOLATION_STATUSES } from './violationRecords'
+import { type Names, SHOWN_STATUSES, shownStatus } from './violationRecords'
 
 interface ViolationsBehindProps extends Pick<Names, 'nameOf'> {
   /** What the figure is called, and in which states it counts violations. */
@@ -69,7 +69,7 @@ const behindColumns = (lang: Lang, nameOf: Names['nameOf']): ReportColumn<Violat
     text: ({ employee_id, employee_name }) => nameOf(employee_id) || employee_name || employee_id,
   },
   { key: 'occurred_on', label: disciplineText(lang, 'date'), type: 'date', ltr: true, noSort: true },
-  { ...statusColumn<ViolationRecord['status'], ViolationRecord>(VIOLATION_STATUSES, lang), noSort: true },
+  { ...statusColumn(SHOWN_STATUSES, lang, shownStatus), noSort: true },
   {
     key: 'amount',
     label: disciplineText(lang, 'deduction'),

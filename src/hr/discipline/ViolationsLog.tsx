@@ -18,7 +18,7 @@ import { num, SAR } from '../../foundation/text/numbers'
 import { penaltyOf } from './penaltyRules'
 import { disciplineText } from './texts'
 import { PAGE_SIZE, useViolationsOf, type ViolationsQuestion, violationPages } from './violationPages'
-import { type Names, VIOLATION_STATUSES } from './violationRecords'
+import { type Names, SHOWN_STATUSES, shownStatus, VIOLATION_STATUSES } from './violationRecords'
 
 interface ViolationsLogProps extends Names {
   /** Another one reads the list again. */
@@ -161,6 +161,7 @@ export function ViolationsLog(props: ViolationsLogProps) {
                   icon: X,
                   more: true,
                   show: (record: ViolationRecord) => record.status !== 'settled' && mayCancel(record),
+                  asks: disciplineText(lang, 'cancel_sure'),
                   onClick: props.onCancel,
                 },
                 {
@@ -217,6 +218,6 @@ function logColumns(lang: Lang, { nameOf, titleOf }: Names): ReportColumn<Violat
       card: 'figure',
       value: ({ amount }) => num(amount) || null,
     },
-    statusColumn(VIOLATION_STATUSES, lang),
+    statusColumn(SHOWN_STATUSES, lang, shownStatus),
   ]
 }

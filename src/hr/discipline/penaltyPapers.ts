@@ -10,7 +10,7 @@ import { num, SAR } from '../../foundation/text/numbers'
 import { oldestFirst } from '../../foundation/text/order'
 import { DISCIPLINE_DEFAULTS, penaltyOf } from './penaltyRules'
 import { disciplineText } from './texts'
-import { VIOLATION_STATUSES } from './violationRecords'
+import { SHOWN_STATUSES, shownStatus } from './violationRecords'
 
 type Person = Pick<Employee, 'name' | 'job_title'>
 
@@ -44,7 +44,7 @@ export function PenaltyNotice(
     [text('penalty'), penaltyOf(record, lang)],
     [text('amount'), fine(record)],
     [text('notice_investigation'), record.investigation_note],
-    [text('status'), VIOLATION_STATUSES[record.status][lang]],
+    [text('status'), SHOWN_STATUSES[shownStatus(record)][lang]],
   ])
   return letterheadHtml({
     title: text('notice_title'),
@@ -77,7 +77,7 @@ export function PenaltiesSheet(
     ...[
       cell(penaltyOf(record, lang)),
       cell(fine(record), true),
-      cell(VIOLATION_STATUSES[record.status][lang]),
+      cell(SHOWN_STATUSES[shownStatus(record)][lang]),
       '</tr>',
     ],
   ])

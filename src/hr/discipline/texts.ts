@@ -73,6 +73,7 @@ export const disciplineText = moduleTexts({
   log_empty: ['لا توجد مخالفات.', 'No violations.'],
   notice: ['إشعار الجزاء', 'Notice'],
   cancel: ['إلغاء', 'Cancel'],
+  cancel_sure: ['يُلغى هذا الجزاء نهائيًا ولا يُخصم شيء.', 'The penalty is cancelled for good, and nothing is deducted.'],
   give_back: ['إلغاء وردّ الخصم', 'Cancel and give back'],
   give_back_sure: [
     'يُلغى الجزاء، ويعود {amount} مع الراتب القادم',

@@ -3,6 +3,7 @@ import { CANCELLED_F } from '../../foundation/records/cancelled'
 import type { StatusTable } from '../../foundation/records/statuses'
 import { sumMoney } from '../../foundation/tax/invoiceMaths'
 import type { Lang } from '../../foundation/text/language'
+import { num } from '../../foundation/text/numbers'
 import {
   type CheckContext,
   type PenaltyProposal,
@@ -24,6 +25,14 @@ export const VIOLATION_STATUSES: StatusTable<ViolationRecord['status']> = {
   rejected: { ar: 'مرفوضة', en: 'Rejected', tone: 'risk', next: [] },
   cancelled: { ...CANCELLED_F, next: [] },
 }
+
+/** The same for reading: of a warning, payroll deducts nothing. */
+export const SHOWN_STATUSES: StatusTable<ViolationRecord['status'] | 'warned'> = {
+  ...VIOLATION_STATUSES,
+  warned: { ar: 'معتمدة', en: 'Approved', tone: 'good' },
+}
+export const shownStatus = ({ status, amount }: Pick<ViolationRecord, 'status' | 'amount'>) =>
+  status === 'approved' && !num(amount) ? 'warned' : status
 
 type Category = ScheduleItem['category']
 
