@@ -94,7 +94,8 @@ export function TrainingTab() {
           key: 'complete',
           label: { ar: 'تأكيد التنفيذ', en: 'Mark completed' },
           show: canCompleteCourse,
-          asks: true,
+          // Afterwards nobody changes what came of it.
+          asks: course => courseStats(course).passed > 0 || text('nobody_yet'),
           onClick: async ({ id, title }) => {
             if (await source.updateRow(id, { status: 'completed' })) tellSaved(title)
           },

@@ -8,6 +8,11 @@ export const trainingText = moduleTexts({
   cost: ['تكلفة التدريب', 'Training cost'],
   nobody_passed: ['لا يوجد ناجحون لإصدار شهادات لهم.', 'No attendee passed — nothing to certify.'],
 
+  nobody_yet: [
+    'لم يُسجَّل اجتياز أحد، فلا شهادات. سجّل النتائج أولًا بـ«تعديل»: بعد التأكيد لا تتغيّر.',
+    'Nobody is marked as passed, so nobody gets a certificate. Enter the results by “Edit” first: afterwards they stay as they are.',
+  ],
+
   certificate: ['شهادة حضور دورة تدريبية', 'Training certificate'],
   certifies: ['تشهد', 'This certifies that'],
   that_employee: ['بأن الموظف', 'employee'],
