@@ -19,7 +19,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
-import { formatInt, num, textOf } from '../../foundation/text/numbers'
+import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { allowancesTotal } from '../allowances'
 import { EMPLOYEE_COLUMN, EMPLOYEE_FIELD } from '../personnelRecords'
@@ -106,6 +106,14 @@ export function ContractsTab() {
         },
       ]}
       fields={fields}
+      formFoot={({ employee_id, basic_salary, allowances }) => {
+        const paid = payOf(employees.find(({ id }) => id === employee_id))
+        return paid === null || paid === num(basic_salary) + num(allowances) ? null : (
+          <p data-testid="contract-pay" className="text-amber-800 text-sm">
+            {fillTemplate(text('pay_differs'), { amount: ltr(SAR(paid)) })}
+          </p>
+        )
+      }}
       prefill={() => ({ start_date: today, contract_type: 'fixed' })}
       validate={({ start_date, end_date, probation_end, contract_type }) => {
         const ends = contract_type === 'open' ? '' : textOf(end_date)
@@ -155,6 +163,10 @@ export function ContractsTab() {
     />
   )
 }
+
+/** What payroll goes by, of whoever works here. */
+const payOf = (employee?: Employee) =>
+  employee && employee.active !== false ? num(employee.salary) + allowancesTotal(employee) : null
 
 function contractFields(employees: readonly Employee[]) {
   const propose = proposals()

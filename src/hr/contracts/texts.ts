@@ -11,6 +11,11 @@ export const contractText = moduleTexts({
     'Renews {name}’s contract ({type}, from {from}) by 12 months.',
   ],
 
+  pay_differs: [
+    'المسيّر يصرف له {amount} بحسب ملفه. إن تغيّر راتبه فعدّله هناك أيضًا.',
+    'Payroll pays {amount}, as in the employee’s record. If the pay has changed, change it there too.',
+  ],
+
   contract_ended: ['لا يُجدَّد عقد منتهٍ أو غير محدد المدة', 'A contract that ended or has no end isn’t renewed'],
 })
 addRefusals(contractText, 'contract_ended')
