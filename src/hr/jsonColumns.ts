@@ -49,7 +49,7 @@ declare module '../foundation/backend/jsonColumns' {
     leave_taken: LeaveTaken[]
     leave_overlaps: { from: string; to: string; granted: boolean }[]
     /** `more` is what that adds to the deductions of an open case, or takes off them. */
-    leaving_dues: { ahead: number; owed: number; more: number }
+    leaving_dues: { ahead: number; owed: number; more: number; on_probation: boolean }
     'employee_offboardings.clearance': {
       key: 'custody' | 'handover' | 'accounts' | 'finance' | 'exit'
       done: boolean

@@ -229,7 +229,16 @@ begin
     else award * 2 / 3 end, 2);
 end $$;
 
--- A case with its figures, as they follow from the register.
+-- Whether somebody works on probation that day, as his contract says.
+create function app.is_on_probation(p_tenant uuid, p_employee text, p_day date) returns boolean
+language plpgsql stable set search_path = '' as $$
+begin
+  return exists (
+    select from public.employee_contracts
+    where tenant_id = p_tenant and employee_id = p_employee and p_day between start_date and probation_end);
+end $$;
+
+-- A case with its figures, as they follow from the register. Whoever is let go on probation has no award.
 create function app.reckoned(leaving public.employee_offboardings) returns public.employee_offboardings
 language plpgsql stable set search_path = '' as $$
 declare
@@ -240,8 +249,10 @@ begin
   leaving.years_of_service := round(app.served_years(leaving.hire_date, leaving.last_day), 3);
   leaving.final_wage := round(coalesce(employee.salary, 0) + coalesce(employee.housing_allowance, 0)
     + coalesce(employee.transport_allowance, 0) + coalesce(employee.other_allowance, 0), 2);
-  leaving.eosb_amount := app.end_of_service_award(
-    leaving.final_wage, leaving.hire_date, leaving.last_day, leaving.reason);
+  leaving.eosb_amount := case
+    when leaving.reason = 'employer_termination'
+      and app.is_on_probation(leaving.tenant_id, leaving.employee_id, leaving.last_day) then 0
+    else app.end_of_service_award(leaving.final_wage, leaving.hire_date, leaving.last_day, leaving.reason) end;
   leaving.deductions := round(coalesce(leaving.deductions, 0), 2);
   leaving.net_amount := leaving.eosb_amount - leaving.deductions;
   leaving.dues := app.dues_of(leaving);
@@ -352,6 +363,8 @@ begin
   if leaving.status <> 'settled' then
     return leaving;
   end if;
+  update public.employee_contracts set status = 'terminated', terminated_on = leaving.last_day
+  where tenant_id = leaving.tenant_id and employee_id = leaving.employee_id and status = 'active';
   update app.employees set active = false where id = leaving.employee_id and tenant_id = leaving.tenant_id;
   return leaving;
 end $$;

@@ -1042,7 +1042,8 @@ begin
     'ahead', app.paid_ahead(person, p_last_day),
     'owed', case when leaving.status = 'cleared' or app.has_last_wage(company, person.id, p_last_day) then (
       select coalesce(sum(owed), 0) from app.open_items(company) where employee_id = person.id and kind <> 'bonus') else 0 end,
-    'more', app.leaver_owes(leaving) - coalesce(leaving.dues, 0));
+    'more', app.leaver_owes(leaving) - coalesce(leaving.dues, 0),
+    'on_probation', app.is_on_probation(company, person.id, p_last_day));
 end $$;
 
 -- The settlement of somebody who leaves takes back what he was paid ahead, and then so much of what he owes as it deducts, the
@@ -1125,6 +1126,8 @@ begin
   end if;
   perform app.take_back_expense(settled.id || '/advances');
   update public.employee_offboardings set status = 'cancelled', settled_at = null where id = settled.id and tenant_id = company;
+  update public.employee_contracts set status = 'active', terminated_on = null
+  where tenant_id = company and employee_id = p_employee and status = 'terminated' and terminated_on = settled.last_day;
   update app.employees set active = true where id = p_employee and tenant_id = company;
 end $$;
 

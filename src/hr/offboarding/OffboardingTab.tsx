@@ -20,7 +20,7 @@ import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt, num, SAR, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
 import { openCustodyOf } from '../custody/custody'
@@ -34,7 +34,7 @@ const isWanted = ({ status }: OffboardingCase) => status !== 'cancelled'
 
 /** Who leaves, from the notice to the settled file. */
 export function OffboardingTab() {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const { actorName } = useWorkspace()
   const settings = useCompanySettings()
   const employees = useSharedTable('employees')
@@ -66,7 +66,14 @@ export function OffboardingTab() {
       showToast(fillTemplate(text('changed'), { amount: ltr(SAR(settled.net_amount)) }))
       return
     }
-    tellSaved(employee_name ?? '')
+    if (num(settled.net_amount) > 0) {
+      const paid = {
+        name: apart(employee_name ?? ''),
+        amount: ltr(SAR(settled.net_amount)),
+        category: t('cat_end_of_service'),
+      }
+      showToast(fillTemplate(text('to_pay'), paid), 'success')
+    } else tellSaved(employee_name ?? '')
     await employees.refresh()
   }
 
@@ -101,8 +108,12 @@ export function OffboardingTab() {
           { id: 'off-settled', icon: FileCheck, label: text('settled'), value: countOf('settled') },
         ]}
         fields={fields}
-        formFoot={({ employee_id, last_day }) => (
-          <LeavingDues employee={textOf(employee_id)} lastDay={textOf(last_day)} />
+        formFoot={({ employee_id, last_day, reason }) => (
+          <LeavingDues
+            employee={textOf(employee_id)}
+            lastDay={textOf(last_day)}
+            isLetGo={reason === 'employer_termination'}
+          />
         )}
         prefill={() => ({ last_day: todayISO() })}
         validate={({ employee_id, notice_date, last_day }, row) => {
@@ -225,16 +236,20 @@ function leavingFields() {
   ] satisfies CrudField<OffboardingCase>[]
 }
 
-/** Says what the proposed deductions are made of. */
-function LeavingDues({ employee, lastDay }: { employee: string; lastDay: string }) {
+/** Says what the proposed deductions are made of, and why there is no award. */
+function LeavingDues({ employee, lastDay, isLetGo }: { employee: string; lastDay: string; isLetGo: boolean }) {
   const { lang } = useLanguage()
   const asked = employee && lastDay ? { p_employee: employee, p_last_day: lastDay } : null
   const { figures } = useFigures('leaving_dues', asked)
-  if (!asked || !figures || figures.ahead + figures.owed === 0) return null
-  const parts = (['ahead', 'owed'] as const).filter(key => figures[key] > 0)
+  if (!asked || !figures) return null
+  const parts = (['ahead', 'owed'] as const)
+    .filter(key => figures[key] > 0)
+    .map(key => fillTemplate(leavingText(lang, key), { amount: ltr(SAR(figures[key])) }))
+  if (isLetGo && figures.on_probation) parts.push(leavingText(lang, 'on_probation'))
+  if (parts.length === 0) return null
   return (
     <p data-testid="leaving-dues" className="text-slate-600 text-sm">
-      {parts.map(key => fillTemplate(leavingText(lang, key), { amount: ltr(SAR(figures[key])) })).join(' · ')}
+      {parts.join(' · ')}
     </p>
   )
 }

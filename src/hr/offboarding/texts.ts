@@ -48,6 +48,14 @@ export const leavingText = moduleTexts({
     '⚠️ تغيّرت أرقام التسوية وصار الصافي {amount}. راجعها ثم سوِّ الملف',
     '⚠️ The settlement’s figures have changed, and the net is {amount} now. Check them, then settle',
   ],
+  to_pay: [
+    'سُوّي ملف {name}. يُصرف له {amount} بسند صرف من المحاسبة، بنده «{category}».',
+    '{name}’s file is settled. Accounting pays {amount} by a payment voucher, with “{category}” as its expense item.',
+  ],
+  on_probation: [
+    'آخر يوم عمل في فترة التجربة، فلا مكافأة إن أنهى صاحب العمل خدمته.',
+    'The last working day lies in the probation: no award if the employer ends it.',
+  ],
   checklist: ['قائمة إخلاء الطرف — {name}', 'Clearance checklist — {name}'],
   still_held: ['عهد غير مستردة: {names}', 'Unreturned custody: {names}'],
 

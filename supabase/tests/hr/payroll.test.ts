@@ -754,14 +754,14 @@ test('what a leaver was paid ahead is proposed in his settlement, and settles no
   const id = await hire('Resigns', { housing_allowance: 600 })
   const dues = async (day: string) => (await owner.query('select leaving_dues($1, $2) as dues', [id, day]))[0].dues
   await itIs(`${MARCH}-25`)
-  expect(await dues(`${MARCH}-27`)).toEqual({ ahead: 0, owed: 0, more: 0 })
+  expect(await dues(`${MARCH}-27`)).toMatchObject({ ahead: 0, owed: 0, more: 0 })
   await payMonth(owner, MARCH)
   await award(id, 'advance', 500)
   await attend(id, `${MARCH}-26`, { status: 'absent' })
   await attend(id, `${MARCH}-28`, { status: 'absent' })
-  expect(await dues(`${MARCH}-10`)).toEqual({ ahead: 2400, owed: 500, more: 2900 })
+  expect(await dues(`${MARCH}-10`)).toMatchObject({ ahead: 2400, owed: 500, more: 2900 })
   // Three thirtieths of 3600, and a day of 3000 missed.
-  expect(await dues(`${MARCH}-27`)).toEqual({ ahead: 460, owed: 500, more: 960 })
+  expect(await dues(`${MARCH}-27`)).toMatchObject({ ahead: 460, owed: 500, more: 960 })
 
   await owner.query(
     "insert into employee_offboardings (employee_id, reason, last_day, deductions) values ($1, 'resignation', $2, 560)",

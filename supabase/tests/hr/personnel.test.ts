@@ -129,6 +129,27 @@ describe('leaving', () => {
     await expect(changed).rejects.toMatchObject(REFUSED)
   })
 
+  test('whoever is let go on probation has no award, and his contract ends with his file, unless that was a mistake', async () => {
+    const { id: signed } = await add(clerk, 'employee_contracts', contract({ probation_end: '2025-12-30' }))
+    const { id } = await add(clerk, 'employee_offboardings', leaving({ reason: 'employer_termination' }))
+    const award = async (last_day: string) =>
+      (
+        await clerk.query('update employee_offboardings set last_day = $2 where id = $1 returning eosb_amount::float', [
+          id,
+          last_day,
+        ])
+      )[0].eosb_amount
+    expect(await award('2025-12-31')).toBe(9000)
+    expect(await award('2025-12-30')).toBe(0)
+    const state = () =>
+      owner.query('select status, terminated_on::text as day from employee_contracts where id = $1', [signed])
+    await clear(id)
+    await settle(clerk, id)
+    expect(await state()).toEqual([{ status: 'terminated', day: '2025-12-30' }])
+    await clerk.query('select unsettle_employee($1)', [sara])
+    expect(await state()).toEqual([{ status: 'active', day: null }])
+  })
+
   test('a file closes with the register and the login, or nothing of it', async () => {
     const login = await newStaff(db, owner, { staff_id: sara, permissions: { views: ['sales'] } })
     const { id: held } = await add(clerk, 'employee_assets', laptop())
