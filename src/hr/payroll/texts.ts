@@ -37,7 +37,7 @@ export const payrollText = moduleTexts({
     'Joined lately, or have days that the last run didn’t pay. These are paid here:',
   ],
   ask_left: [
-    'انتهت خدمتهم خلال الشهر، ويُصرف لهم راتبه حتى آخر يوم عمل:',
+    'انتهت خدمتهم خلال الشهر، ويُصرف لكل منهم راتبه حتى آخر يوم عمل:',
     'Left during the month. They get its pay up to their last working day:',
   ],
   ask_unsettled: [

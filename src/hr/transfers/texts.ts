@@ -93,7 +93,7 @@ export const transferText = moduleTexts({
   ],
   issue_payment: ['سند صرف', 'Payment voucher'],
   issue_receipt: ['سند قبض', 'Receipt voucher'],
-  by_accounting: ['يصدره قسم المحاسبة.', 'Accounting issues it.'],
+  by_accounting: ['والسند يصدره قسم المحاسبة.', 'Accounting issues the voucher.'],
 
   log: ['تحويلات هذا الشهر', 'Transfers this month'],
   log_missing: ['سجل التحويلات غير مفعّل: نفّذ ملف ', 'Transfer log not enabled: run migration '],
