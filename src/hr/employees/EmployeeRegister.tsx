@@ -103,9 +103,10 @@ export function EmployeeRegister(props: EmployeeRegisterProps) {
 }
 
 /** What an employee is found by. A phone number is written in many ways. */
-function soughtText({ name, employee_code, job_title, department, phone }: Employee): string {
+function soughtText({ name, employee_code, iqama_number, job_title, department, phone }: Employee): string {
   const digits = phone ? phoneDigits(phone) : ''
-  return [name, employee_code, job_title, department, phone, digits, digits.replace(/^966/, '0')].join(' ')
+  const written = [phone, digits, digits.replace(/^966/, '0')]
+  return [name, employee_code, iqama_number, job_title, department, ...written].join(' ')
 }
 
 const employeeColumns = (t: Translate): ReportColumn<Employee>[] => [
