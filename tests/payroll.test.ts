@@ -124,6 +124,12 @@ test('an accountant approves a month once, hands the bank its file and everybody
   const payslip = await printing
   await payslip.getByText('GOSI (employee)').waitFor()
   expect(await payslip.locator('body').textContent()).toContain('7,600.00')
+
+  // A colleague's device, which never ran a payroll, deducts what the last run did.
+  await page.evaluate(() => localStorage.removeItem('navo_payroll_gosi'))
+  await openTab(page, 'hr-workspace-tab-payroll')
+  await page.getByTestId('payroll-month').fill(shiftMonth(month, 1))
+  await expect.poll(() => page.getByTestId('gosi-toggle').isChecked()).toBe(true)
 })
 
 test('whoever has no account is paid in cash, and keeps nobody’s file back', async () => {

@@ -11,6 +11,7 @@ function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
     runs: [],
     transfers: [],
     unsettled: [],
+    insured: null,
     not_begun: [],
     unrecorded: [],
     unready: { open: [], unread: [] },
