@@ -3,7 +3,7 @@ import type { HrFigures } from './dashboard/hrFigures'
 import type { CountedFine, PastViolation, PenaltyStep } from './discipline/penaltyRules'
 import type { AttendanceDay } from './discipline/violationSuggestions'
 import type { LeaveTaken } from './leave/leaveBalances'
-import type { HeldPeriod, PayrollMonth } from './payroll/payrollLines'
+import type { HeldPeriod, PayrollGaps, PayrollMonth } from './payroll/payrollLines'
 import type { EmployeeProfileRows } from './profile/payStatement'
 import type { SalaryTransferLine } from './transfers/salaryTransfer'
 
@@ -35,6 +35,7 @@ declare module '../foundation/backend/jsonColumns' {
     'payroll_transfers.lines': (SalaryTransferLine & { employee_id: string })[]
     'payroll_transfers.rejected': (Omit<SalaryTransferLine, 'iban'> & { employee_id: string })[]
     payroll_month: PayrollMonth
+    payroll_gaps: PayrollGaps
     employee_profile: EmployeeProfileRows
     payroll_runs: Pick<PayrollRun, 'id' | 'month' | 'created_at'>[]
     'hr_violation_catalog.penalties': PenaltyStep[]

@@ -4463,6 +4463,7 @@ export type Procedures = {
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null; p_settles?: number | null }; Returns: JsonColumns['pay_supplier'] }
   payable_bills: { Args: { p_supplier?: string | null; p_status?: string | null; p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['payable_bills'] }
   payables: { Args: Record<string, never>; Returns: JsonColumns['payables'] }
+  payroll_gaps: { Args: { p_month: string | null }; Returns: JsonColumns['payroll_gaps'] }
   payroll_month: { Args: { p_month: string | null }; Returns: JsonColumns['payroll_month'] }
   payroll_report: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['payroll_report'] }
   payroll_run: { Args: { p_id: string | null }; Returns: PayrollRun }

@@ -4,8 +4,9 @@ import { Form } from '../../foundation/forms/Form'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { calledAmong } from '../../foundation/records/namesakes'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
-import { useLanguage } from '../../foundation/text/language'
+import { type Lang, useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
 import { payrollText } from './texts'
@@ -24,7 +25,15 @@ export interface Doubt {
     | 'open'
     | 'unread'
     | 'short'
-  people: { id: string; name: string; amount?: number; last_day?: string; hire_date?: string | null; date?: string }[]
+  people: {
+    id: string
+    name: string
+    amount?: number
+    last_day?: string
+    hire_date?: string | null
+    date?: string
+    dates?: string[]
+  }[]
 }
 
 /** Where it can be put right. */
@@ -33,6 +42,16 @@ const MENDED_IN: { [Code in Doubt['code']]?: 'offboarding' | 'attendance' } = {
   unrecorded: 'attendance',
   open: 'attendance',
   unread: 'attendance',
+}
+
+const MOST_DATES = 3
+
+/** What is said beside somebody's name, in lines. Many days are counted. */
+function linesBeside({ amount, last_day, hire_date, date, dates }: Doubt['people'][number], lang: Lang) {
+  if (amount !== undefined) return [SAR(amount)]
+  if (dates && dates.length > MOST_DATES)
+    return [fillCounts(payrollText(lang, 'days_from'), { n: dates.length, date: ltr(dates[0]) })]
+  return dates ?? [last_day ?? date ?? hire_date]
 }
 
 interface ApprovalQuestionProps {
@@ -57,12 +76,16 @@ export function ApprovalQuestion({ month, doubts, onApprove, onGo, onClose }: Ap
             <section key={code} data-testid={`payroll-ask-${code}`} className="mb-4">
               <p className="text-slate-700 text-sm leading-6">{payrollText(lang, `ask_${code}`)}</p>
               <ul className="mt-2 max-h-56 divide-y divide-slate-100 overflow-y-auto rounded-lg border border-slate-200">
-                {people.map(({ id, name, amount, last_day, hire_date, date }) => (
-                  <li key={`${id} ${date}`} className="flex justify-between gap-4 px-3 py-1.5 text-sm">
-                    <bdi>{calledAmong(employees, { id, name })}</bdi>
-                    <bdi className="whitespace-nowrap font-medium">
-                      {amount === undefined ? (last_day ?? date ?? hire_date) : SAR(amount)}
-                    </bdi>
+                {people.map(person => (
+                  <li key={`${person.id} ${person.date}`} className="flex justify-between gap-4 px-3 py-1.5 text-sm">
+                    <bdi>{calledAmong(employees, person)}</bdi>
+                    <span className="whitespace-nowrap text-end font-medium">
+                      {linesBeside(person, lang).map(line => (
+                        <bdi key={line} className="block">
+                          {line}
+                        </bdi>
+                      ))}
+                    </span>
                   </li>
                 ))}
               </ul>

@@ -13,8 +13,6 @@ function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
     unsettled: [],
     insured: null,
     not_begun: [],
-    unrecorded: [],
-    unready: { open: [], unread: [] },
     handed: {},
     named: {},
     employees: [{ ...EMPLOYEE, ...changes }],
