@@ -1,7 +1,8 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { click, field, scan, show, type } from '../../../tests/screen'
 import type { InventoryItem, PosRegister, PosShift } from '../../foundation/backend/schema'
+import { sharedTables } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { onToast } from '../../foundation/kit/notices/toasts'
 import { withoutMarks } from '../../foundation/text/ltr'
@@ -133,6 +134,19 @@ test('what the till without a network brought in counts in the cashier’s bar',
   localStorage.setItem('navo_pos_outbox_t', '[]')
   fireEvent(window, new Event('storage'))
   await waitFor(() => expect(field('pos-shift-kpis').textContent).toContain('23.00'))
+})
+
+test('a till that only waits for customers asks for new prices all the same', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const renew = vi.spyOn(sharedTables.inventory, 'renew').mockResolvedValue()
+  onTestFinished(() => renew.mockRestore())
+  rows.pos_shifts = []
+  show(<PosScreen tenant="t" items={items} customers={[]} branches={[]} settings={{}} user="Sami" />)
+  await screen.findByTestId('pos-open-shift')
+  renew.mockClear()
+  vi.advanceTimersByTime(60_000)
+  expect(renew).toHaveBeenCalledOnce()
 })
 
 test('a shift that somebody closed elsewhere ends here too, with the cart on hold', async () => {

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Branch, CompanySettings, Customer, InventoryItem, PosShift } from '../../foundation/backend/schema'
 import { renewTables, sharedTables } from '../../foundation/backend/sharedTables'
+import { A_WHILE_MS } from '../../foundation/backend/useFresh'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/notices/toasts'
@@ -32,7 +33,7 @@ import { useMatchingRows } from './useMatchingRows'
 import { useRegister } from './useRegister'
 
 const UPLOAD_EVERY_MS = 30_000
-const CHECK_SHIFT_EVERY_MS = 60_000
+const ASK_EVERY_MS = 60_000
 
 const NO_ITEMS: readonly InventoryItem[] = []
 
@@ -121,11 +122,14 @@ export function PosScreen(props: PosScreenProps) {
     waitedBefore.current = waiting
   }, [waiting])
 
-  const checkShift = useEffectEvent(() => {
-    if (ownShift && navigator.onLine) shifts.refresh()
+  /** A till that stays in front, also overnight, would sell at yesterday's prices. */
+  const askForNews = useEffectEvent(() => {
+    if (!navigator.onLine) return
+    sharedTables.inventory.renew(A_WHILE_MS)
+    if (ownShift) shifts.refresh()
   })
   useEffect(() => {
-    const timer = setInterval(checkShift, CHECK_SHIFT_EVERY_MS)
+    const timer = setInterval(askForNews, ASK_EVERY_MS)
     return () => clearInterval(timer)
   }, [])
 
