@@ -6,6 +6,8 @@ import {
   lineNet,
   lineVatRate,
   newInvoiceLine,
+  priceBeforeVat,
+  priceWithVat,
   storedTotals,
   toHalalas,
   vatCategory,
@@ -149,4 +151,10 @@ test('a price with VAT keeps what was paid, and its lines add up to it', () => {
   ])
   expect(vatBreakdown).toMatchObject([{ taxable: 9.7, vat: 1.45 }])
   expect(totals).toMatchObject({ afterDiscount: 9.7, vat: 1.45, total: 11.15 })
+})
+
+test.each([15, 6.95, 14, 55, 99.95])('at a price of the shelf of %d, a dozen costs twelve times as much', shelf => {
+  const unit_price = priceBeforeVat(shelf)
+  expect(priceWithVat(unit_price)).toBe(shelf)
+  expect(invoiceTotals([{ qty: 12, unit_price }]).total).toBeCloseTo(12 * shelf, 8)
 })

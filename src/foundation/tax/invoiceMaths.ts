@@ -1,7 +1,7 @@
 // Edge functions load this file as it is, and their runtime wants the extension of every import.
 import { num, textOf } from '../text/numbers.ts'
 import { uid } from '../text/uid.ts'
-import { VAT_PERCENT } from './vatRate.ts'
+import { VAT_FRACTION, VAT_PERCENT } from './vatRate.ts'
 
 const VAT_CATEGORIES = ['S', 'Z', 'E', 'O'] as const
 
@@ -199,6 +199,9 @@ export const invoiceTotals = (
 
 /** What a customer pays for one piece of an item. Its sale price is stored before VAT. */
 export const priceWithVat = (salePrice: Figure): number => invoiceTotals([{ qty: 1, unit_price: salePrice }]).total
+
+/** The sale price at which customers pay a price of the shelf, also for many pieces: two decimals would miss that. */
+export const priceBeforeVat = (paid: Figure): number => Number((num(paid) / (1 + VAT_FRACTION)).toFixed(4))
 
 interface PricedDocument<Line extends PricedLine> {
   items?: readonly Line[] | null
