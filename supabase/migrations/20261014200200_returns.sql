@@ -503,8 +503,8 @@ create index on public.purchase_returns (tenant_id, purchase_ref);
 
 -- From customers ------------------------------------------------------------------------------------------------------
 
--- The latest invoices whose number or customer holds a text, for whoever chooses one of very many. Each with what its
--- credit notes leave of it in riyals; null for one that is credited whole.
+-- The latest invoices whose number or customer holds a text, or that came to this very amount, for whoever chooses one of
+-- very many. Without a receipt, its day and what was paid tell one cash sale from another.
 create function public.find_invoices(p_q text, p_limit integer default 8) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -512,17 +512,19 @@ declare
   few constant text[] := app.few_invoices(p_q);
   sought constant text := case when few is null then app.search_pattern(p_q) end;
   plain constant text := app.search_number(p_q);
+  amount constant numeric := substring(app.search_amount(p_q) from '^[0-9]{1,12}(?:[.][0-9]*)?$');
+  paid constant text[] := case when amount > 0 then array(
+    select id from public.invoices where tenant_id = company and total = amount
+    order by date desc, created_at desc, id limit p_limit) else '{}' end;
 begin
   return (
-    select coalesce(jsonb_agg(to_jsonb(invoice) || jsonb_build_object('total', (
-      select total from app.counted_invoices as counted where counted.id = invoice.id
-    ))), '[]')
+    select coalesce(jsonb_agg(invoice), '[]')
     from (
-      select id, number, customer_name
+      select id, number, customer_name, date, coalesce(total_functional, total) as total
       from public.invoices
       where tenant_id = company and type is distinct from 'quote'
-        and (few is null or id = any (few))
-        and (sought is null or coalesce(strpos(number, plain) > 0 or customer_name ~* sought
+        and (few is null or id = any (few || paid))
+        and (sought is null or id = any (paid) or coalesce(strpos(number, plain) > 0 or customer_name ~* sought
           or number in (select app.other_numbers_found(company, sought)), false))
       order by date desc, created_at desc, id limit p_limit
     ) as invoice);

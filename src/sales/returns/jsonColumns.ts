@@ -5,8 +5,9 @@ export interface FoundInvoice {
   id: string
   number: string
   customer_name: string
-  /** What its credit notes leave of it, in riyals; null for one that is credited whole. */
-  total: number | null
+  date: string
+  /** In riyals. */
+  total: number
 }
 
 /** An invoice line with how much of it can still come back. */

@@ -8,19 +8,20 @@ import type { Find } from '../../foundation/forms/FindInput'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { findTyped } from '../../foundation/forms/typingPause'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
-import { coded } from '../../foundation/text/ltr'
+import { coded, ltr } from '../../foundation/text/ltr'
+import { SAR } from '../../foundation/text/numbers'
 import { stockRefusal } from '../../inventory/stockOperations'
 import type { InvoiceNoteDraft } from '../posting'
 import type { ReturnableLine } from './jsonColumns'
 
 const { invoices, invoice_notes } = sharedTables
 
-/** Finds invoices by number or customer, the latest first. */
+/** Finds invoices by number, customer or amount, the latest first. */
 export const findInvoice: Find = async (text, signal) =>
   (await findTyped(text, signal, () => supabase.rpc('find_invoices', { p_q: text }))).map(
-    ({ id, number, customer_name }) => ({
+    ({ id, number, customer_name, date, total }) => ({
       value: id,
-      label: coded(number, customer_name),
+      label: `${coded(number, customer_name)} · ${ltr(SAR(total))} · ${ltr(date)}`,
     }),
   )
 

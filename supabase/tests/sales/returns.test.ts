@@ -481,9 +481,9 @@ test('finance decides on what customers bring, the warehouse on what leaves, and
   const found = (user: User, text: string) => call<{ number: string }[]>(user, 'find_invoices', text)
   await serverOf(db, owner).query("update invoices set provisional_no = 'OFF-D1-7' where id = $1", [sold.id])
   expect(await found(seller, 'off-d1')).toHaveLength(1)
-  expect([await found(seller, 'hud'), await found(stranger, '')]).toEqual([
-    [{ id: sold.id, number: sold.number, customer_name: 'Huda', total: 46 }],
-    [],
-  ])
+  const told = { id: sold.id, number: sold.number, customer_name: 'Huda', date: '2026-02-01', total: 57.5 }
+  expect([await found(seller, 'hud'), await found(stranger, '')]).toEqual([[told], []])
+  // Without a receipt the customer only knows what he paid.
+  expect([await found(seller, '57.50'), await found(seller, '5.75')]).toEqual([[told], []])
   expect(await call(stranger, 'returnable_lines', sold.id)).toEqual([])
 })
