@@ -30,6 +30,9 @@ const TAKEN_OUT = {
   value: ({ taken_out }: PosShift) => taken_out || null,
 } as const
 
+/** What the cashier wrote when the shift was closed: mostly why the drawer lacked something. */
+const NOTES = { key: 'notes', label: { ar: 'ملاحظات', en: 'Notes' } } as const
+
 const shiftColumns = (
   lang: Lang,
   shifts: readonly PosShift[],
@@ -58,6 +61,7 @@ const shiftColumns = (
       <span className={difference ? 'text-rose-700' : 'text-emerald-700'}>{SAR(difference)}</span>
     ),
   },
+  ...(shifts.some(({ notes }) => notes) ? [NOTES] : []),
   {
     key: 'print',
     label: '',
