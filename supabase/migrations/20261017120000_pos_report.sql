@@ -2,6 +2,7 @@
 
 -- Sales count on their business day, returns on theirs, also where nothing was sold then. A credit note that the office
 -- wrote for a sale of a till counts as well, so that the net is what the invoices come to. No drawer paid for that one.
+-- What went back to cards is off what they brought: so the bank gets it from the terminal.
 create function public.pos_report(p_from date, p_to date, p_branch text default null, p_register text default null)
 returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
@@ -11,12 +12,12 @@ begin
   perform app.demand('view:pos', 'approve:finance');
   return (
     with returned as materialized (
-      select id, business_date as day, register_id, amount, cash_refund
+      select id, business_date as day, register_id, amount, cash_refund, card_refund
       from public.pos_returns
       where tenant_id = company and business_date between p_from and p_to
         and (p_branch is null or branch_id = p_branch) and (p_register is null or register_id = p_register)
       union all
-      select note.id, note.date, register_id, note.total, 0
+      select note.id, note.date, register_id, note.total, 0, 0
       from public.invoice_notes as note
       join public.pos_sales as sale on sale.tenant_id = company and sale.invoice_id = note.invoice_id
       where note.tenant_id = company and type = 'credit' and debit_note_id is null and note.date between p_from and p_to
@@ -32,7 +33,7 @@ begin
         and (p_branch is null or branch_id = p_branch) and (p_register is null or register_id = p_register)
       group by business_date, register_id, cashier_name
       union all
-      select day, register_id, null, 0, 0, 0, 0, 0, 0, 0, count(*), sum(amount), sum(cash_refund)
+      select day, register_id, null, 0, 0, 0, 0, 0, 0, -sum(card_refund), count(*), sum(amount), sum(cash_refund)
       from returned group by day, register_id
     ),
     sold as (

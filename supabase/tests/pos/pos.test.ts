@@ -954,6 +954,8 @@ test('the report of the tills agrees with the drawer, the invoices and the journ
   expect(net).toBeCloseTo(booked.invoices, 4)
   expect(net).toBeCloseTo(booked.journal, 4)
   expect(sum(all.days, 'cash') - sum(all.days, 'rcash')).toBeCloseTo(booked.drawers, 4)
+  const byOffice = await one<Row>(owner, 'select total::float from invoice_notes where id = $1', [note.id])
+  expect(sum(all.days, 'card')).toBeCloseTo(net + byOffice.total - booked.drawers, 4)
   for (const key of ['total', 'disc', 'cash', 'rcash']) expect(sum(all.registers, key)).toBe(sum(all.days, key))
   for (const key of ['cnt', 'total', 'disc']) expect(sum(all.cashiers, key)).toBe(sum(all.days, key))
   for (const { gross, disc, vat, total } of all.days) expect(gross - disc + vat).toBeCloseTo(total, 4)

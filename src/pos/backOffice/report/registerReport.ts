@@ -3,7 +3,10 @@ import { num } from '../../../foundation/text/numbers'
 
 const FIGURES = ['cnt', 'gross', 'disc', 'vat', 'total', 'cash', 'card', 'rcount', 'ramount', 'rcash'] as const
 
-/** What tills did on a day or in a month: sales, then what came back (`ramount`) and the cash given for it (`rcash`). */
+/**
+ * What tills did on a day or in a month: sales, then what came back (`ramount`) and the cash given for it (`rcash`). What was
+ * given back to cards is off `card`.
+ */
 export type RegisterReportRow = { day: string } & Record<(typeof FIGURES)[number], number>
 
 export interface ReportedRow extends RegisterReportRow {
