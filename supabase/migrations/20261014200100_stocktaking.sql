@@ -1,6 +1,6 @@
 -- Counting what is really there. While a sheet is counted, each of its lines is a row, so that people who count together
 -- write nothing but their own counts. Once it is approved, it is a document that holds its lines; its rows only stay for the
--- other sheets of its day.
+-- other sheets of its day, and for what tills sold before it and bring in later.
 
 create table app.stocktake_lines (
   stocktake_id text not null references public.stocktakes on delete cascade,
@@ -257,6 +257,31 @@ begin
   from public.stocktakes as sheet, public.inventory as item
   where item.id = p_item and item.tenant_id = app.tenant_id() and line.item_id = item.id
     and sheet.id = line.stocktake_id and sheet.status = 'counting' and line.counted_at >= p_moment;
+end $$;
+
+-- What a till sold without the network, and brings in only now. A count that was approved meanwhile found it gone and took it
+-- off the stock as missing: that much comes back, or it would be off twice. Where the item lies elsewhere too, nobody can tell
+-- whether it was missing there.
+create function app.sold_late(p_item text, p_qty numeric, p_moment timestamptz) returns void
+language plpgsql set search_path = '' as $$
+declare
+  missed_by text;
+begin
+  select sheet.id into missed_by
+  from app.stocktake_lines as line
+  join public.stocktakes as sheet on sheet.id = line.stocktake_id and sheet.tenant_id = app.tenant_id()
+  join public.inventory as item on item.id = line.item_id and item.tenant_id = sheet.tenant_id
+  where line.item_id = p_item and line.counted_at >= p_moment and sheet.status = 'approved'
+    and (sheet.warehouse is null or not exists (
+      select from jsonb_each_text(item.stock_by_warehouse) as other (warehouse, qty)
+      where other.warehouse <> sheet.warehouse and other.qty::numeric <> 0))
+  order by sheet.approved_at desc limit 1;
+  if missed_by is null then
+    perform app.booked_late(p_item, -p_qty, p_moment);
+  else
+    perform app.change_stock(
+      jsonb_build_array(jsonb_build_object('id', p_item, 'qty', p_qty)), p_document => missed_by);
+  end if;
 end $$;
 
 -- Bills and orders are often booked hours after their goods were put on the shelf. Where most of them were found too many

@@ -380,6 +380,21 @@ test('what a till sold without the network before a count isn’t missing a seco
   expect(await one(owner, "select qty::int from inventory where code = 'BAG'")).toEqual({ qty: 91 })
 })
 
+test.each([null, 'Shop'])('nor is it where the count was approved before the till was back (%s)', async warehouse => {
+  const { id } = await one<{ id: string }>(owner, "select id from inventory where code = 'BAG'")
+  await db.query(`update inventory set warehouse = 'Shop', stock_by_warehouse = '{"Shop": 100}' where id = $1`, [id])
+  const sheet = { id: randomUUID(), warehouse, date: todayISO() }
+  await owner.query('select make_stocktake($1)', [sheet])
+  const before = offline(await basket([{ code: 'BAG', qty: 3 }]), new Date(Date.now() - 1000))
+  // One was stolen.
+  await owner.query("select count_stock($1, $2, 'Sara')", [sheet.id, [{ item_id: id, counted_qty: 96, known: null }]])
+  const after = offline(await basket([{ code: 'BAG', qty: 5 }]), new Date(Date.now() + 1000))
+  await owner.query("select approve_stocktake($1, 'Omar')", [sheet.id])
+  await send(cashier, before)
+  await send(cashier, { ...after, provisional_no: 'OFF-D1-0002' })
+  expect(await one(owner, "select qty::int from inventory where code = 'BAG'")).toEqual({ qty: 91 })
+})
+
 test('a sale is one document: its receipt says what its invoice says, however late that came', async () => {
   const settings = { company_name: 'Noor', tax_number: '310122393500003', cr_number: '1010', address: 'Olaya' }
   await owner.query('insert into settings select * from jsonb_populate_record(null::settings, $1)', [
