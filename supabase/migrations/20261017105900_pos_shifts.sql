@@ -416,13 +416,15 @@ begin
   return slip;
 end $$;
 
--- The cash that each register took in, and what of it has yet to reach the bank.
+-- The cash that each register took in, and what of it has yet to reach the bank. What its drawer lacked when it was counted
+-- stands beside it, because nobody can bring that; it isn't taken off, because some count without the cash they began with.
 create function public.pos_cash_position(p_branch text default null, p_register text default null)
 returns table (
-  register_id text, collected numeric, refunds numeric, deposited numeric, balance numeric, last_deposit_for date
+  register_id text, collected numeric, refunds numeric, difference numeric, deposited numeric, balance numeric,
+  last_deposit_for date
 )
 language sql stable set search_path = '' as $$
-  select register.id, taken, given, brought, taken - given - brought, latest
+  select register.id, taken, given, found, brought, taken - given - brought, latest
   from public.pos_registers as register
   cross join lateral (
     select coalesce(sum(cash_amount), 0) as taken
@@ -432,6 +434,11 @@ language sql stable set search_path = '' as $$
     select coalesce(sum(cash_refund), 0) as given
     from public.pos_returns as returned where tenant_id = register.tenant_id and returned.register_id = register.id
   ) as paid_back
+  cross join lateral (
+    select coalesce(sum(difference), 0) as found
+    from public.pos_shifts as shift
+    where tenant_id = register.tenant_id and shift.register_id = register.id and status = 'closed'
+  ) as counted
   cross join lateral (
     select coalesce(sum(amount), 0) as brought, max(for_date) as latest
     from public.pos_deposits as slip

@@ -855,6 +855,18 @@ test('registers are numbered within their branch, and granted once to an employe
   }
 })
 
+test('what a drawer lacked when it was counted stands beside what is due at the bank', async () => {
+  await send(cashier, await basket([{ code: 'BAG', qty: 10 }], {}, 15))
+  const { expected } = await one<{ expected: number }>(
+    owner,
+    'select (app.shift_figures(shift)).expected::float from pos_shifts as shift',
+  )
+  await cashier.query('select pos_close_shift($1, $2)', [shift.id, expected - 2.5])
+  expect(await owner.query('select difference::float, balance::float from pos_cash_position()')).toEqual([
+    { difference: -2.5, balance: 100 },
+  ])
+})
+
 test('cash of a register is due until its slip is recorded, and again when that is rejected', async () => {
   await send(cashier, await basket([{ code: 'BAG', qty: 10 }], {}, 15))
   const due = async () =>

@@ -27,7 +27,11 @@ export function CashPosition({ rows, failed }: CashPositionProps) {
   const empty = failed ? t('ss_err_load') : rows ? depositText(lang, 'no_cash') : t('ss_loading')
   return (
     <DashCard testId="pos-cash-position" title={depositText(lang, 'position')}>
-      <DataTable cols={COLUMNS} rows={rows ?? []} empty={empty} />
+      <DataTable
+        cols={rows?.some(({ difference }) => difference) ? COLUMNS : COLUMNS.filter(({ key }) => key !== 'difference')}
+        rows={rows ?? []}
+        empty={empty}
+      />
       {due > 0 && (
         <Notice tone="warn" className="mt-3">
           {fillCounts(depositText(lang, 'due'), { count: due })}
@@ -37,7 +41,11 @@ export function CashPosition({ rows, failed }: CashPositionProps) {
   )
 }
 
-const amount = (key: 'collected' | 'refunds' | 'deposited', ar: string, en: string): ReportColumn<CashPositionRow> => ({
+const amount = (
+  key: 'collected' | 'refunds' | 'difference' | 'deposited',
+  ar: string,
+  en: string,
+): ReportColumn<CashPositionRow> => ({
   key,
   label: { ar, en },
   type: 'money',
@@ -61,6 +69,7 @@ const COLUMNS: ReportColumn<CashPositionRow>[] = [
     value: ({ balance }) => balance,
     render: ({ balance }) => <span className={balanceLook(num(balance))}>{SAR(balance)}</span>,
   },
+  amount('difference', 'فروق عدّ الدرج', 'Counted over or short'),
   {
     key: 'last_deposit_for',
     label: { ar: 'آخر يوم أُودع', en: 'Last day deposited' },

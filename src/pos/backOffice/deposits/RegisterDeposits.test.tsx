@@ -43,7 +43,7 @@ beforeEach(() => {
 afterEach(() => vi.unstubAllGlobals())
 
 const balance = (register_id: string, due: number) => ({
-  ...{ register_id, collected: 100, refunds: 0, deposited: 0, balance: due, last_deposit_for: null },
+  ...{ register_id, collected: 100, refunds: 0, difference: 0, deposited: 0, balance: due, last_deposit_for: null },
 })
 
 test('the one register with cash to bring is filled in; nothing is no deposit', async () => {
