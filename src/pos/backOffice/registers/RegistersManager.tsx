@@ -101,7 +101,10 @@ const registerFields = (branches: Branch[], warehouses: Warehouse[]) =>
     { key: 'name', label: { ar: 'اسم نقطة البيع', en: 'Register name' }, required: true },
     {
       key: 'branch_id',
-      label: { ar: 'الفرع', en: 'Branch' },
+      label:
+        branches.length > 0
+          ? { ar: 'الفرع', en: 'Branch' }
+          : { ar: 'الفرع (أضفه أولًا من «إدارة الفروع»)', en: 'Branch (first add one under “Branches”)' },
       type: 'select',
       required: true,
       readOnlyOnEdit: true,
