@@ -7,8 +7,6 @@ export const inventoryText = moduleTexts({
   cost_of_unit: ['تكلفة الوحدة الجديدة: {unit}', 'What one of the new unit costs: {unit}'],
   margin_profit: ['هامش الربح', 'Profit margin'],
   margin_loss: ['تنبيه: سعر البيع أقل من التكلفة — خسارة', 'Warning: sale price is below cost — loss'],
-  paid_with_vat: ['يدفع العميل {price} شامل الضريبة', 'Customers pay {price} with VAT'],
-  to_be_paid: ['ليدفع {price} اكتب {typed}', 'For them to pay {price}, type {typed}'],
   barcode: ['الباركود', 'Barcode'],
   barcode_taken: ['هذا الباركود مستخدم لصنف آخر', 'Barcode already used'],
   tracking: ['نوع التتبّع', 'Tracking'],
