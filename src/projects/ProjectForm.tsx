@@ -5,9 +5,8 @@ import { AmountInput } from '../foundation/forms/AmountInput'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
 import { DateInput } from '../foundation/forms/fields'
-import { SuggestInput } from '../foundation/forms/SuggestInput'
-import { suggestNames } from '../foundation/forms/suggestNames'
 import { inputCls } from '../foundation/kit/theme'
+import { ColleagueInput } from '../foundation/records/ColleagueInput'
 import { diffDays } from '../foundation/text/dates'
 import { fillCounts } from '../foundation/text/fillCounts'
 import { useLanguage } from '../foundation/text/language'
@@ -28,7 +27,6 @@ export function ProjectForm({ projects, project, centreBooked = false, onSave }:
   const { lang } = useLanguage()
   const text = (key: Parameters<typeof projectFormText>[1]) => projectFormText(lang, key)
   const { rows: costCenters } = useSharedTable('cost_centers')
-  const { rows: employees } = useSharedTable('employees')
   const [entry, setEntry] = useState(() => (project ? projectEntry(project) : newProjectForm(projects)))
   const enter = (changes: Partial<ProjectEntry>) => setEntry(before => ({ ...before, ...changes }))
 
@@ -37,7 +35,6 @@ export function ProjectForm({ projects, project, centreBooked = false, onSave }:
     const own = project?.cost_center_id
     return costCenters.filter(({ id, status }) => id === own || (status !== 'closed' && !taken.has(id)))
   }, [projects, project, costCenters])
-  const suggestManager = useMemo(() => suggestNames(employees.filter(({ active }) => active !== false)), [employees])
 
   const { start_date: start, end_date: end } = entry
   const days = start && end && end >= start ? diffDays(start, end) + 1 : null
@@ -83,10 +80,9 @@ export function ProjectForm({ projects, project, centreBooked = false, onSave }:
           />
         </FieldLabel>
         <FieldLabel label={text('manager')} hint={text('manager_hint')}>
-          <SuggestInput
+          <ColleagueInput
             data-testid="prj-manager"
             value={entry.manager_name}
-            suggest={suggestManager}
             onText={manager_name => enter({ manager_name })}
           />
         </FieldLabel>

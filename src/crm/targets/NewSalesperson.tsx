@@ -3,7 +3,8 @@ import { useState } from 'react'
 import { CheckedForm } from '../../foundation/forms/CheckedForm'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
-import { inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { secondaryBtnCls } from '../../foundation/kit/theme'
+import { ColleagueInput } from '../../foundation/records/ColleagueInput'
 import { useLanguage } from '../../foundation/text/language'
 import { nameKey } from '../../foundation/text/names'
 import type { SalesTargetsReport } from './jsonColumns'
@@ -42,12 +43,7 @@ export function NewSalesperson({ report, onSave }: NewSalespersonProps) {
         error={isListed && !saving && targetText(lang, 'already_listed')}
         className="mb-0! w-full sm:w-72"
       >
-        <input
-          data-testid="target-new-name"
-          value={name}
-          onChange={({ target }) => setName(target.value)}
-          className={inputCls}
-        />
+        <ColleagueInput data-testid="target-new-name" value={name} onText={setName} />
       </FieldLabel>
       <button
         type="submit"

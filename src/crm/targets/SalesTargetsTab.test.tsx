@@ -1,6 +1,8 @@
-import { screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
+import type { Employee } from '../../foundation/backend/schema'
+import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { SalesTargetsReport } from './jsonColumns'
 import { SalesTargetsTab } from './SalesTargetsTab'
 
@@ -53,6 +55,15 @@ test('nobody gets a second target, which would hide the first', async () => {
   await waitFor(() => expect(field('target-new-name').value).toBe(''))
   const none = { id: null, target_amount: 0, commission_pct: 0 }
   expect(onSave.mock.calls).toEqual([[{ ...none, period: '2026-04', owner_name: 'Sara' }]])
+})
+
+test('a target takes the name that the sales of a colleague bear, also where the manager writes another alphabet', () => {
+  const { onSave } = open()
+  act(() => sharedTables.employees.actions.setRows([{ name: 'سالم' }, { name: 'Left', active: false }] as Employee[]))
+  click('target-new-name')
+  fireEvent.click(screen.getByRole('option'))
+  click('target-add')
+  expect(onSave.mock.lastCall?.[0].owner_name).toBe('سالم')
 })
 
 test('who may not decide on targets reads them', () => {

@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react'
 import type { Project, ProjectTask } from '../../foundation/backend/schema'
-import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
@@ -9,12 +8,11 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { SuggestInput } from '../../foundation/forms/SuggestInput'
-import { suggestNames } from '../../foundation/forms/suggestNames'
 import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { cardCls } from '../../foundation/kit/theme'
+import { ColleagueInput } from '../../foundation/records/ColleagueInput'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt } from '../../foundation/text/numbers'
 import { findTasks } from './findTasks'
@@ -37,11 +35,9 @@ export function TimeTrackingPanel({ project, tasks, today, user, editable }: Tim
   const { rows, exists, insertRow, ...source } = useOptionalTenantTable('project_time_entries', {
     where: { project_id: project.id },
   })
-  const { rows: employees } = useSharedTable('employees')
   const { total, estimated, people, overrun } = useMemo(() => timeFigures(rows, tasks), [rows, tasks])
   const [entry, setEntry] = useState({ employee_name: '', task_id: '', work_date: today, hours: '' })
   const enter = (changes: Partial<typeof entry>) => setEntry(before => ({ ...before, ...changes }))
-  const suggest = useMemo(() => suggestNames(employees.filter(({ active }) => active !== false)), [employees])
   const find = useMemo(() => findTasks(tasks), [tasks])
 
   if (exists === false) {
@@ -129,11 +125,10 @@ export function TimeTrackingPanel({ project, tasks, today, user, editable }: Tim
               >
                 <div className="grid gap-x-3 sm:grid-cols-2">
                   <FieldLabel label={text('employee')}>
-                    <SuggestInput
+                    <ColleagueInput
                       required
                       data-testid="time-employee"
                       value={entry.employee_name}
-                      suggest={suggest}
                       onText={employee_name => enter({ employee_name })}
                     />
                   </FieldLabel>

@@ -7,16 +7,15 @@ import { checkSharedFile, removeSharedFiles, uploadSharedFile } from '../../foun
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { iconBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { ColleagueInput } from '../../foundation/records/ColleagueInput'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
 import { imageThumbnail } from '../files/imageThumbnail'
-import { useColleagueNames } from './useColleagueNames'
 
 const KINDS = ['personal', 'project'] as const
 const OCCASIONS = ['marriage', 'birth', 'certification', 'other'] as const
@@ -55,7 +54,6 @@ interface MilestoneFormProps {
 
 export function MilestoneForm({ onSave, onClose }: MilestoneFormProps) {
   const { t } = useLanguage()
-  const suggest = useColleagueNames()
   const [kind, setKind] = useState<(typeof KINDS)[number]>('personal')
   const [occasion, setOccasion] = useState<(typeof OCCASIONS)[number]>('marriage')
   const [title, setTitle] = useState('')
@@ -141,7 +139,7 @@ export function MilestoneForm({ onSave, onClose }: MilestoneFormProps) {
         </FieldLabel>
         {isPersonal && (
           <FieldLabel label={t('ms_person')}>
-            <SuggestInput data-testid="ms-person" value={person} onText={setPerson} suggest={suggest} />
+            <ColleagueInput data-testid="ms-person" value={person} onText={setPerson} />
           </FieldLabel>
         )}
         <FieldLabel label={t('ss_ms_date')}>

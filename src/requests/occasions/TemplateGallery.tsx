@@ -2,14 +2,13 @@ import { useMemo, useState } from 'react'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
-import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { ColleagueInput } from '../../foundation/records/ColleagueInput'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { CardPicture } from './CardPicture'
 import { CARD_KEYS, type CardKey, cardHeading } from './cardKinds'
-import { useColleagueNames } from './useColleagueNames'
 
 const EMPTY = { name: '', position: '', department: '', message: '' }
 type TypedCard = typeof EMPTY & { date: string }
@@ -93,7 +92,6 @@ interface CardFormProps {
 
 function CardForm({ kind, data, onChange, onUse, onBack }: CardFormProps) {
   const { t } = useLanguage()
-  const suggest = useColleagueNames()
   const text = (key: keyof typeof EMPTY) => ({
     'data-testid': `tpl-${key}`,
     value: data[key],
@@ -115,12 +113,11 @@ function CardForm({ kind, data, onChange, onUse, onBack }: CardFormProps) {
         </div>
         <div>
           <FieldLabel label={t('ms_person')}>
-            <SuggestInput
+            <ColleagueInput
               data-testid="tpl-name"
               required
               value={data.name}
               onText={name => onChange({ ...data, name })}
-              suggest={suggest}
             />
           </FieldLabel>
           <div className="grid gap-x-4 sm:grid-cols-2">

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { inputCls } from '../../foundation/kit/theme'
+import { ColleagueInput } from '../../foundation/records/ColleagueInput'
 import { PartyNameInput } from '../../foundation/records/PartyNameInput'
 import { IssueDateField } from '../../foundation/tax/IssueDateField'
 import { invoiceKind, issueMessage, SAUDI_VAT_NUMBER, vatDigits } from '../../foundation/tax/taxDataIssues'
@@ -42,12 +43,11 @@ export function BuyerFields(props: BuyerFieldsProps) {
       {asksSalesperson && (
         <div className="col-span-3 lg:col-span-2">
           <FieldLabel label={t('salesperson_label')}>
-            <input
+            <ColleagueInput
               name="salesperson"
               data-testid="inv-salesperson"
               value={invoice.salesperson}
-              onChange={({ target }) => change({ salesperson: target.value })}
-              className={inputCls}
+              onText={salesperson => change({ salesperson })}
             />
           </FieldLabel>
         </div>

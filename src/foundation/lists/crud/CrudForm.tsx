@@ -9,6 +9,7 @@ import { formText } from '../../forms/formTexts'
 import { SuggestInput } from '../../forms/SuggestInput'
 import { Modal } from '../../kit/dialogs/Modal'
 import { inputCls } from '../../kit/theme'
+import { ColleagueInput } from '../../records/ColleagueInput'
 import { PersonInput } from '../../records/PersonInput'
 import { type Bilingual, type Lang, useLanguage } from '../../text/language'
 import { shownPerson } from '../../text/names'
@@ -257,9 +258,17 @@ function FieldControl<Row extends object>({ testId, field, values, onEnter, lock
           className={boxCls}
         />
       )
-    default:
+    case 'person':
       return (
-        <input {...common} value={shownPerson(value, lang)} readOnly={locked} onChange={enterText} className={boxCls} />
+        <ColleagueInput
+          {...common}
+          value={shownPerson(value, lang)}
+          readOnly={locked}
+          onText={name => enter(name)}
+          className={boxCls}
+        />
       )
+    default:
+      return <input {...common} value={value} readOnly={locked} onChange={enterText} className={boxCls} />
   }
 }
