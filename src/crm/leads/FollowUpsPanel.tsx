@@ -4,7 +4,9 @@ import type { Customer, FollowUp, Lead } from '../../foundation/backend/schema'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { listState } from '../../foundation/backend/useTenantTable'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
 import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../../foundation/lists/crud/crudSpec'
@@ -13,10 +15,13 @@ import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { People } from '../../foundation/records/peopleFinder'
 import { statusColumn } from '../../foundation/records/statuses'
 import { callLink } from '../../foundation/reference/phoneNumbers'
+import { fillCounts } from '../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { formatInt } from '../../foundation/text/numbers'
 import { codeOrder } from '../../foundation/text/order'
 import { pickLang } from '../../foundation/text/pickLang'
 import {
+  dueLeads,
   type FollowUpState,
   followUpCounts,
   followUpIssues,
@@ -28,12 +33,15 @@ import { leadName } from './LeadsPanel'
 import { CRM_LEAD_CONSTANTS } from './leadConstants'
 import { isOpenLead } from './leadRules'
 import { useLeads } from './leadTable'
+import { leadText } from './texts'
 
 interface FollowUpsPanelProps {
   customers: People<Customer>
   today: string
   /** Who works: new follow-ups are theirs. */
   user: string
+  /** Opens the leads. */
+  onLeads: () => void
 }
 
 interface ListedFollowUp extends FollowUp {
@@ -43,8 +51,8 @@ interface ListedFollowUp extends FollowUp {
 }
 
 /** What was promised to leads and customers, by the day on which it is due. */
-export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) {
-  const { lang } = useLanguage()
+export function FollowUpsPanel({ customers, today, user, onLeads }: FollowUpsPanelProps) {
+  const { t, lang } = useLanguage()
   const { exists, rows: followUps, ...source } = useOptionalTenantTable('crm_tasks')
   const { rows: leads } = useLeads()
 
@@ -56,6 +64,7 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
     [rows, today, contacts],
   )
   const counts = useMemo(() => followUpCounts(followUps, today), [followUps, today])
+  const due = useMemo(() => dueLeads(leads, followUps, today).length, [leads, followUps, today])
   const columns = useMemo(() => followUpColumns(lang), [lang])
   const fields = useMemo(() => followUpFields({ customers, leads, today, user }), [customers, leads, today, user])
 
@@ -84,6 +93,21 @@ export function FollowUpsPanel({ customers, today, user }: FollowUpsPanelProps) 
       notEnabled={exists === false}
       sqlFile={CRM_LEAD_CONSTANTS.sqlFile}
       {...listState(source)}
+      banner={
+        due > 0 && (
+          <Notice
+            tone="info"
+            testId="crm-tasks-leads"
+            action={
+              <button type="button" onClick={onLeads} className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}>
+                {t('view')}
+              </button>
+            }
+          >
+            {fillCounts(leadText(lang, 'leads_due'), { n: formatInt(due) })}
+          </Notice>
+        )
+      }
       kpis={[
         figure('overdue', CalendarClock),
         figure('today', CalendarCheck),
@@ -157,7 +181,7 @@ function contactsOf(phones: Record<string, string>, leads: Lead[]) {
     customer_name ? { name: customer_name, phone: phones[customer_id ?? ''] ?? null } : leadOf.get(lead_id ?? '')
 }
 
-interface FollowUpFieldsInput extends FollowUpsPanelProps {
+interface FollowUpFieldsInput extends Omit<FollowUpsPanelProps, 'onLeads'> {
   leads: Lead[]
 }
 

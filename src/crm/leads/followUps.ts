@@ -1,7 +1,8 @@
-import type { FollowUp } from '../../foundation/backend/schema'
+import type { FollowUp, Lead } from '../../foundation/backend/schema'
 import type { FormValues } from '../../foundation/lists/crud/crudSpec'
 import { addDays } from '../../foundation/text/dates'
 import { textOf } from '../../foundation/text/numbers'
+import { isOpenLead } from './leadRules'
 
 export type FollowUpState = 'overdue' | 'today' | 'upcoming' | 'done' | 'cancelled'
 export type FollowUpFault = 'title' | 'due'
@@ -18,6 +19,14 @@ export function followUpCounts(followUps: readonly FollowUp[], today: string): R
   const counts = { overdue: 0, today: 0, upcoming: 0, done: 0, cancelled: 0 }
   for (const one of followUps) counts[followUpState(one, today)]++
   return counts
+}
+
+/** Open leads that are due by their own date, and that no open follow-up reminds of. */
+export function dueLeads(leads: readonly Lead[], followUps: readonly FollowUp[], today: string): Lead[] {
+  const planned = new Set(followUps.map(({ status, lead_id }) => status === 'open' && lead_id))
+  return leads.filter(
+    lead => isOpenLead(lead) && lead.next_follow_up && lead.next_follow_up <= today && !planned.has(lead.id),
+  )
 }
 
 export function followUpIssues(entered: FormValues): FollowUpFault | null {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { FollowUp, Lead } from '../../foundation/backend/schema'
-import { followUpCounts, followUpIssues, followUpState, snoozedDate } from './followUps'
+import { dueLeads, followUpCounts, followUpIssues, followUpState, snoozedDate } from './followUps'
 import { leadSourceStats, leadSummary, lossReasonCounts, pipelineByOwner, pipelineByStage } from './leadFigures'
 import { canConvertLead, leadIssues, leadScore, nextLeadStatus } from './leadRules'
 
@@ -86,6 +86,16 @@ test('a follow-up is due by its day, until it is closed', () => {
   expect(followUpCounts([...all, one(TODAY)], TODAY)).toMatchObject({ overdue: 1, today: 2, upcoming: 1, done: 1 })
   expect(followUpIssues({ title: ' ', due_date: TODAY })).toBe('title')
   expect(followUpIssues({ title: 'Call', due_date: '' })).toBe('due')
+})
+
+test.each([
+  ['today, as every new lead is', { next_follow_up: TODAY }, 1],
+  ['later', { next_follow_up: '2026-03-11' }, 0],
+  ['today, and a follow-up says so', { next_follow_up: TODAY, id: 'planned' }, 0],
+  ['today, but it is lost', { next_follow_up: TODAY, status: 'lost' }, 0],
+] as const)('the follow-ups tell of a lead that is due %s', (_, lead, count) => {
+  const planned = { status: 'open', lead_id: 'planned' } as FollowUp
+  expect(dueLeads([{ status: 'new', ...lead } as Lead], [planned], TODAY)).toHaveLength(count)
 })
 
 test.each([

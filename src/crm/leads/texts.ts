@@ -19,6 +19,10 @@ export const leadText = moduleTexts({
   weighted: ['توقع مرجّح', 'Weighted forecast'],
   win_rate: ['نسبة الكسب', 'Win rate'],
   late_follow_ups: ['متابعات متأخرة', 'Overdue follow-ups'],
+  leads_due: [
+    '{n:عميل محتمل حان موعده|عميلان محتملان حان موعدهما|# عملاء محتملين حان موعدهم|# عميلًا محتملًا حان موعدهم|# عميل محتمل حان موعدهم}، بحسب «المتابعة القادمة» لديهم.',
+    '{n:# lead is|# leads are} due too, by their own “Next follow-up”.',
+  ],
 
   needs_file: ['هذه التقارير تحتاج تنفيذ ملف {file} في Supabase.', 'These reports need {file} to be run in Supabase.'],
   forecast: ['توقعات المبيعات', 'Sales forecast'],
