@@ -104,3 +104,8 @@ test('customers of one name are told apart', () => {
     true,
   ])
 })
+
+test('a list whose prices no longer hold doesn’t read as if they did', () => {
+  open({ lists: [{ ...wholesale, valid_to: '2020-01-31' }] })
+  expect(screen.getByTestId('pl-row-w').textContent).toContain('Ended')
+})

@@ -10,6 +10,8 @@ import { primaryBtnCls } from '../../foundation/kit/theme'
 import { CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
+import { priceListState } from '../../foundation/reference/priceLists'
+import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
@@ -113,6 +115,8 @@ export function PriceListsTab(props: PriceListsTabProps) {
 
 const day = (date: string | null): string => date?.slice(0, 10) ?? '—'
 
+const STATE_TONES = { active: 'good', inactive: 'off', ahead: 'none', ended: 'warn' } as const
+
 const listColumns = (lang: Lang): ReportColumn<PriceList>[] => [
   { key: 'name', label: priceListText(lang, 'name'), strong: true },
   {
@@ -132,12 +136,10 @@ const listColumns = (lang: Lang): ReportColumn<PriceList>[] => [
     key: 'active',
     label: priceListText(lang, 'status'),
     card: 'figure',
-    text: ({ active }) => priceListText(lang, active === false ? 'inactive' : 'active'),
-    render: ({ active }) => (
-      <Badge
-        tone={active === false ? 'off' : 'good'}
-        text={priceListText(lang, active === false ? 'inactive' : 'active')}
-      />
-    ),
+    text: list => priceListText(lang, priceListState(list, todayISO())),
+    render: list => {
+      const state = priceListState(list, todayISO())
+      return <Badge tone={STATE_TONES[state]} text={priceListText(lang, state)} />
+    },
   },
 ]

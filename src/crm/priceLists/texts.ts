@@ -22,6 +22,8 @@ export const priceListText = moduleTexts({
   status: ['الحالة', 'Status'],
   active: ['مفعّلة', 'Active'],
   inactive: ['غير مفعّلة', 'Inactive'],
+  ahead: ['لم تبدأ بعد', 'Not started'],
+  ended: ['انتهت', 'Ended'],
 
   assign: ['إسناد العملاء إلى القوائم', 'Assign customers to lists'],
   customer: ['العميل', 'Customer'],

@@ -16,17 +16,21 @@ interface PriceList {
 
 const day = (date: unknown): string => textOf(date).slice(0, 10)
 
-/** The price list that a customer buys from on a date; its first and last day count. */
+/** How a price list stands on a date; its first and last day count. */
+export function priceListState(list: PriceList, date: string): 'active' | 'inactive' | 'ahead' | 'ended' {
+  if (list.active === false) return 'inactive'
+  if (list.valid_from && day(list.valid_from) > day(date)) return 'ahead'
+  return list.valid_to && day(list.valid_to) < day(date) ? 'ended' : 'active'
+}
+
+/** The price list that a customer buys from on a date. */
 export function activePriceList<List extends PriceList>(
   customer: { price_list_id?: string | null } | null | undefined,
   priceLists: readonly List[],
   date: string,
 ): List | null {
   const list = customer?.price_list_id && priceLists.find(({ id }) => id === customer.price_list_id)
-  if (!list || list.active === false) return null
-  const started = !list.valid_from || day(list.valid_from) <= day(date)
-  const ended = list.valid_to && day(list.valid_to) < day(date)
-  return started && !ended ? list : null
+  return list && priceListState(list, date) === 'active' ? list : null
 }
 
 /** An empty price is no price, unlike 0. */
