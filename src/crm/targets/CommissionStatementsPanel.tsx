@@ -7,7 +7,7 @@ import { listState } from '../../foundation/backend/useTenantTable'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { Notice } from '../../foundation/kit/notices/Notice'
-import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
 import { primaryBtnCls } from '../../foundation/kit/theme'
 import { CrudListScreen } from '../../foundation/lists/crud/CrudListScreen'
 import { optionsOf } from '../../foundation/lists/filters/optionsOf'
@@ -15,7 +15,9 @@ import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { shownPerson } from '../../foundation/text/names'
 import { formatAmount, formatInt, num, SAR } from '../../foundation/text/numbers'
 import { type CommissionStatus, commissionTotals, decideCommission, draftCommissions } from './commissionStatements'
@@ -58,8 +60,13 @@ export function CommissionStatementsPanel({ canEdit, isMe, user }: CommissionSta
     await Promise.all([source.refresh(), missing.retry()])
   }
 
-  async function decide({ id, owner_name }: CommissionStatement, status: CommissionStatus) {
-    if (await source.changeRow(() => decideCommission(id, status, user))) tellSaved(owner_name)
+  async function decide({ id, owner_name, amount }: CommissionStatement, status: CommissionStatus) {
+    if (await source.changeRow(() => decideCommission(id, status, user))) {
+      if (status === 'paid') {
+        const told = { name: apart(shownPerson(owner_name, lang)), amount: SAR(amount) }
+        showToast(fillTemplate(targetText(lang, 'marked_paid'), told), 'success')
+      } else tellSaved(owner_name)
+    }
     if (status === 'cancelled') await missing.retry()
   }
 

@@ -39,6 +39,10 @@ export const targetText = moduleTexts({
   drafts: ['مسودات', 'Drafts'],
   approved_unpaid: ['معتمدة غير مصروفة', 'Approved, unpaid'],
   paid: ['مصروفة', 'Paid'],
+  marked_paid: [
+    'سُجّلت عمولة {name} مصروفة: {amount}. النظام لا يصرفها، فاصرفها مع الرواتب أو بسند صرف.',
+    'The commission of {name} is marked as paid: {amount}. The system doesn’t pay it, so pay it with the wages or by a voucher.',
+  ],
   commission_decided: [
     'غيّر مستخدم آخر حالة هذا الكشف، فلم يتغيّر شيء الآن',
     'Somebody else has decided on this statement; nothing was changed now',
