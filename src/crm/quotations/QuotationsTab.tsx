@@ -8,7 +8,7 @@ import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
-import { tellMarkedSent, tellSaved } from '../../foundation/kit/notices/toasts'
+import { showToast, tellMarkedSent, tellSaved } from '../../foundation/kit/notices/toasts'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { OnceRead, type OnceReadProps } from '../../foundation/kit/screens/OnceRead'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
@@ -20,6 +20,7 @@ import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import type { People } from '../../foundation/records/peopleFinder'
 import { canMove } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import type { Items } from '../../inventory/itemSearch'
@@ -82,7 +83,11 @@ export function QuotationsTab(props: QuotationsTabProps) {
   }
 
   async function press(quote: Quotation, status: Quotation['status']) {
-    if (await move(quote, status)) (status === 'sent' ? tellMarkedSent : tellSaved)(quote.number)
+    if (!(await move(quote, status))) return
+    // No order or invoice follows by itself.
+    if (status === 'accepted') {
+      showToast(fillTemplate(quotationText(lang, 'accepted'), { name: ltr(quote.number) }), 'success')
+    } else (status === 'sent' ? tellMarkedSent : tellSaved)(quote.number)
   }
 
   const step = (key: string, status: Quotation['status'], label: string): CrudRowAction<Quotation> => ({

@@ -8,6 +8,10 @@ export const quotationText = moduleTexts({
   status: ['الحالة', 'Status'],
   search: ['الرقم أو العميل', 'Number or customer'],
   none_found: ['لا توجد نتائج', 'Nothing found'],
+  accepted: [
+    'قُبل {name}. اكتب الآن أمر البيع أو الفاتورة.',
+    '{name} is accepted. Now write its sales order or its invoice.',
+  ],
   quote_moved_on: ['تغيّرت حالة العرض {value}', 'The status of {value} has changed'],
   customer_gone: ['لم يعد هذا العميل في السجل', 'This customer is no longer in the register'],
 })
