@@ -41,8 +41,8 @@ export const refusalText = moduleTexts({
   ],
   invoice_cancelled: ['الفاتورة {value} ملغاة', 'Invoice {value} was cancelled'],
   over_credit_limit: [
-    'يتجاوز هذا حد ائتمان العميل، ويلزمه استثناء من المدير العام',
-    'This is over the customer’s credit limit. Only the General Manager can allow it',
+    'يتجاوز هذا حد ائتمان العميل. يصدره المدير العام بنفسه، أو يسمح به بقبول عرض سعر له',
+    'This is over the customer’s credit limit. The General Manager can issue it, or allow it by accepting a quotation for it',
   ],
   not_in_full: [
     'تغيّر المستحق في هذه الأثناء، أو أن الفرق أكبر مما يفسّره سعر الصرف. راجع المبلغ',
