@@ -136,10 +136,14 @@ export function DebtAgingDashboard({ debts, recordCustomerPayment }: DebtAgingDa
           </div>
         </>
       )}
-      <DashCard title={text('tbl')}>
+      <DashCard
+        title={text('tbl')}
+        action={rows.length > 0 && <span className="text-slate-600 text-xs">{text('since_due')}</span>}
+      >
         <ReportTable<AgingRow>
           id="aging"
           title={text('tbl')}
+          subtitle={text('since_due')}
           exportName="receivables-aging"
           index
           rowKey="account"
