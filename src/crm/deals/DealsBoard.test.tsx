@@ -29,10 +29,11 @@ test.each([
   expect(updateDeal.mock.calls).toEqual([['d', saved]])
 })
 
-test('only a follow-up of the past is late', () => {
-  const due = { today: todayISO(), yesterday: addDays(-1) }
-  open({ deals: Object.entries(due).map(([id, follow_up_date]) => deal(id, 'new', { follow_up_date })) })
-  expect(Object.values(due).map(day => /rose/.test(screen.getByText(day).className))).toEqual([false, true])
+test('only a follow-up of the past is late, of a deal that isn’t closed', () => {
+  const dates = [todayISO(), addDays(-1), addDays(-2)]
+  const stages = ['new', 'new', 'won'] as const
+  open({ deals: stages.map((stage, at) => deal(`${at}`, stage, { follow_up_date: dates[at] })) })
+  expect(dates.map(day => /rose/.test(screen.getByText(day).className))).toEqual([false, true, false])
 })
 
 test('a deal that wasn’t saved stays as it was typed', async () => {

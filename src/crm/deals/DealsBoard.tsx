@@ -175,7 +175,7 @@ function DealCard({ deal, withOutcome, moved, onMove, onLog }: DealActions & { d
         {follow_up_date && (
           <bdi
             dir="ltr"
-            className={`w-fit text-xs leading-5 ${follow_up_date < todayISO() ? 'font-semibold text-rose-700' : 'text-slate-600'}`}
+            className={`w-fit text-xs leading-5 ${next && follow_up_date < todayISO() ? 'font-semibold text-rose-700' : 'text-slate-600'}`}
           >
             {follow_up_date}
           </bdi>
