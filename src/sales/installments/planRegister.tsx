@@ -45,7 +45,7 @@ export function planFields(customers: People<Customer>): CrudField<ListedPlan>[]
       key: 'down_payment',
       type: 'number',
       default: 0,
-      label: { ar: 'دفعة مقدمة (تُسجَّل كتحصيل الآن)', en: 'Down payment (recorded as a receipt now)' },
+      label: { ar: 'دفعة مقدمة (تُسجَّل كتحصيل نقدي الآن)', en: 'Down payment (recorded as a cash receipt now)' },
     },
     { key: 'count', label: { ar: 'عدد الأقساط', en: 'Installments' }, type: 'number', required: true, default: 3 },
     {
