@@ -26,7 +26,7 @@ interface ApprovalsBellProps {
   ReturnDialog: ComponentType<ReturnDialogProps>
 }
 
-/** The departmental requests and the returns at tills that wait for the decision of whoever works now. */
+/** The departmental requests and the returns that wait for the decision of whoever works now. */
 export function ApprovalsBell({ quiet, ReturnDialog }: ApprovalsBellProps) {
   const { t, lang } = useLanguage()
   const { isAdmin } = useWorkspace()
@@ -46,7 +46,7 @@ export function ApprovalsBell({ quiet, ReturnDialog }: ApprovalsBellProps) {
           ) : (
             <Unanswered failed={failed} onRetry={retry} />
           )}
-          {/* The customer stands at the till. */}
+          {/* The customer may stand at the till. */}
           {returns.map(({ id, number, customer_name, total }) => (
             <button
               key={id}
