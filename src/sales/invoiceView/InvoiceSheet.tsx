@@ -6,6 +6,7 @@ import { storedTotals } from '../../foundation/tax/invoiceMaths'
 import { TotalsBox } from '../../foundation/tax/TotalsBox'
 import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatMoney } from '../../foundation/text/numbers'
 import { grossAndDiscount } from '../paper/linesTable'
 import { InvoiceSheetLines } from './InvoiceSheetLines'
@@ -36,6 +37,16 @@ export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) 
           <p className="text-slate-600 text-sm">
             {t('issued_at')}: <bdi dir="ltr">{details.issuedAt}</bdi>
           </p>
+          {invoice.payment_method === 'credit' && invoice.due_date && (
+            <p className="text-slate-600 text-sm">
+              {DOC_LABELS[lang].due}: <bdi dir="ltr">{invoice.due_date}</bdi>
+            </p>
+          )}
+          {invoice.salesperson && (
+            <p data-testid="inv-sold-by" className="text-slate-600 text-sm">
+              {DOC_LABELS[lang].sales}: <bdi>{shownPerson(invoice.salesperson, lang)}</bdi>
+            </p>
+          )}
         </div>
         <div className="flex items-center gap-4">
           {details.qrHtml && (
