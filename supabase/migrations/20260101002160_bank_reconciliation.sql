@@ -1,15 +1,29 @@
 -- The statement of the bank against the cash book. Pages match its lines; the server keeps which movements were found on
 -- it, and on which of its lines. Nothing else of a statement is stored.
 
+-- The bank's own number of what a voucher moved, as whoever wrote it typed it. Empty without one, null for no voucher.
+create function app.transfer_number(p_movement public.cashbox) returns text
+language plpgsql stable set search_path = '' as $$
+begin
+  if p_movement.document_kind is distinct from 'cash_vouchers' then
+    return null;
+  end if;
+  return coalesce((select ref from public.cash_vouchers where id = p_movement.document_id), '');
+end $$;
+
 -- What moved at the bank by one of these amounts, in a period or ever: all that the lines of a statement can stand for.
-create function public.bank_movements(p_amounts numeric[], p_from date default null, p_to date default null) returns jsonb
+-- Whatever stands on another account than the statement's ("p_account") names that one.
+create function public.bank_movements(
+  p_amounts numeric[], p_from date default null, p_to date default null, p_account text default null
+) returns jsonb
 language sql stable set search_path = '' as $$
   select coalesce(jsonb_agg(
     jsonb_build_object(
       'id', id, 'date', date, 'description', description, 'amount', amount, 'ref', ref, 'reconciled', reconciled,
-      'line', statement_line)
+      'line', statement_line, 'transfer', app.transfer_number(movement), 'elsewhere', (
+        select bank_name from public.bank_accounts where bank_name = terminal and bank_name <> p_account))
     order by created_at desc, id), '[]')
-  from public.cashbox
+  from public.cashbox as movement
   where method = 'bank' and amount in (select unnest(p_amounts)) and statement_line is distinct from ''
     and (p_from is null or date >= p_from) and (p_to is null or date <= p_to)
 $$;

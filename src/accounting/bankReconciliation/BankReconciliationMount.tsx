@@ -35,10 +35,10 @@ export function BankReconciliationMount() {
     if (!lines) return [null, null]
     const { p_amounts, ...period } = movementsFor(lines)
     return [
-      { p_amounts, ...period },
+      { p_amounts, ...period, p_account: terminal ?? null },
       { p_lines: statementLineIds(company, lines), ...period },
     ]
-  }, [company, lines])
+  }, [company, lines, terminal])
   const movements = useFigures('bank_movements', question)
   const leads = useFigures('statement_leads', asked)
   const retry = () => Promise.all([movements.retry(), leads.retry()])

@@ -4,7 +4,9 @@ import { DateInput } from '../../foundation/forms/fields'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { RecordRow } from '../../foundation/lists/table/ReportTableRows'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { memoIn } from '../storedWords'
 import type { StatementPair } from './matchStatement'
 import { StatementText, yellowColumns } from './statementColumns'
@@ -41,7 +43,9 @@ export function MatchApprovalRow({ pair, onApprove }: MatchApprovalRowProps) {
 
   const fields: Record<string, ReportColumn<StatementPair>['render']> = {
     statement: ({ statement, ledger }) => (
-      <StatementText line={statement} ledger={memoIn(lang, ledger.description, 'cashbox')} />
+      <StatementText line={statement} ledger={memoIn(lang, ledger.description, 'cashbox')}>
+        {ledger.elsewhere && fillTemplate(reconciliationText(lang, 'elsewhere'), { account: apart(ledger.elsewhere) })}
+      </StatementText>
     ),
     date: () => (
       <span dir={dir}>

@@ -35,6 +35,26 @@ test.each<[string, ReturnType<typeof line>[], BankMovement[], string[]]>([
     ['b', 'a', ''],
   ],
   [
+    'the bank’s number stands on the voucher, whose own number the bank doesn’t know',
+    [line('2026-03-01', 5, 'FT1'), line('2026-03-01', 6, 'FT2'), line('2026-03-01', 7, 'FT3')],
+    [
+      booked('typed', '2026-03-01', 5, { ref: 'RV-1', transfer: 'ft1' }),
+      booked('not typed', '2026-03-01', 6, { ref: 'RV-2', transfer: '' }),
+      booked('another', '2026-03-01', 7, { ref: 'RV-3', transfer: 'FT9' }),
+    ],
+    ['typed not typed', 'another', ''],
+  ],
+  [
+    'money on another account is found last, and somebody has to look',
+    [line('2026-03-01', 5), line('2026-03-01', 6)],
+    [
+      booked('theirs', '2026-03-01', 5, { elsewhere: 'SNB' }),
+      booked('ours', '2026-03-04', 5),
+      booked('wrong bank', '2026-03-01', 6, { elsewhere: 'SNB' }),
+    ],
+    ['', 'ours wrong bank', ''],
+  ],
+  [
     'at the same distance the one that was booked last',
     [line('2026-03-03', 5)],
     [booked('new', '2026-03-05', 5), booked('old', '2026-03-01', 5)],

@@ -15,6 +15,10 @@ export interface BankStatementLine {
 export type BankMovement = Pick<CashboxMovement, 'id' | 'date' | 'description' | 'amount' | 'ref' | 'reconciled'> & {
   /** On which it was found, by its id. */
   line?: string | null
+  /** The bank's number of it, as its voucher tells; null where no voucher speaks for it. */
+  transfer?: string | null
+  /** The account on which it stands, where the statement is another one's. */
+  elsewhere?: string | null
 }
 
 /** What a day brought in by card and isn't reconciled yet. */
@@ -79,6 +83,13 @@ export function refsMatch(ledgerRef: string | null | undefined, reference: strin
   const [ours, theirs] = [ledgerRef ?? '', reference].map(text => text.trim().toLowerCase())
   return ours.includes(theirs) || theirs.includes(ours)
 }
+
+/** A voucher's own number means nothing to the bank. */
+const agree = ({ ref, transfer }: BankMovement, reference: string) =>
+  refsMatch(ref, reference) || (typeof transfer === 'string' && refsMatch(transfer, reference))
+
+/** What another account's statement may tell of belongs here only where somebody says so. */
+const standsHere = ({ elsewhere }: BankMovement) => !elsewhere
 
 const sameAmount = (a: number, b: number) => Math.abs(a - b) < 0.01 - 1e-9
 const dayOf = (date: string) => Date.parse(date) / DAY_MS
@@ -150,16 +161,20 @@ export function matchStatement(
 
   for (const line of open) {
     if (line.day === null) continue
-    line.ledger = take(line.statement.amount, [line.day], ({ ref }) => refsMatch(ref, line.statement.reference))
+    const { amount, reference } = line.statement
+    line.ledger = take(amount, [line.day], movement => standsHere(movement) && agree(movement, reference))
     line.sure = line.ledger !== undefined
   }
-  for (let distance = 0; distance <= WINDOW_DAYS; distance++) {
-    for (const line of open) {
-      if (line.day !== null) line.ledger ??= take(line.statement.amount, [line.day - distance, line.day + distance])
+  for (const fits of [standsHere, () => true]) {
+    for (let distance = 0; distance <= WINDOW_DAYS; distance++) {
+      for (const line of open) {
+        if (line.day === null) continue
+        line.ledger ??= take(line.statement.amount, [line.day - distance, line.day + distance], fits)
+      }
     }
+    // How far away a line without a day is, nobody can tell.
+    for (const line of open) if (line.day === null) line.ledger ??= take(line.statement.amount, null, fits)
   }
-  // How far away a line without a day is, nobody can tell.
-  for (const line of open) if (line.day === null) line.ledger = take(line.statement.amount, null)
 
   const match: StatementMatch = { green: [], yellow: [], red: [] }
   for (const { id, statement, ledger, sure } of open) {
@@ -183,7 +198,8 @@ export function partReconciled(
   const [missing, reconciled]: [UnmatchedLine[], StatementPair[]] = [[], []]
   for (const line of red) {
     const { amount, date, reference } = line.statement
-    const ledger = isIsoDate(date) ? take(amount, [dayOf(date)], ({ ref }) => refsMatch(ref, reference)) : undefined
+    const fits = (movement: BankMovement) => standsHere(movement) && agree(movement, reference)
+    const ledger = isIsoDate(date) ? take(amount, [dayOf(date)], fits) : undefined
     if (ledger) reconciled.push({ id: ledger.id, statement: line.statement, ledger })
     else missing.push(line)
   }

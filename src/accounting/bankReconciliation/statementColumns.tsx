@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { Lang } from '../../foundation/text/language'
 import type { BankStatementLine, CardPayout, StatementPair } from './matchStatement'
@@ -79,12 +80,15 @@ interface StatementTextProps {
   line: BankStatementLine
   /** What the book says of the same money. */
   ledger: string
+  /** What to know before they are taken for the same. */
+  children?: ReactNode
 }
 
-export const StatementText = ({ line, ledger }: StatementTextProps) => (
+export const StatementText = ({ line, ledger, children }: StatementTextProps) => (
   <span className="grid justify-items-start whitespace-normal md:min-w-44">
     <bdi dir="ltr">{line.date}</bdi>
     <bdi>{line.description}</bdi>
     <bdi className="font-normal text-slate-500 text-xs">{ledger}</bdi>
+    {children && <span className="font-normal text-amber-700 text-xs">{children}</span>}
   </span>
 )

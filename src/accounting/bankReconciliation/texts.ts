@@ -43,6 +43,10 @@ export const reconciliationText = moduleTexts({
   wages_back: ['رواتب ردّها البنك', 'Salaries that came back'],
   own_in: ['إيداع من الصندوق النقدي', 'Cash taken to the bank from the cash box'],
   own_out: ['سحب إلى الصندوق النقدي', 'Cash taken from the bank into the cash box'],
+  elsewhere: [
+    'مسجّلة على حساب {account}، واعتمادها ينقلها إلى حساب هذا الكشف',
+    'Booked on {account}. Approving moves it to the account of this statement',
+  ],
   approve_all: ['دمج واعتماد الحركات المتطابقة مباشرة', 'Merge & Approve Matched Lines'],
   none_matched: ['لا يوجد سطر له حركة مطابقة تماماً', 'No line has an exact match'],
   all_approved: ['تم اعتماد جميع الحركات المتطابقة ✓', 'All matched lines approved ✓'],
