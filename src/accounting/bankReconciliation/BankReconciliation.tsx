@@ -186,7 +186,7 @@ function StatementReview(props: StatementReviewProps) {
   const [approving, setApproving] = useState(false)
   const [approved, setApproved] = useState(false)
   const [entry, setEntry] = useState<BankStatementLine>()
-  /** Lines that look like card sales and are none, as somebody said. */
+  /** Lines that are none of what they look like, as somebody said. */
   const [others, setOthers] = useState<ReadonlySet<BankStatementLine>>(new Set())
   const tables = { green: useRef<HTMLElement>(null), yellow: useRef<HTMLElement>(null), red: useRef<HTMLElement>(null) }
 
@@ -206,6 +206,7 @@ function StatementReview(props: StatementReviewProps) {
   const reviewColumns = useMemo(() => [...yellowColumns(lang), ACTION], [lang])
 
   const text = (key: Parameters<typeof reconciliationText>[1]) => reconciliationText(lang, key)
+  const refuse = (line: BankStatementLine) => setOthers(before => new Set([...before, line]))
   const settle = (done: [BankStatementLine, string[]][]) => setSettled(before => new Map([...before, ...done]))
 
   async function approve(pairs: StatementPair[], correction?: MovementCorrection) {
@@ -302,6 +303,7 @@ function StatementReview(props: StatementReviewProps) {
                 key={pair.id}
                 pair={pair}
                 onApprove={(pair, correction) => approve([pair], correction)}
+                onRefuse={() => refuse(pair.statement)}
               />
             )}
           </SortableTable>

@@ -1,6 +1,7 @@
 import { useId, useState } from 'react'
 import { CheckedForm } from '../../foundation/forms/CheckedForm'
 import { DateInput } from '../../foundation/forms/fields'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { RecordRow } from '../../foundation/lists/table/ReportTableRows'
@@ -21,10 +22,11 @@ export interface MovementCorrection {
 interface MatchApprovalRowProps {
   pair: StatementPair
   onApprove: (pair: StatementPair, correction: MovementCorrection) => Promise<void>
+  onRefuse: () => void
 }
 
 /** A line and a movement that could be the same. Whoever approves them says what the movement's date and reference are. */
-export function MatchApprovalRow({ pair, onApprove }: MatchApprovalRowProps) {
+export function MatchApprovalRow({ pair, onApprove, onRefuse }: MatchApprovalRowProps) {
   const { lang, dir } = useLanguage()
   const form = useId()
   const [date, setDate] = useState(pair.ledger.date)
@@ -79,7 +81,7 @@ export function MatchApprovalRow({ pair, onApprove }: MatchApprovalRowProps) {
       row={pair}
       lang={lang}
       actions={
-        <CheckedForm id={form} onSend={approve}>
+        <CheckedForm id={form} onSend={approve} className="grid justify-items-start gap-2">
           <button
             type="submit"
             data-testid={`recon-approve-${pair.id}`}
@@ -88,6 +90,14 @@ export function MatchApprovalRow({ pair, onApprove }: MatchApprovalRowProps) {
           >
             {reconciliationText(lang, 'correct')}
           </button>
+          <StepButton
+            testId={`recon-refuse-${pair.id}`}
+            disabled={saving}
+            onStep={onRefuse}
+            look={`${secondaryBtnCls} ${compactBtnCls}`}
+          >
+            {reconciliationText(lang, 'not_same')}
+          </StepButton>
         </CheckedForm>
       }
     />

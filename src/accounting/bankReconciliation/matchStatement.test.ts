@@ -93,6 +93,12 @@ test('no two lines of a statement have one name, whatever their names leave out'
   expect(new Set(statementLineIds('C', lines)).size).toBe(lines.length)
 })
 
+test('a line that is another one than what lies near is missing, and leaves that to the next', () => {
+  const [first, second] = [line('2026-03-01', 5), line('2026-03-04', 5)]
+  const near = [booked('a', '2026-03-02', 5)]
+  expect(ids(matchStatement([first, second], near, new Set(), new Set([first])))).toEqual(['', 'a', 's0'])
+})
+
 test('settled lines are left out, and the others keep their names', () => {
   const [first, second] = [line('2026-03-01', 5), line('2026-03-01', 6)]
   expect(ids(matchStatement([first, second], [], new Set([first])))).toEqual(['', '', 's1'])

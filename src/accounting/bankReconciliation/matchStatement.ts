@@ -141,12 +141,14 @@ function waiting(movements: readonly BankMovement[]) {
 
 /**
  * Finds the movement of each line among those that aren't reconciled yet, which come the latest first. The surest pairs
- * are made first, so that one missing movement doesn't shift all others of its amount. `settled` lines are left out.
+ * are made first, so that one missing movement doesn't shift all others of its amount. `settled` lines are left out, and
+ * `others` are none of the movements that are merely near.
  */
 export function matchStatement(
   lines: readonly BankStatementLine[],
   movements: readonly BankMovement[],
   settled: { has(line: BankStatementLine): boolean } = new Set(),
+  others: { has(line: BankStatementLine): boolean } = new Set(),
 ): StatementMatch {
   const take = waiting(movements.filter(({ reconciled }) => reconciled !== true))
   const open = lines
@@ -165,15 +167,16 @@ export function matchStatement(
     line.ledger = take(amount, [line.day], movement => standsHere(movement) && agree(movement, reference))
     line.sure = line.ledger !== undefined
   }
+  const unsure = open.filter(({ statement }) => !others.has(statement))
   for (const fits of [standsHere, () => true]) {
     for (let distance = 0; distance <= WINDOW_DAYS; distance++) {
-      for (const line of open) {
+      for (const line of unsure) {
         if (line.day === null) continue
         line.ledger ??= take(line.statement.amount, [line.day - distance, line.day + distance], fits)
       }
     }
     // How far away a line without a day is, nobody can tell.
-    for (const line of open) if (line.day === null) line.ledger ??= take(line.statement.amount, null, fits)
+    for (const line of unsure) if (line.day === null) line.ledger ??= take(line.statement.amount, null, fits)
   }
 
   const match: StatementMatch = { green: [], yellow: [], red: [] }

@@ -16,7 +16,7 @@ interface ReviewedStatement {
   leads: StatementLeads
   /** What was done with lines since they were read, each with its movements. */
   settled: ReadonlyMap<BankStatementLine, string[]>
-  /** Lines that look like card sales and are none. */
+  /** Lines that are none of what they look like, as somebody said. */
   others: ReadonlySet<BankStatementLine>
 }
 
@@ -26,7 +26,7 @@ export function reviewStatement({ lines, lineIds, movements, leads, settled, oth
   const done = new Set([...settled.keys(), ...lines.filter(line => known.has(lineIds.get(line) ?? ''))])
   const used = new Set([...settled.values()].flat())
   const free = movements.filter(({ id }) => !used.has(id))
-  const match = matchStatement(lines, free, done)
+  const match = matchStatement(lines, free, done, others)
   const rest = partReconciled(match.red, free, new Set(lineIds.values()))
   // A day of which some sales were found by themselves isn't paid in one sum.
   for (const { id } of [...match.green, ...match.yellow]) used.add(id)

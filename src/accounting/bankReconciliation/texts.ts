@@ -35,6 +35,7 @@ export const reconciliationText = moduleTexts({
   fee_vat: ['ضريبة الرسوم', 'VAT in the fee'],
   no_vat: ['بلا ضريبة', 'No VAT'],
   approve: ['اعتماد', 'Approve'],
+  not_same: ['حركة أخرى', 'Another one'],
   not_cards: ['ليست مبيعات بطاقات', 'No card sales'],
   which_account: ['لأي حساب هذا الكشف؟', 'Which account is this statement of?'],
   origin: ['المصدر', 'What it is'],
