@@ -343,3 +343,12 @@ test('the register finds vouchers, and sums what wasn’t voided', async () => {
   const stranger = await newOwner(db)
   expect(await stranger.query("select vouchers_page() -> 'count' as count")).toEqual([{ count: 0 }])
 })
+
+test('no statement is waited for that tells of an opening balance', async () => {
+  await owner.query("insert into bank_accounts (bank_name) values ('SNB')")
+  const opening = [{ account: '1010', debit: 900, credit: 0, terminal: 'SNB' }]
+  await owner.query("select post_opening_balances('2025-01-01', $1)", [JSON.stringify(opening)])
+  await issue(owner, draft({ method: 'bank', terminal: 'SNB' }))
+  const [{ figures }] = await owner.query<{ figures: { accounts: object[] } }>('select treasury_balances() as figures')
+  expect(figures.accounts).toMatchObject([{ balance: 1150, unreconciled: 1 }])
+})
