@@ -13,7 +13,7 @@ return coalesce(p_movement.id not like '%/%' and (
 -- and moves nothing.
 create function public.cash_book_page(
   p_from date default null, p_to date default null,
-  p_q text default null, -- part of the description, of the reference or of the amount
+  p_q text default null, -- part of the description, of the reference, of the account's name or of the amount
   p_method text default null, -- reads the book of the vaults or of the banks alone
   p_dir text default 'desc', -- by date
   p_limit integer default 50, p_offset integer default 0, p_sums boolean default null
@@ -28,7 +28,7 @@ begin
     select
       *, case when method is distinct from 'credit' then amount else 0 end as moved,
       (p_from is null or date >= p_from) and (p_to is null or date <= p_to)
-        and (sought is null or coalesce(ref, '') || chr(10) || description ~* sought
+        and (sought is null or concat(ref, chr(10), description, chr(10), terminal) ~* sought
           or coalesce(strpos(amount::text, figure) > 0, false)) as chosen
     from public.cashbox where p_method is null or method = p_method
   ),

@@ -49,7 +49,7 @@ export function TreasuryPage(props: TreasuryPageProps) {
   const [moving, setMoving] = useState(false)
   const { rows, summary, error, range, bar, sort } = book
 
-  const columns = useMemo(() => cashBookColumns(t, lang), [t, lang])
+  const columns = useMemo(() => cashBookColumns(t, lang, bankAccounts.length > 1), [t, lang, bankAccounts])
   const actions: CrudRowAction<CashBookRow>[] = [
     { key: 'print', label: t('view_print'), icon: Printer, onClick: row => printMovement(row, settings) },
     {

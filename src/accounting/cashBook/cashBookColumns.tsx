@@ -15,8 +15,11 @@ export const shownRef = ({ ref, document_id }: Pick<CashBookRow, 'ref' | 'docume
 /** What nobody paid yet is listed, and moves nothing. */
 const moved = ({ method, amount }: CashBookRow): number => (method === 'credit' ? 0 : amount)
 
-/** The book is kept by its days, so no other column sorts it: the balance would follow nothing. */
-export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBookRow>[] => [
+/**
+ * The book is kept by its days, so no other column sorts it: the balance would follow nothing. Of several accounts at the
+ * bank each movement names its own.
+ */
+export const cashBookColumns = (t: Translate, lang: Lang, severalAccounts = false): ReportColumn<CashBookRow>[] => [
   { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
   {
     key: 'description',
@@ -34,7 +37,22 @@ export const cashBookColumns = (t: Translate, lang: Lang): ReportColumn<CashBook
       </span>
     ),
   },
-  { key: 'method', label: t('method'), text: ({ method }) => methodLabel(method, t, lang), noSort: true, card: 'none' },
+  {
+    key: 'method',
+    label: t('method'),
+    text: ({ method, terminal }) =>
+      [methodLabel(method, t, lang), severalAccounts && method === 'bank' && terminal].filter(Boolean).join(' — '),
+    render: ({ method, terminal }) => (
+      <>
+        {methodLabel(method, t, lang)}
+        {severalAccounts && method === 'bank' && terminal && (
+          <bdi className="block text-slate-500 text-xs">{terminal}</bdi>
+        )}
+      </>
+    ),
+    noSort: true,
+    card: 'none',
+  },
   { key: 'ref', label: t('ref'), text: shownRef, ltr: true, noSort: true, card: 'none' },
   {
     key: 'incoming',

@@ -55,6 +55,7 @@ const movements = Array.from({ length: 90 }, (_, at) => ({
   amount: (((at * 7919) % 2000) - 700) / 100,
   method: (['cash', 'bank', 'bank', 'credit'] as const)[at % 4],
   ref: at % 7 ? '' : `R_${at}`,
+  terminal: at % 4 === 1 ? 'SNB' : null,
 }))
 
 /** What nobody paid yet moves nothing. */
@@ -92,6 +93,7 @@ test.each<[string, Record<string, unknown>, ReturnType<typeof worksOut>]>([
   ['found by description', { p_q: ' rent ' }, worksOut(({ description }) => description.startsWith('Rent'))],
   ['found by description, as many write it', { p_q: 'فاتوره' }, worksOut(row => row.description.startsWith('فاتورة'))],
   ['found by reference', { p_q: 'r_' }, worksOut(({ ref }) => ref !== '')],
+  ['found by its account', { p_q: 'snb' }, worksOut(({ terminal }) => terminal !== null)],
   ['with nothing to find', { p_q: '%' }, worksOut(() => false)],
   [
     'found by digits in a period',
