@@ -175,6 +175,7 @@ function chequeFields(
       key: 'terminal',
       label: { ar: 'حسابنا البنكي', en: 'Our bank account' },
       type: 'select',
+      required: true, // as on vouchers
       options: accounts.map(({ bank_name }) => ({ v: bank_name, l: bank_name })),
       hidden: () => accounts.length < 2,
     },
@@ -203,19 +204,23 @@ function DueDate({ cheque, today }: { cheque: Cheque; today: string }) {
   )
 }
 
+/** Our own are drawn on one of our accounts. */
+const drawnOn = ({ direction, bank_name, terminal }: Omit<Cheque, 'cheque_no'>) =>
+  bank_name || (direction === 'out' && terminal)
+
 const chequeColumns = (today: string, lang: Lang): ReportColumn<Cheque>[] => [
   {
     key: 'cheque_no',
     label: { ar: 'الشيك', en: 'Cheque' },
     strong: true,
     card: 'plain',
-    text: ({ cheque_no, bank_name }) => [cheque_no, bank_name].filter(Boolean).join(' — '),
-    render: ({ cheque_no, bank_name }) => (
+    text: cheque => [cheque.cheque_no, drawnOn(cheque)].filter(Boolean).join(' — '),
+    render: ({ cheque_no, ...cheque }) => (
       <>
         <bdi dir="ltr" className="block w-fit">
           {cheque_no}
         </bdi>
-        <bdi className="font-normal text-slate-500 text-xs">{bank_name}</bdi>
+        <bdi className="font-normal text-slate-500 text-xs">{drawnOn(cheque)}</bdi>
       </>
     ),
   },
