@@ -203,8 +203,9 @@ test('debts from before the start stand in the accounts of whom they name, until
   expect(await customers()).toEqual(
     expect.arrayContaining([
       [`noor ${owner.id}`, 'Noor Trading', 500],
-      [null, 'Salem', 70.5],
-      [null, 'Huda', -20],
+      // Forms offer them from now on.
+      [expect.any(String), 'Salem', 70.5],
+      [expect.any(String), 'Huda', -20],
     ]),
   )
   expect(await suppliers()).toEqual([
