@@ -464,10 +464,10 @@ create trigger gone after insert or delete on public.depreciation_runs
 -- Reading it ---------------------------------------------------------------------------------------------------------
 
 -- The journal, the newest entries first, with their lines. "p_q" is sought in what posted an entry and in its memo;
--- "p_sources" are found as well, whose names the page knows in the user's language.
+-- "p_sources" are found as well, whose names the page knows in the user's language. "p_account" leaves what was posted on it.
 create function public.journal_page(
   p_from date default null, p_to date default null, p_q text default null, p_sources text[] default '{}',
-  p_limit integer default 50, p_offset integer default 0, p_sums boolean default null
+  p_limit integer default 50, p_offset integer default 0, p_sums boolean default null, p_account text default null
 ) returns jsonb
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off as $$
 declare
@@ -475,8 +475,11 @@ declare
   answer jsonb;
 begin
   with matching as not materialized (
-    select * from public.journal_entries
+    select * from public.journal_entries as entry
     where (p_from is null or entry_date >= p_from) and (p_to is null or entry_date <= p_to)
+      and (p_account is null or exists (
+        select from public.journal_lines
+        where tenant_id = entry.tenant_id and entry_id = entry.id and account = p_account))
       and (sought is null or source = any (p_sources) or source || chr(10) || coalesce(memo, '') ~* sought)
   ),
   page as (

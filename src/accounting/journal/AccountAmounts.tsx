@@ -13,6 +13,8 @@ interface AccountAmountsProps {
   /** Begins the test ids: "-row-" and the account, "-total-debit" and "-total-credit". */
   id: string
   nameOf: (code: string) => string
+  /** Makes each account a button. */
+  onAccount?: (code: string) => void
   totalLabel: string
   totals: { debit: number; credit: number }
 }
@@ -20,7 +22,7 @@ interface AccountAmountsProps {
 const amount = (value: number): string => (value > 0 ? formatValue('money', value) : '')
 
 /** Accounts with what they were debited and credited, and both sums. */
-export function AccountAmounts({ rows, id, nameOf, totalLabel, totals }: AccountAmountsProps) {
+export function AccountAmounts({ rows, id, nameOf, onAccount, totalLabel, totals }: AccountAmountsProps) {
   const { t } = useLanguage()
   const centres = useStore(costCentreCache, ({ rows }) => rows)
   const number = `${tableCls.cell} ${tableCls.number}`
@@ -42,7 +44,19 @@ export function AccountAmounts({ rows, id, nameOf, totalLabel, totals }: Account
         {rows.map(({ id: line, account, debit, credit, party_name, cost_center_id }) => (
           <tr key={line ?? account} data-testid={`${id}-row-${account}`}>
             <td className={tableCls.cell}>
-              {account} — <bdi>{nameOf(account)}</bdi>
+              {onAccount ? (
+                <button
+                  type="button"
+                  onClick={() => onAccount(account)}
+                  className="cursor-pointer text-start hover:text-brand hover:underline"
+                >
+                  {account} — <bdi>{nameOf(account)}</bdi>
+                </button>
+              ) : (
+                <>
+                  {account} — <bdi>{nameOf(account)}</bdi>
+                </>
+              )}
               {[party_name, cost_center_id && costCentreLabel(cost_center_id, centres)].map(
                 about =>
                   about && (

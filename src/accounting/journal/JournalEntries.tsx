@@ -5,7 +5,7 @@ import { Badge } from '../../foundation/kit/Badge'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { SAR } from '../../foundation/text/numbers'
+import { roundCents, SAR } from '../../foundation/text/numbers'
 import { wholeCodes } from '../../foundation/text/wholeCodes'
 import { memoIn } from '../storedWords'
 import { AccountAmounts } from './AccountAmounts'
@@ -14,19 +14,22 @@ import { sourceName } from './texts'
 
 interface JournalEntriesProps {
   entries: PostedEntry[]
+  /** Of each entry what was posted on this account is shown, which sums up to its balance. */
+  account?: string
   nameOf: (code: string) => string
   canPost: boolean
   onReverse: (entry: PostedEntry) => Promise<boolean>
 }
 
+const amountOn = ({ amount, lines }: PostedEntry, account?: string): number =>
+  account
+    ? roundCents(lines.reduce((sum, line) => (line.account === account ? sum + line.debit - line.credit : sum), 0))
+    : amount
+
 /** The entries, each of which opens to its lines. */
-export function JournalEntries({ entries, nameOf, canPost, onReverse }: JournalEntriesProps) {
+export function JournalEntries({ entries, account, nameOf, canPost, onReverse }: JournalEntriesProps) {
   const { t, lang } = useLanguage()
   const [open, setOpen] = useState('')
-
-  async function reverse(entry: PostedEntry) {
-    await onReverse(entry)
-  }
 
   return (
     <ul className="divide-y divide-slate-100 text-sm">
@@ -54,7 +57,7 @@ export function JournalEntries({ entries, nameOf, canPost, onReverse }: JournalE
                   <Badge tone="warn" text={t('jr_reversed')} />
                 </span>
               )}
-              <span className="whitespace-nowrap font-semibold text-slate-900">{SAR(entry.amount)}</span>
+              <span className="whitespace-nowrap font-semibold text-slate-900">{SAR(amountOn(entry, account))}</span>
               <ChevronDown
                 aria-hidden
                 className={`size-4 shrink-0 text-slate-500 transition-transform ${isOpen ? 'rotate-180' : ''}`}
@@ -74,7 +77,7 @@ export function JournalEntries({ entries, nameOf, canPost, onReverse }: JournalE
                 {canPost && entry.reversible && (
                   <StepButton
                     testId={`je-reverse-${entry.id}`}
-                    onStep={() => reverse(entry)}
+                    onStep={() => onReverse(entry)}
                     look={`${secondaryBtnCls} ${compactBtnCls} mt-2`}
                   >
                     <Undo2 aria-hidden className="size-4" />

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { click, field, show } from '../../../tests/screen'
 import type { FilterBarState } from '../../foundation/lists/filters/usePeriodFilter'
 import { JournalLedgerScreen } from './JournalLedgerScreen'
+import { accountTyped } from './journalPages'
 import type { PostedEntry } from './jsonColumns'
 import { sourcesNamed } from './texts'
 
@@ -26,7 +27,7 @@ const open = (canPost: boolean) =>
     <JournalLedgerScreen
       journal={{
         rows: [entry('open', {}), entry('back', { reversed: true, reversible: false })],
-        ...{ count: 120, error: null, retry: noop, showMore: noop, bar },
+        ...{ count: 120, error: null, retry: noop, showMore: noop, account: undefined, bar },
       }}
       balances={[
         { account: '1000', debit: 5, credit: 0 },
@@ -55,6 +56,19 @@ test('only who may post is offered to, and nothing is taken back twice', () => {
   open(false)
   click('je-row-open')
   expect(screen.queryByTestId(/^je-(reverse-|new)/)).toBeNull()
+})
+
+test('a whole code or name of an account asks for what was posted on it', () => {
+  const chart = { codes: ['4000', '5000'], nameOf: (code: string) => (code === '4000' ? 'Sales' : 'إيجار') }
+  const typed = {
+    ' ٤٠٠٠': '4000',
+    sales: '4000',
+    ايجار: '5000',
+    'Sales invoice': undefined,
+    400: undefined,
+    '': undefined,
+  }
+  expect(Object.keys(typed).map(text => accountTyped(text, chart))).toEqual(Object.values(typed))
 })
 
 test('entries are found by what their source is called', () => {

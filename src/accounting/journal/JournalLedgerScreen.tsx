@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, type Ref, useRef, useState } from 'react'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
@@ -20,7 +20,7 @@ import { STEP, type useJournal } from './journalPages'
 import type { PostedEntry } from './jsonColumns'
 
 interface JournalLedgerScreenProps {
-  journal: Pick<ReturnType<typeof useJournal>, 'rows' | 'count' | 'error' | 'retry' | 'bar' | 'showMore'>
+  journal: Pick<ReturnType<typeof useJournal>, 'rows' | 'count' | 'error' | 'retry' | 'account' | 'bar' | 'showMore'>
   /** What the database sums for each account; null until it has answered. */
   balances: AccountSums[] | null
   onRetryBalances?: () => void
@@ -41,7 +41,13 @@ export function JournalLedgerScreen(props: JournalLedgerScreenProps) {
   const { balances, ready, canPost, codes, nameOf, children } = props
   const { t } = useLanguage()
   const [writing, setWriting] = useState(false)
+  const entries = useRef<HTMLElement>(null)
   useNewForm(ready && canPost && (() => setWriting(true)))
+  function seek(account: string) {
+    props.journal.bar.setQ(account)
+    // On a phone the entries stand far above their balance.
+    entries.current?.scrollIntoView({ block: 'nearest' })
+  }
 
   return (
     <div data-testid="journal-ledger" className="grid grid-cols-1 gap-3">
@@ -64,12 +70,12 @@ export function JournalLedgerScreen(props: JournalLedgerScreenProps) {
         </Notice>
       )}
       <div className="grid grid-cols-1 gap-3 xl:grid-cols-[3fr_2fr]">
-        <Entries {...props} />
+        <Entries {...props} place={entries} />
         <Card title={t('jr_trial')} testId="card-trial-balance">
           {props.onRetryBalances && !balances ? (
             <NotLoaded id="tb" onRetry={props.onRetryBalances} />
           ) : (
-            <TrialBalance sums={ready ? balances : []} nameOf={nameOf} />
+            <TrialBalance sums={ready ? balances : []} nameOf={nameOf} onAccount={seek} />
           )}
         </Card>
       </div>
@@ -81,11 +87,13 @@ export function JournalLedgerScreen(props: JournalLedgerScreenProps) {
   )
 }
 
-function Entries({ journal, ready, canPost, nameOf, onReverse }: JournalLedgerScreenProps) {
+function Entries(props: JournalLedgerScreenProps & { place: Ref<HTMLElement> }) {
+  const { journal, ready, canPost, nameOf, onReverse, place } = props
   const { t } = useLanguage()
-  const { rows, count, error, bar } = journal
+  const { rows, count, error, account, bar } = journal
   return (
     <Card
+      ref={place}
       title={t('jr_entries')}
       testId="card-journal-entries"
       controls={
@@ -97,7 +105,7 @@ function Entries({ journal, ready, canPost, nameOf, onReverse }: JournalLedgerSc
       ) : rows.length === 0 ? (
         <EmptyNote text={ready && count === null ? t('ss_loading') : t('jr_empty')} />
       ) : (
-        <JournalEntries entries={rows} nameOf={nameOf} canPost={canPost} onReverse={onReverse} />
+        <JournalEntries entries={rows} account={account} nameOf={nameOf} canPost={canPost} onReverse={onReverse} />
       )}
       {count !== null && count > rows.length && rows.length > 0 && (
         <div className="border-slate-100 border-t p-3 text-center">
@@ -112,7 +120,14 @@ function Entries({ journal, ready, canPost, nameOf, onReverse }: JournalLedgerSc
   )
 }
 
-function TrialBalance({ sums, nameOf }: { sums: AccountSums[] | null; nameOf: (code: string) => string }) {
+interface TrialBalanceProps {
+  sums: AccountSums[] | null
+  nameOf: (code: string) => string
+  /** Shows what was posted on an account. */
+  onAccount: (code: string) => void
+}
+
+function TrialBalance({ sums, nameOf, onAccount }: TrialBalanceProps) {
   const { t } = useLanguage()
   if (!sums?.length) return <EmptyNote text={t(sums ? 'jr_empty' : 'ss_loading')} />
   const { rows, totalDebit, totalCredit, balanced } = journalAccountBalances(sums)
@@ -123,6 +138,7 @@ function TrialBalance({ sums, nameOf }: { sums: AccountSums[] | null; nameOf: (c
         id="tb"
         rows={rows}
         nameOf={nameOf}
+        onAccount={onAccount}
         totalLabel={t('jr_total')}
         totals={{ debit: totalDebit, credit: totalCredit }}
       />
@@ -138,6 +154,7 @@ function TrialBalance({ sums, nameOf }: { sums: AccountSums[] | null; nameOf: (c
 }
 
 interface CardProps {
+  ref?: Ref<HTMLElement>
   title: string
   testId: string
   controls?: ReactNode
@@ -145,8 +162,9 @@ interface CardProps {
 }
 
 /** A long list that scrolls by itself, so that what stands below it stays within reach. */
-const Card = ({ title, testId, controls, children }: CardProps) => (
+const Card = ({ ref, title, testId, controls, children }: CardProps) => (
   <section
+    ref={ref}
     data-testid={testId}
     className={`${cardCls} flex max-h-[min(42rem,70dvh)] min-w-0 flex-col overflow-clip xl:h-[42rem]`}
   >

@@ -18,11 +18,11 @@ export function JournalMount({ focus }: HubScreenProps) {
   const { t } = useLanguage()
   const { access } = useWorkspace()
   const exists = useStore(tenantContext, ({ p5a }) => p5a)
-  const journal = useJournal(exists === true)
   const balances = useFigures('journal_balances', {})
   // The form for them stands on the same page as the entry that can be taken back.
   const openings = useFigures('opening_balances', {})
   const chart = useChartOfAccountsSource()
+  const journal = useJournal(exists === true, chart)
   useCostCentres()
 
   const canPost = access.approvals.includes('finance')

@@ -533,6 +533,8 @@ test('entries of documents follow their documents, and are not written by hand',
     ['1000', 100, 0],
     ['4000', 0, 100],
   ])
+  const countOn = async (p_account: string) => (await call('journal_page', { p_account })).count
+  expect([await countOn('4000'), await countOn('5000')]).toEqual([1, 0])
 })
 
 test('who saves documents needs no right to the journal, and who has none neither reads nor writes it', async () => {
