@@ -52,10 +52,17 @@ export async function postJournalEntry(draft: JournalEntryDraft, t: Translate): 
   return !error
 }
 
-/** Posted entries are never changed: a second one takes the first back. */
-export async function reverseJournalEntry(entry: { id: string; memo?: string | null }, t: Translate): Promise<boolean> {
+/**
+ * Posted entries are never changed: a second one takes the first back. It counts on the same day, as if nothing had been
+ * posted, or from today on, where the first was right until then.
+ */
+export async function reverseJournalEntry(
+  entry: { id: string; memo?: string | null },
+  t: Translate,
+  wasRight = false,
+): Promise<boolean> {
   // Its kind says that it takes this one back, in the language of whoever reads it.
-  const sent = { p_id: entry.id, p_date: todayISO(), p_memo: entry.memo || entry.id }
+  const sent = { p_id: entry.id, p_date: todayISO(), p_memo: entry.memo || entry.id, p_was_right: wasRight }
   const reverse = (p_new_id: string) => supabase.rpc('reverse_journal_entry', { ...sent, p_new_id })
   const { error } = await untilMade(entry.id, reverse, newJournalEntryId)
   if (error) {

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { roundCents, SAR } from '../../foundation/text/numbers'
@@ -10,7 +11,7 @@ import { wholeCodes } from '../../foundation/text/wholeCodes'
 import { memoIn } from '../storedWords'
 import { AccountAmounts } from './AccountAmounts'
 import type { PostedEntry } from './jsonColumns'
-import { sourceName } from './texts'
+import { journalText, sourceName } from './texts'
 
 interface JournalEntriesProps {
   entries: PostedEntry[]
@@ -18,7 +19,7 @@ interface JournalEntriesProps {
   account?: string
   nameOf: (code: string) => string
   canPost: boolean
-  onReverse: (entry: PostedEntry) => Promise<boolean>
+  onReverse: (entry: PostedEntry, wasRight: boolean) => Promise<boolean>
 }
 
 const amountOn = ({ amount, lines }: PostedEntry, account?: string): number =>
@@ -75,14 +76,25 @@ export function JournalEntries({ entries, account, nameOf, canPost, onReverse }:
                   />
                 </div>
                 {canPost && entry.reversible && (
-                  <StepButton
-                    testId={`je-reverse-${entry.id}`}
-                    onStep={() => onReverse(entry)}
-                    look={`${secondaryBtnCls} ${compactBtnCls} mt-2`}
-                  >
-                    <Undo2 aria-hidden className="size-4" />
-                    {t('jr_reverse')}
-                  </StepButton>
+                  <div className="mt-2 flex flex-wrap gap-2">
+                    <StepButton
+                      testId={`je-reverse-${entry.id}`}
+                      onStep={() => onReverse(entry, false)}
+                      look={`${secondaryBtnCls} ${compactBtnCls}`}
+                    >
+                      <Undo2 aria-hidden className="size-4" />
+                      {t('jr_reverse')}
+                    </StepButton>
+                    {entry.source === 'manual' && entry.entry_date.slice(0, 7) < todayISO().slice(0, 7) && (
+                      <StepButton
+                        testId={`je-end-${entry.id}`}
+                        onStep={() => onReverse(entry, true)}
+                        look={`${secondaryBtnCls} ${compactBtnCls}`}
+                      >
+                        {journalText(lang, 'reverse_today')}
+                      </StepButton>
+                    )}
+                  </div>
                 )}
               </div>
             )}

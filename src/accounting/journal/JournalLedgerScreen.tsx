@@ -31,7 +31,7 @@ interface JournalLedgerScreenProps {
   nameOf: (code: string) => string
   // Both answer false when nothing was posted.
   onPost: (draft: JournalEntryDraft) => Promise<boolean>
-  onReverse: (entry: PostedEntry) => Promise<boolean>
+  onReverse: (entry: PostedEntry, wasRight: boolean) => Promise<boolean>
   /** The tools below the entries. */
   children?: ReactNode
 }

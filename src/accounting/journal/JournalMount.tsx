@@ -41,7 +41,7 @@ export function JournalMount({ focus }: HubScreenProps) {
       canPost={canPost}
       {...chart}
       onPost={draft => thenShow(postJournalEntry(draft, t), readAgain)}
-      onReverse={entry => thenShow(reverseJournalEntry(entry, t), readAgain)}
+      onReverse={(entry, wasRight) => thenShow(reverseJournalEntry(entry, t, wasRight), readAgain)}
     >
       <LedgerTools canPost={canPost} nameOf={chart.nameOf} onDone={readAgain} />
     </JournalLedgerScreen>

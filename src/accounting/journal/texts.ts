@@ -29,6 +29,11 @@ const isNamed = (source: string): source is Parameters<typeof sourceText>[1] => 
 
 export const sourceName = (lang: Lang, source: string): string => (isNamed(source) ? sourceText(lang, source) : source)
 
+export const journalText = moduleTexts({
+  /** Beside the button that takes a mistake back on its own day. */
+  reverse_today: ['عكسه بتاريخ اليوم (استحقاق)', 'Reverse as of today (accrual)'],
+})
+
 /** The sources whose name holds what somebody typed; entries are stored with the source alone. */
 export function sourcesNamed(lang: Lang, typed: string): string[] {
   const sought = plain(typed.trim())

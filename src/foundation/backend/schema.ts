@@ -4572,7 +4572,7 @@ export type Procedures = {
   return_petty_cash: { Args: { p_id: string | null; p_custody: string | null; p_amount: number | null; p_lang: string | null }; Returns: JsonColumns['return_petty_cash'] }
   returnable_goods: { Args: { p_bill: string | null }; Returns: JsonColumns['returnable_goods'] }
   returnable_lines: { Args: { p_invoice: string | null }; Returns: JsonColumns['returnable_lines'] }
-  reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null }; Returns: undefined }
+  reverse_journal_entry: { Args: { p_id: string | null; p_new_id: string | null; p_date: string | null; p_memo: string | null; p_was_right?: boolean | null }; Returns: undefined }
   revoke_group_member: { Args: { p_id: string | null }; Returns: undefined }
   salary_steps: { Args: { p_month: string | null }; Returns: JsonColumns['salary_steps'] }
   sales_figures: { Args: Record<string, never>; Returns: JsonColumns['sales_figures'] }

@@ -110,6 +110,13 @@ test('posting takes the right to approve finances', async () => {
   await expect(reverse(clerk, 'je-8', 'je-10')).rejects.toMatchObject({ code: '42501' })
 })
 
+test('what was accrued for a month counts there, and ends later', async () => {
+  await post(owner, 'je-accrual', RENT)
+  await owner.query("select reverse_journal_entry('je-accrual', 'je-ended', '2026-06-03', '', p_was_right => true)")
+  const ended = "select entry_date::text as day from journal_entries where id = 'je-ended'"
+  expect(await owner.query(ended)).toEqual([{ day: '2026-06-03' }])
+})
+
 const today = new Date(Date.now() + 3 * 3_600_000).toISOString().slice(0, 10)
 const NEW_YEARS_EVE = '2025-12-31'
 
