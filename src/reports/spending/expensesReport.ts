@@ -1,3 +1,4 @@
+import { memoIn } from '../../accounting/storedWords'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { ReportSection } from '../../foundation/paper/reportSpec'
 import { categoryKey, categoryName } from '../../foundation/reference/expenseCategories'
@@ -71,6 +72,11 @@ export function expensesReport(report: ExpensesReport): BuiltReport {
     columns: DETAIL_COLUMNS,
     rows: rows.map(expense => ({
       ...expense,
+      // The server describes depreciation, and what makes up for another expense.
+      description:
+        expense.method === 'non_cash' || expense.amount < 0
+          ? memoIn(lang, expense.description, 'expenses')
+          : expense.description,
       category: nameOf(categoryName(expense.category || '—', lang)),
       method: expense.method && nameOf(expense.method),
     })),
