@@ -22,7 +22,7 @@ export function JournalMount({ focus }: HubScreenProps) {
   // The form for them stands on the same page as the entry that can be taken back.
   const openings = useFigures('opening_balances', {})
   const chart = useChartOfAccountsSource()
-  const journal = useJournal(exists === true, chart)
+  const journal = useJournal(exists === true, chart, focus)
   useCostCentres()
 
   const canPost = access.approvals.includes('finance')

@@ -22,10 +22,14 @@ export function accountTyped(typed: string, { codes, nameOf }: Chart): string | 
   return codes.find(code => code === sought) ?? codes.find(code => plain(nameOf(code)) === sought)
 }
 
-/** The journal as its user sees it: the newest entries of a period, or of what a search finds. */
-export function useJournal(enabled: boolean, chart: Chart) {
+/** The journal as its user sees it: the newest entries of a period, or of what a search finds. It can open at an account. */
+export function useJournal(enabled: boolean, chart: Chart, focus = '') {
   const { lang } = useLanguage()
-  const { range, bar } = usePeriodFilter(NO_ROWS, { id: 'je', initialPeriod: 'all' })
+  const { range, bar } = usePeriodFilter(NO_ROWS, {
+    id: 'je',
+    initialPeriod: 'all',
+    initialQ: /^\d+$/.test(focus) ? focus : '',
+  })
   const q = useTypedText(bar.q)
   const account = accountTyped(q ?? '', chart)
   const question = useMemo(

@@ -1,10 +1,11 @@
-import { screen } from '@testing-library/react'
+import { fireEvent, screen } from '@testing-library/react'
 import { createRef, useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, show } from '../../../tests/screen'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import type { ReportSpec } from '../../foundation/paper/reportSpec'
+import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import type { ReportChoices } from '../reportTab'
 import { TrialBalanceTab } from './TrialBalanceTab'
 
@@ -41,9 +42,14 @@ function Centre() {
   const choose = (choice: Partial<ReportChoices>) => setChoices({ ...choices, ...choice })
   return <TrialBalanceTab {...{ period, choices, choose, output }} />
 }
-const open = (company: string) => {
+const goTab = vi.fn()
+const open = (company: string, views: string[] = []) => {
   tenantContext.set({ id: company })
-  return show(<Centre />)
+  return show(
+    <WorkspaceContext value={{ access: { views }, navigation: { goTab } } as unknown as Workspace}>
+      <Centre />
+    </WorkspaceContext>,
+  )
 }
 
 test('the journal goes first where there is one, and prints what is shown', async () => {
@@ -58,6 +64,17 @@ test('the journal goes first where there is one, and prints what is shown', asyn
   click('rep-tb-src-derived')
   expect((await screen.findByTestId('rep-tb-table-row-1010')).textContent).toContain('115.00')
   expect(output.current?.().subtitle).toBe('Account balances, debit / credit')
+})
+
+test('an account leads to its entries whoever may open the journal', async () => {
+  answers.has_journal = true
+  const { unmount } = open('with a journal', ['reports', 'journal'])
+  fireEvent.click(await screen.findByRole('button', { name: 'Cash (cashbox)' }))
+  expect(goTab).toHaveBeenCalledWith('journal', { tab: 'journal', openId: '1000' })
+  unmount()
+  open('with a journal', ['reports'])
+  await screen.findByTestId('rep-tb-table-row-1000')
+  expect(screen.queryByRole('button', { name: 'Cash (cashbox)' })).toBeNull()
 })
 
 test('without a journal there is nothing to choose', async () => {

@@ -1,13 +1,16 @@
-import { type ReactNode, useMemo } from 'react'
+import { type ReactNode, useContext, useMemo } from 'react'
 import { useChartOfAccountsSource } from '../../accounting/chartOfAccounts/useChartOfAccountsSource'
 import { LedgerHealthBanner } from '../../accounting/ledgerTools/LedgerHealthBanner'
+import { mayShow } from '../../foundation/access/views'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import type { DateRange } from '../../foundation/lists/filters/periods'
 import { reportSettings } from '../../foundation/lists/report/reportSettings'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
+import { WorkspaceContext } from '../../foundation/workspace'
 import { ReportFigures } from '../ReportFigures'
+import type { BuiltReport } from '../reportHead'
 import type { ReportTabProps } from '../reportTab'
 import { MainTable } from '../SectionTable'
 import { useReport } from '../useReport'
@@ -35,6 +38,12 @@ export function TrialBalanceTab({ period, choices, choose, output }: TrialBalanc
 function JournalBalance({ period: { to }, output }: TabParts) {
   const { lang } = useLanguage()
   const { nameOf } = useChartOfAccountsSource()
+  const workspace = useContext(WorkspaceContext)
+  const goTab = workspace && mayShow('journal', workspace.access.views) ? workspace.navigation.goTab : undefined
+  const openAccount = useMemo(
+    () => goTab && ((code: string) => goTab('journal', { tab: 'journal', openId: code })),
+    [goTab],
+  )
   // Balances hold all that was posted before.
   const balances = useReport('journal_balances', { from: '', to })
   const note = (last: string) => (
@@ -56,6 +65,7 @@ function JournalBalance({ period: { to }, output }: TabParts) {
             note={note(period.to)}
             period={period}
             nameOf={nameOf}
+            onAccount={openAccount}
             output={output}
           />
         )}
@@ -77,21 +87,45 @@ function DerivedBalance({ period, output }: TabParts) {
   )
 }
 
+/** The report with the name of each account as a button. */
+function withLinks(report: BuiltReport, onAccount: (code: string) => void): BuiltReport {
+  const [{ columns = [], ...section }] = report.sections
+  const linked = columns.map(column => ({
+    ...column,
+    ...(column.key === 'name' && {
+      isLink: () => true,
+      render: (row: object) => (
+        <button
+          type="button"
+          onClick={() => onAccount(String(Reflect.get(row, 'code')))}
+          className="cursor-pointer text-start hover:text-brand hover:underline"
+        >
+          <bdi>{String(Reflect.get(row, 'name'))}</bdi>
+        </button>
+      ),
+    }),
+  }))
+  return { ...report, sections: [{ ...section, columns: linked }] }
+}
+
 interface BalanceTableProps<Figures> extends Pick<ReportTabProps, 'output'> {
   figures: Figures
   balanceOf: (figures: Figures) => ReturnType<typeof journalTrialBalance>
   nameOf: (name: string) => string
   period: DateRange
   asOf?: string
+  /** Shows what was posted on an account. */
+  onAccount?: (code: string) => void
   note?: ReactNode
 }
 
 function BalanceTable<Figures>(props: BalanceTableProps<Figures>) {
-  const { figures, balanceOf, nameOf, period, asOf, note, output } = props
+  const { figures, balanceOf, nameOf, period, asOf, onAccount, note, output } = props
   const { lang } = useLanguage()
   const report = useMemo(
     () => trialBalanceReport({ lang, settings: reportSettings(), ...period, ...balanceOf(figures), nameOf, asOf }),
     [lang, period, balanceOf, figures, nameOf, asOf],
   )
-  return <MainTable id="rep-tb-table" rowKey="code" report={report} note={note} output={output} />
+  const shown = useMemo(() => (onAccount ? withLinks(report, onAccount) : report), [report, onAccount])
+  return <MainTable id="rep-tb-table" rowKey="code" report={shown} note={note} output={output} />
 }

@@ -11,6 +11,8 @@ interface PeriodFilterOptions extends SearchFields {
   id: string
   dateKey?: string
   initialPeriod?: PeriodPreset
+  /** What is sought at first. */
+  initialQ?: string
   /** The party's box takes parts of words as well, in any case. */
   findsParts?: boolean
 }
@@ -41,13 +43,13 @@ export interface PeriodFilterState<Row> {
 /** The records of a period, of one party and of a search, with the bar that chooses them. */
 export function usePeriodFilter<Row extends object>(rows: Row[], options: PeriodFilterOptions): PeriodFilterState<Row> {
   const { id, dateKey = 'date', partyKey = 'customer_name', totalKey, textKeys, initialPeriod = 'year' } = options
-  const { findsParts = false } = options
+  const { findsParts = false, initialQ = '' } = options
   const [period, setPeriod] = useState(initialPeriod)
   const [from, setFrom] = useState('')
   const [to, setTo] = useState('')
   const [party, setParty] = useState('')
   const [partyId, setPartyId] = useState('')
-  const [q, setQ] = useState('')
+  const [q, setQ] = useState(initialQ)
 
   // The boxes follow every keystroke at once, a long list as soon as there is time.
   const searched = useDeferredValue(q)
