@@ -10,7 +10,7 @@ export function MarketingNotice({ testId }: { testId: string }) {
   const { lang } = useLanguage()
   const file = useMissingFile()
   return (
-    <Notice tone="warn" testId={testId}>
+    <Notice missing tone="warn" testId={testId}>
       {fillTemplate(marketingText(lang, 'not_ready'), { f: ltr(file) })}
     </Notice>
   )

@@ -41,7 +41,7 @@ function CoreTables({ children }: GateProps) {
   }
   if (exist === null) return <ScreenLoading />
   return (
-    <Notice tone="warn" testId="stk-not-ready">
+    <Notice missing tone="warn" testId="stk-not-ready">
       {fillTemplate(partnerText(lang, 'core_missing'), { file: ltr(SQL_STAKEHOLDERS) })}
     </Notice>
   )
@@ -53,7 +53,7 @@ function LinkTables({ children }: GateProps) {
   if (exist) return children
   if (exist === null) return <ScreenLoading />
   return (
-    <Notice tone="warn" testId="stk-links-not-ready">
+    <Notice missing tone="warn" testId="stk-links-not-ready">
       {partnerText(lang, 'links_missing')}
     </Notice>
   )

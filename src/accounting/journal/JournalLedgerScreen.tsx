@@ -65,7 +65,7 @@ export function JournalLedgerScreen(props: JournalLedgerScreenProps) {
       />
       <p className="max-w-[100ch] text-slate-600 text-sm leading-6">{t('jr_banner')}</p>
       {!ready && (
-        <Notice tone="warn" testId="journal-not-ready">
+        <Notice missing tone="warn" testId="journal-not-ready">
           {t('jr_run_sql')}
         </Notice>
       )}

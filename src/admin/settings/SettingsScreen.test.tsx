@@ -7,6 +7,7 @@ import { weekStart } from '../../foundation/lists/filters/periods'
 import { chosenLayout } from '../../foundation/tax/printLayouts'
 import { translate } from '../../foundation/text/dictionary'
 import { withoutMarks } from '../../foundation/text/ltr'
+import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { SettingsScreen } from './SettingsScreen'
 import { demoErrorText } from './sampleData'
 
@@ -35,7 +36,12 @@ afterEach(() => vi.unstubAllGlobals())
 
 /** The screen, once its cards know what they show. */
 async function open(props: Partial<ComponentProps<typeof SettingsScreen>> = {}) {
-  render(<SettingsScreen settings={{}} updateSettings={async () => true} {...props} />)
+  const workspace = { isAdmin: props.isAdmin, access: { approvals: [] } } as unknown as Workspace
+  render(
+    <WorkspaceContext value={workspace}>
+      <SettingsScreen settings={{}} updateSettings={async () => true} {...props} />
+    </WorkspaceContext>,
+  )
   await screen.findByTestId('period-lock')
 }
 
@@ -107,6 +113,7 @@ test('only administrators are offered sample data and the lock of periods, which
   expect(field('period-lock').textContent).toContain('2026-03-31')
   expect(screen.queryByTestId('period-lock-apply')).toBeNull()
   expect(screen.queryByTestId('period-lock-reopen')).toBeNull()
+  await screen.findByTestId('read-only')
 })
 
 test.each([

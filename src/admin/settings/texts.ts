@@ -14,11 +14,6 @@ export const settingsText = moduleTexts({
     'The year {value} is closed. Open it in the journal, by “Year-end closing → Re-open”',
   ],
 
-  lock_by_admin: [
-    'مالك الشركة أو مديرها هو من يقفل الفترات ويعيد فتحها.',
-    'The owner or an administrator locks periods and reopens them.',
-  ],
-
   layouts_title: ['قوالب الطباعة', 'Print layouts'],
   layouts_body: [
     'اختر الشكل الافتراضي لكل مستند بحسب طابعتك. يُحفظ الاختيار على هذا الجهاز، والمحتوى النظامي (رمز QR وبيانات الضريبة) واحد في كل القوالب. القالب الحراري للفواتير المبسطة فقط.',

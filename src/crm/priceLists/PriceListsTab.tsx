@@ -51,7 +51,7 @@ export function PriceListsTab(props: PriceListsTabProps) {
 
   if (!planReady) {
     return (
-      <Notice tone="warn" testId="pricelists-off">
+      <Notice missing tone="warn" testId="pricelists-off">
         {fillTemplate(priceListText(lang, 'not_ready'), { file: ltr('20261013290000') })}
       </Notice>
     )

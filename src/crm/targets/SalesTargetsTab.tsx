@@ -41,7 +41,7 @@ export function SalesTargetsTab(props: SalesTargetsTabProps) {
 
   if (!planReady) {
     return (
-      <Notice tone="warn" testId="targets-off">
+      <Notice missing tone="warn" testId="targets-off">
         {fillTemplate(targetText(lang, 'not_ready'), { file: ltr('20261013290000') })}
       </Notice>
     )

@@ -110,6 +110,18 @@ export function roleAccess({ isOwner, isAdmin, staff }: Role): UserAccess {
   return { views: [...BASE_VIEWS, ...views], approvals, grants, branches }
 }
 
+/** What buttons take beside the view that shows them: approval for one department, for any, or an administrator. */
+export type Authority = ApprovalDepartment | 'any' | 'admin'
+
+/** The first of these that somebody hasn't. */
+export const lackedAuthority = (
+  { isAdmin, access: { approvals } }: { isAdmin: boolean; access: Pick<UserAccess, 'approvals'> },
+  takes: readonly Authority[],
+): Authority | undefined =>
+  isAdmin
+    ? undefined
+    : takes.find(one => (one === 'any' ? approvals.length === 0 : !approvals.some(department => department === one)))
+
 export type Right = GrantedView | GrantKey | 'admin'
 
 /** All that can decide whether a user finds a tab. */

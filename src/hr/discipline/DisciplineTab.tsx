@@ -118,7 +118,7 @@ export function DisciplineTab() {
 
   if (exists === false) {
     return (
-      <Notice tone="warn" testId="disc-missing">
+      <Notice missing tone="warn" testId="disc-missing">
         {fillTemplate(disciplineText(lang, 'missing'), { file: ltr(SQL_DISCIPLINE) })}
       </Notice>
     )

@@ -26,7 +26,7 @@ interface StaffLoginPanelProps {
 
 /** An employee's own sign-in. Its buttons act at once; what is only filled in is saved with the form around. */
 export function StaffLoginPanel({ login, isNew, email, disabled }: StaffLoginPanelProps) {
-  const { lang } = useLanguage()
+  const { t, lang } = useLanguage()
   const say = (key: Parameters<typeof staffLoginText>[1]) => staffLoginText(lang, key)
   const heading = useId()
   const { password, setPassword, isAdmin, setAdmin } = login
@@ -100,7 +100,7 @@ export function StaffLoginPanel({ login, isNew, email, disabled }: StaffLoginPan
             </button>
           </span>
         </FieldLabel>
-        <CheckField label={say('admin')} checked={isAdmin} onChange={setAdmin} testId="staff-login-admin" />
+        <CheckField label={t('perm_admin')} checked={isAdmin} onChange={setAdmin} testId="staff-login-admin" />
       </fieldset>
       {handover && <HandoverNote password={handover} className="mt-1 mb-3" />}
       <div className="mt-2 flex flex-wrap gap-2">

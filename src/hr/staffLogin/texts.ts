@@ -16,7 +16,6 @@ export const staffLoginText = moduleTexts({
     'مؤقتة: سيُطلب من الموظف تغييرها عند أول دخول، فلا تعرفها أنت بعد ذلك.',
     'Temporary: the employee must change it at first sign-in.',
   ],
-  admin: ['مدير (يرى كل الشاشات)', 'Admin (all screens)'],
   handover: [
     'سلّم الموظف كلمة المرور المؤقتة هذه (لن تظهر مرة أخرى):',
     'Give the employee this temporary password (shown once):',

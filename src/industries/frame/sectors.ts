@@ -1,4 +1,5 @@
-import { APPROVAL_DEPARTMENTS, type ApprovalDepartment } from '../../foundation/access/permissions'
+import { lackedAuthority } from '../../foundation/access/permissions'
+import { tabsOf } from '../../foundation/access/tabs'
 import type { ViewKey } from '../../foundation/access/views'
 import type { Lang } from '../../foundation/text/language'
 import { useWorkspace } from '../../foundation/workspace'
@@ -11,8 +12,6 @@ interface Sector {
   subtitle: Record<Lang, string>
   /** Begins the test ids of its screens. */
   prefix: string
-  /** Whoever approves for one of these departments edits; the server holds the same list (`app.sector_editors`). */
-  editors: readonly ApprovalDepartment[]
   /** Its workspace opens when the database has all of them. */
   tables: readonly string[]
   /** Told as long as it hasn't, with the migration that makes them. */
@@ -28,7 +27,6 @@ export const SECTORS = {
       en: 'Bills of materials, production orders, actual cost and scrap — linked to inventory',
     },
     prefix: 'mfg',
-    editors: ['warehouse'],
     tables: ['mfg_work_centers', 'mfg_boms', 'mfg_bom_lines', 'mfg_orders'],
     notReady: {
       ar: 'التصنيع غير مفعّل في قاعدة البيانات بعد. نفّذ الملف 20261017800000_manufacturing.sql ثم أعد التحميل.',
@@ -42,7 +40,6 @@ export const SECTORS = {
       en: 'Menu, recipes, tables and orders — ingredients are deducted from stock',
     },
     prefix: 'rest',
-    editors: APPROVAL_DEPARTMENTS,
     tables: ['rest_tables', 'rest_menu_items', 'rest_orders'],
     notReady: {
       ar: 'وحدة المطاعم غير مفعّلة في قاعدة البيانات بعد. نفّذ ملف SQL الخاص بها (20261017900000_restaurant.sql) ثم أعد تحميل الصفحة.',
@@ -56,7 +53,6 @@ export const SECTORS = {
       en: 'Bill of quantities, progress certificates and retention — linked to projects',
     },
     prefix: 'con',
-    editors: ['finance'],
     tables: ['con_boq_items', 'con_certificates'],
     notReady: {
       ar: 'وحدة المقاولات غير مفعّلة على قاعدة البيانات بعد. شغّل ملف SQL الخاص بها (20261018000000_contracting.sql) ثم أعد تحميل الصفحة.',
@@ -70,7 +66,6 @@ export const SECTORS = {
       en: 'Appointments, patients, doctors, services and a simple visit bill — administrative data only',
     },
     prefix: 'clinic',
-    editors: APPROVAL_DEPARTMENTS,
     tables: ['clinic_doctors', 'clinic_services', 'clinic_patients', 'clinic_appointments'],
     notReady: {
       ar: 'وحدة العيادات غير مفعّلة بعد على قاعدة البيانات. شغّل ملف SQL الخاص بها (20261018100000_clinic.sql) ثم أعد تحميل الصفحة.',
@@ -84,7 +79,6 @@ export const SECTORS = {
       en: 'Properties, units, renters, lease contracts, rent schedule and collection',
     },
     prefix: 're',
-    editors: ['finance'],
     tables: ['re_properties', 're_units', 're_tenants', 're_leases', 're_installments'],
     notReady: {
       ar: 'وحدة العقارات غير مفعّلة على قاعدة البيانات بعد. شغّل ملف SQL الخاص بها (20261018200000_realestate.sql) في Supabase ثم أعد فتح الصفحة.',
@@ -95,9 +89,11 @@ export const SECTORS = {
 
 export type SectorKey = keyof typeof SECTORS
 
-/** Whether the user changes anything in the workspace of a sector. Whoever may open it reads all of it. */
+/**
+ * Whether the user changes anything in the workspace of a sector. Whoever may open it reads all of it. Its tabs say what
+ * their buttons take; the server holds the same (`app.sector_editors`).
+ */
 export function useCanEdit(sector: SectorKey): boolean {
-  const { approvals } = useWorkspace().access
-  const editors: readonly ApprovalDepartment[] = SECTORS[sector].editors
-  return approvals.some(department => editors.includes(department))
+  const taken = tabsOf(sector).flatMap(({ takes = [] }) => takes)
+  return lackedAuthority(useWorkspace(), taken) === undefined
 }

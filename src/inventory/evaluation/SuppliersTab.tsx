@@ -44,7 +44,7 @@ export function SuppliersTab(props: SuppliersTabProps) {
 
   if (ready === false) {
     return (
-      <Notice tone="warn" testId="proc-not-ready">
+      <Notice missing tone="warn" testId="proc-not-ready">
         {t('pw_run_sql')}
       </Notice>
     )

@@ -1,7 +1,7 @@
 import { screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { show } from '../../../tests/screen'
-import type { GrantKey } from '../../foundation/access/permissions'
+import type { ApprovalDepartment, GrantKey } from '../../foundation/access/permissions'
 import type { ViewKey } from '../../foundation/access/views'
 import { setNavHint } from '../../foundation/kit/screens/navHints'
 import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
@@ -13,7 +13,14 @@ test.each<[ViewKey, string, ViewKey[]]>([
 ])('a link to %s opens the tab %s', (view, tab, views) => {
   setNavHint(view, { tab })
   show(
-    <WorkspaceContext value={{ access: { views, grants: [] as GrantKey[] }, navigation: { view } } as Workspace}>
+    <WorkspaceContext
+      value={
+        {
+          access: { views, approvals: [] as ApprovalDepartment[], grants: [] as GrantKey[] },
+          navigation: { view },
+        } as Workspace
+      }
+    >
       <FinanceLedgerHub />
     </WorkspaceContext>,
   )

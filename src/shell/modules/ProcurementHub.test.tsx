@@ -1,7 +1,7 @@
 import { cleanup, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { show } from '../../../tests/screen'
-import type { GrantKey } from '../../foundation/access/permissions'
+import type { ApprovalDepartment, GrantKey } from '../../foundation/access/permissions'
 import { ALL_TABS } from '../../foundation/access/tabs'
 import { ALL_VIEWS } from '../../foundation/access/views'
 import { setNavHint } from '../../foundation/kit/screens/navHints'
@@ -17,7 +17,11 @@ test('a link to any tab opens it', () => {
   const opened = links.map(tab => {
     setNavHint('scm', { tab })
     show(
-      <WorkspaceContext value={{ access: { views: ALL_VIEWS, grants: [] as GrantKey[] } } as Workspace}>
+      <WorkspaceContext
+        value={
+          { access: { views: ALL_VIEWS, approvals: [] as ApprovalDepartment[], grants: [] as GrantKey[] } } as Workspace
+        }
+      >
         <ProcurementHub />
       </WorkspaceContext>,
     )

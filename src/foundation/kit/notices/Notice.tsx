@@ -1,6 +1,6 @@
-import { ChevronDown, CircleAlert, CircleCheck, Info, type LucideIcon, TriangleAlert } from 'lucide-react'
-import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
-import { useLanguage } from '../../text/language'
+import { CircleAlert, CircleCheck, Info, type LucideIcon, TriangleAlert } from 'lucide-react'
+import { createContext, type ReactNode, useContext } from 'react'
+import { useOneLine } from './useOneLine'
 
 const TONES = {
   info: { look: 'border-brand-line bg-brand-tint text-brand-dark', Icon: Info },
@@ -20,49 +20,31 @@ interface NoticeProps {
   action?: ReactNode
   /** "alert" for what interrupts the user, "status" for what follows from their own action. */
   role?: 'alert' | 'status' | 'note'
+  /** The database lacks what the screen needs: no right would help. */
+  missing?: boolean
   testId?: string
   className?: string
 }
 
 /** What a screen has to tell beside its records. It stays until its reason is gone; what passes is a toast. */
-export function Notice({ tone, title, children, action, role = 'note', testId, className = '' }: NoticeProps) {
-  const { t } = useLanguage()
+export function Notice(props: NoticeProps) {
+  const { tone, title, children, action, role = 'note', missing, testId, className = '' } = props
   const { look, Icon } = TONES[tone]
-  const brief = useContext(BriefNotices)
-  const words = useRef<HTMLDivElement>(null)
-  const [hasMore, setHasMore] = useState(false)
-  const [open, setOpen] = useState(false)
-
-  useEffect(() => {
-    const shown = words.current
-    if (!brief || !shown || !window.ResizeObserver) return
-    const observer = new ResizeObserver(() => setHasMore(shown.scrollHeight > shown.clientHeight + 4))
-    observer.observe(shown)
-    return () => observer.disconnect()
-  }) // other words make its one line no higher
+  const line = useOneLine(useContext(BriefNotices))
   return (
     <div
       role={role}
       data-testid={testId}
+      data-missing={missing}
       className={`flex items-start gap-2.5 rounded-xl border px-3.5 py-1.5 text-sm leading-6 ${look} ${className}`}
     >
       <Icon aria-hidden className="mt-1 size-4 shrink-0" />
-      <div ref={words} className={`min-w-0 grow basis-40 break-words ${brief && !open ? 'line-clamp-1' : ''}`}>
+      <div ref={line.words} className={`min-w-0 grow basis-40 break-words ${line.look}`}>
         {title && <strong className="block font-semibold">{title}</strong>}
         {children}
       </div>
       {action}
-      {(hasMore || open) && (
-        <button
-          type="button"
-          aria-expanded={open}
-          aria-label={t('ss_more')}
-          onClick={() => setOpen(!open)}
-          className="-me-1 grid size-6 shrink-0 cursor-pointer place-content-center rounded-md pointer-coarse:size-8 hover:bg-black/5"
-        >
-          <ChevronDown aria-hidden className={`size-4 transition-transform ${open ? 'rotate-180' : ''}`} />
-        </button>
-      )}
+      {line.more}
     </div>
   )
 }

@@ -1,9 +1,12 @@
 import type { LucideIcon } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
+import { createPortal } from 'react-dom'
+import type { Authority } from '../../access/permissions'
 import { isPilotModule, PILOT_BADGE, PILOT_NOTE } from '../../access/pilotModules'
 import { confirmDiscard } from '../../forms/unsavedGuard'
 import { useLanguage } from '../../text/language'
 import { BriefNotices, Notice } from '../notices/Notice'
+import { ReadOnlyNotice } from '../notices/ReadOnlyNotice'
 import { PopupMenu } from '../PopupMenu'
 import { menuItemCls, secondaryBtnCls } from '../theme'
 import { useMedia } from '../useMedia'
@@ -42,6 +45,8 @@ interface ModuleWorkspaceProps {
   onTab: (tab: string) => void
   /** The content of the open tab. */
   children: ReactNode
+  /** What buttons of the open tab take beyond the right to it. */
+  takes?: readonly Authority[]
   /** The module's view key, for the notice that pilot modules carry. */
   pilot?: string
 }
@@ -57,6 +62,7 @@ export function ModuleWorkspace({
   tab,
   onTab,
   children,
+  takes,
   pilot = '',
 }: ModuleWorkspaceProps) {
   const { t, lang } = useLanguage()
@@ -80,6 +86,9 @@ export function ModuleWorkspace({
     }),
     [place],
   )
+  /** Behind the tabs, where a line needs no room of its own. */
+  const [besideTabs, setBesideTabs] = useState<HTMLElement | null>(null)
+  const notice = takes && <ReadOnlyNotice takes={takes} className="-mt-1 mb-0.5 md:justify-end md:text-end" />
   const phone = useMedia('(width < 48rem)', false)
   const folded = phone || heads > 0
   const actionButton = ({ label, icon: ActionIcon, onClick }: WorkspaceAction, at: number) => (
@@ -114,14 +123,21 @@ export function ModuleWorkspace({
   )
   const tabBar = (
     <div className="min-w-0 grow basis-44 lg:basis-40">
-      <TabBar label={branch?.label} tabs={branch?.tabs ?? []} selected={tab} onSelect={open} testId={`${testId}-tab`} />
+      <TabBar
+        label={branch?.label}
+        tabs={branch?.tabs ?? []}
+        selected={tab}
+        onSelect={open}
+        testId={`${testId}-tab`}
+        onRoom={takes && setBesideTabs}
+      />
     </div>
   )
   const hasGroups = branches.length > 1
   const hasTabs = branch?.tabs.length > 1
 
   return (
-    <div data-testid={testId} className="grid min-w-0 grid-cols-1 gap-1.5 max-sm:gap-1">
+    <div data-testid={testId} className="group/module grid min-w-0 grid-cols-1 gap-1.5 max-sm:gap-1">
       <div className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1.5">
         {/* The bar of the frame names it too. */}
         <h1
@@ -165,6 +181,7 @@ export function ModuleWorkspace({
       )}
 
       <div className="min-w-0">
+        {besideTabs ? createPortal(notice, besideTabs) : notice}
         <PageBody>
           <TabHeadContext value={head}>{children}</TabHeadContext>
         </PageBody>

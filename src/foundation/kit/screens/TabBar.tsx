@@ -21,7 +21,12 @@ interface TabBarProps {
   look?: 'line' | 'block'
   /** The tabs share the whole bar. */
   spread?: boolean
+  /** Gets a place behind the tabs, as long as these leave room for some words there. */
+  onRoom?: (place: HTMLElement | null) => void
 }
+
+/** Two short lines of them. */
+const WORDS_WIDTH = 250
 
 const GAP = 4
 
@@ -50,7 +55,16 @@ interface Room {
 }
 
 /** A row of tabs; those without room stand in a menu. Arrow keys move between them, Enter opens one. */
-export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line', spread = false }: TabBarProps) {
+export function TabBar({
+  label,
+  tabs,
+  selected,
+  onSelect,
+  testId,
+  look = 'line',
+  spread = false,
+  onRoom,
+}: TabBarProps) {
   const { t } = useLanguage()
   const frame = useRef<HTMLDivElement>(null)
   const { bar: barCls, tab: tabCls, selected: selectedCls, other } = LOOKS[look]
@@ -72,6 +86,8 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line',
   // Alone it takes two lines, and the menu beside it does without its name.
   const tight =
     measured && shown.length === 1 && others.length > 0 && isTight(room.widths[tabs.indexOf(shown[0])], room.bar)
+  const hasRoom =
+    measured && others.length === 0 && room.bar - room.widths.reduce((sum, one) => sum + one, 0) >= WORDS_WIDTH
   const entry = shown.some(({ key }) => key === selected) ? selected : shown[0]?.key
 
   useLayoutEffect(() => {
@@ -176,6 +192,7 @@ export function TabBar({ label, tabs, selected, onSelect, testId, look = 'line',
           ))}
         </PopupMenu>
       )}
+      {hasRoom && onRoom && <div ref={onRoom} className="min-w-0 grow basis-0 self-center ps-2" />}
     </div>
   )
 }

@@ -2,7 +2,7 @@ import { act, screen } from '@testing-library/react'
 import { Box } from 'lucide-react'
 import { expect, test } from 'vitest'
 import { click, show } from '../../../../tests/screen'
-import type { GrantKey } from '../../access/permissions'
+import type { ApprovalDepartment, GrantKey } from '../../access/permissions'
 import { tabsOf } from '../../access/tabs'
 import type { ViewKey } from '../../access/views'
 import { type Workspace, WorkspaceContext } from '../../workspace'
@@ -15,7 +15,9 @@ const SCREENS = Object.fromEntries(
 
 const open = (views: ViewKey[]) =>
   show(
-    <WorkspaceContext value={{ access: { views, grants: [] as GrantKey[] } } as Workspace}>
+    <WorkspaceContext
+      value={{ access: { views, approvals: [] as ApprovalDepartment[], grants: [] as GrantKey[] } } as Workspace}
+    >
       <ModuleHub view="journal" testId="hub" icon={Box} title="Ledger" screens={SCREENS} />
     </WorkspaceContext>,
   )

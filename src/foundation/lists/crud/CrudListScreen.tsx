@@ -196,7 +196,7 @@ export function CrudListScreen<Row extends { id: string }, Field extends CrudFie
       notices={
         <>
           {spec.notEnabled && (
-            <Notice tone="warn" testId={`${id}-notenabled`}>
+            <Notice missing tone="warn" testId={`${id}-notenabled`}>
               {reportText(lang, 'not_enabled')}
               <b dir="ltr">{spec.sqlFile}</b>
             </Notice>
