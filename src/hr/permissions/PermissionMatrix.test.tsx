@@ -1,3 +1,4 @@
+import { screen } from '@testing-library/react'
 import { useState } from 'react'
 import { expect, test } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
@@ -68,4 +69,27 @@ test('a colleague’s rights take the place of all others', () => {
   type('perm-copy', 'omar')
   expect(value()).toEqual({ ver: 2, views: ['sales', 'crm', 'marketing'], approvals: [] })
   expect(field('perm-copy').value).toBe('')
+})
+
+test.each([
+  ['no screen takes an approval', { views: ['dashboard'] }, [undefined, undefined, undefined]],
+  [
+    'a screen is told where its approval is ticked, also one that any of them opens',
+    { views: ['scm', 'purchases'] },
+    [
+      'Purchase orders',
+      'Requisitions & RFQs, Purchase orders, Evaluation & compliance, Stocktake, Purchase returns, Replenishment, Shipments',
+      'Purchase orders, Purchase bills, Supplier payables & payments',
+    ],
+  ],
+  [
+    'a module all of whose buttons it shows bears its own name',
+    { views: ['restaurant', 'contracting'] },
+    ['Restaurant', 'Restaurant', 'Restaurant, Contracting'],
+  ],
+])('%s', (_, rights, expected) => {
+  given({ ver: 2, ...rights })
+  const told = (department: string) =>
+    screen.queryByTestId(`perm-opens-${department}`)?.textContent?.replace('Also shows buttons in: ', '')
+  expect(['hr', 'warehouse', 'finance'].map(told)).toEqual(expected)
 })

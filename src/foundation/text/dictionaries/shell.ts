@@ -271,10 +271,7 @@ export const SHELL_TEXTS = {
   perm_selected_count: ['{n} من {total} تبويباً', '{n} of {total} tabs'],
   perm_group_admin: ['الإدارة والنظام', 'Administration'],
   perm_approvals_title: ['صلاحية الموافقة المبدئية على الطلبات', 'First-level approval of requests'],
-  perm_approvals_hint: [
-    'من يوافق على طلبات المستودعات يعتمد أيضاً الشراء والشحنات والجرد والمرتجعات. ومن يوافق على طلبات المالية يرحّل القيود ويسدد للموردين ويؤكد أوامر البيع ويحدد الأسعار وأهداف المبيعات وعمولاتها وحدود الائتمان.',
-    'Whoever approves warehouse requests also decides on purchasing, shipments, stocktakes and returns. Whoever approves finance requests also posts journal entries, pays suppliers, confirms sales orders, and sets prices, sales targets, commissions and credit limits.',
-  ],
+  perm_opens: ['تظهر بها أيضاً أزرار في: {screens}', 'Also shows buttons in: {screens}'],
   perm_approve_hr: ['طلبات الموارد البشرية', 'HR requests'],
   perm_approve_warehouse: ['طلبات المستودعات', 'Warehouse requests'],
   perm_approve_finance: ['طلبات المالية والمشتريات', 'Finance & purchase requests'],
