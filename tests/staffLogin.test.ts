@@ -52,6 +52,7 @@ test('an employee signs in by a password from the owner, chooses an own one, and
   await owner.getByTestId('emp-active').uncheck()
   await owner.getByTestId('emp-save').click()
   await owner.getByTestId('emp-form').waitFor({ state: 'detached' })
-  await staff.reload()
+  // The page that stood open follows by itself, at the latest when somebody looks at it again.
+  await staff.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await staff.getByTestId('disabled-logout').waitFor()
 })

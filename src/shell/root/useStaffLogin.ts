@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react'
 import type { StaffPermissions } from '../../foundation/access/permissions'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
 
 export interface StaffLogin {
   loading: boolean
@@ -21,6 +22,13 @@ export const STAFF_LOGIN_DEFAULTS: StaffLogin = {
 }
 
 const ASK_AGAIN_MS = 3000
+/** Rights are given and taken, and people dismissed, while their pages are open. */
+const FOLLOWED_EVERY_MS = 20_000
+
+interface Known {
+  userId: string
+  login: StaffLogin
+}
 
 /**
  * Whether the signed-in account is an employee's own login, and for which company.
@@ -28,7 +36,7 @@ const ASK_AGAIN_MS = 3000
  * because an employee taken for an owner would work in an empty company.
  */
 export function useStaffLogin(userId: string | null): { login: StaffLogin; askAgain: () => void } {
-  const [known, setKnown] = useState<{ userId: string; login: StaffLogin } | null>(null)
+  const [known, setKnown] = useState<Known | null>(null)
   const [round, setRound] = useState(0)
   const askAgain = useCallback(() => setRound(last => last + 1), [])
 
@@ -40,30 +48,14 @@ export function useStaffLogin(userId: string | null): { login: StaffLogin; askAg
     let timer: ReturnType<typeof setTimeout>
 
     async function ask(user: string) {
-      const { data, error } = await supabase
-        .from('staff_logins')
-        .select('staff_id, is_admin, permissions, active, company_id')
-        .eq('user_id', user)
-        .maybeSingle()
+      const answer = await readLogin(user)
       if (!current) return
-      if (error) {
+      if (!answer) {
         timer = setTimeout(ask, ASK_AGAIN_MS, user)
         return
       }
-      if (!data) return setKnown({ userId: user, login: STAFF_LOGIN_DEFAULTS })
-
-      tenantContext.set({ staffUid: user, staffCompany: data.company_id ?? null })
-      const login = { ...STAFF_LOGIN_DEFAULTS, isStaff: true }
-      if (data.active === false) return setKnown({ userId: user, login: { ...login, disabled: true } })
-      setKnown({
-        userId: user,
-        login: {
-          ...login,
-          isAdmin: data.is_admin === true,
-          permissions: data.permissions ?? { views: [], approvals: [] },
-          staffId: data.staff_id ?? null,
-        },
-      })
+      if (answer.login.isStaff) tenantContext.set({ staffUid: user, staffCompany: answer.company })
+      setKnown({ userId: user, login: answer.login })
     }
 
     ask(userId)
@@ -73,6 +65,43 @@ export function useStaffLogin(userId: string | null): { login: StaffLogin; askAg
     }
   }, [userId, round])
 
+  const isStaff = known?.userId === userId && known?.login.isStaff
+  const follow = useCallback(async () => {
+    const answer = userId ? await readLogin(userId) : null
+    if (!answer?.login.isStaff) return
+    // All of the workspace is drawn from it, so it stays the same object until something about it changes.
+    setKnown(last =>
+      last?.userId !== userId || JSON.stringify(last.login) === JSON.stringify(answer.login)
+        ? last
+        : { userId, login: answer.login },
+    )
+  }, [userId])
+  useAskedAgain(isStaff ? follow : null, FOLLOWED_EVERY_MS)
+
   if (!userId) return { login: STAFF_LOGIN_DEFAULTS, askAgain }
   return { login: known?.userId === userId ? known.login : { ...STAFF_LOGIN_DEFAULTS, loading: true }, askAgain }
+}
+
+/** Null without an answer. */
+async function readLogin(userId: string): Promise<{ login: StaffLogin; company: string | null } | null> {
+  const { data, error } = await supabase
+    .from('staff_logins')
+    .select('staff_id, is_admin, permissions, active, company_id')
+    .eq('user_id', userId)
+    .maybeSingle()
+  if (error) return null
+  if (!data) return { login: STAFF_LOGIN_DEFAULTS, company: null }
+  const login = { ...STAFF_LOGIN_DEFAULTS, isStaff: true }
+  return {
+    company: data.company_id ?? null,
+    login:
+      data.active === false
+        ? { ...login, disabled: true }
+        : {
+            ...login,
+            isAdmin: data.is_admin === true,
+            permissions: data.permissions ?? { views: [], approvals: [] },
+            staffId: data.staff_id ?? null,
+          },
+  }
 }
