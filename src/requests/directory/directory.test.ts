@@ -53,7 +53,7 @@ const register = [
 ]
 const plan = (rows: string[][], scope?: DirectoryScope) =>
   planDirectoryImport(
-    parseDirectorySheet([['id', 'الاسم', 'Department', 'MOBILE', 'Status'], ...rows]) ?? [],
+    parseDirectorySheet([['Staff of 2026', ''], ['id', 'الاسم', 'Department', 'MOBILE', 'Status'], ...rows]) ?? [],
     register,
     scope,
   ).map(item => [

@@ -31,17 +31,22 @@ export interface SheetRow {
   values: SheetValues
 }
 
+const fieldsOf = (headings: string[]) => headings.map(heading => HEADINGS.get(normalizeText(heading)))
+
 /** The people of a spreadsheet; null when no column has their names. */
 export function parseDirectorySheet(sheet: string[][]): SheetRow[] | null {
-  const [headings = [], ...rows] = sheet.filter(cells => cells.some(cell => cell.trim()))
-  const fields = headings.map(heading => HEADINGS.get(normalizeText(heading)))
-  if (!fields.includes('name')) return null
+  const filled = sheet.filter(cells => cells.some(cell => cell.trim()))
+  // Other programs put a title above the headings.
+  const top = filled.findIndex(cells => fieldsOf(cells).includes('name'))
+  if (top < 0) return null
+  const fields = fieldsOf(filled[top])
+  const rows = filled.slice(top + 1)
   return rows.map((cells, at) => {
     const values: SheetValues = {}
     fields.forEach((field, column) => {
       if (field) values[field] = (cells[column] ?? '').trim()
     })
-    return { rowNo: at + 2, values }
+    return { rowNo: top + at + 2, values }
   })
 }
 
