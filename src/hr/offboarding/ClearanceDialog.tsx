@@ -11,13 +11,15 @@ interface ClearanceDialogProps {
   leaving: OffboardingCase
   /** What the employee still has of the company's things. */
   held: CustodyItem[]
+  /** Whether the employee still gets into the system. */
+  signsIn: boolean
   onTick: (key: string, done: boolean) => Promise<unknown>
   onClose: () => void
 }
 
 /** What must be done before somebody's file can be closed. */
-export function ClearanceDialog({ leaving, held, onTick, onClose }: ClearanceDialogProps) {
-  const { lang } = useLanguage()
+export function ClearanceDialog({ leaving, held, signsIn, onTick, onClose }: ClearanceDialogProps) {
+  const { t, lang } = useLanguage()
   const title = fillTemplate(leavingText(lang, 'checklist'), { name: apart(leaving.employee_name ?? '') })
   return (
     <Modal open title={title} onClose={onClose}>
@@ -40,6 +42,11 @@ export function ClearanceDialog({ leaving, held, onTick, onClose }: ClearanceDia
                 lang,
               ),
             })}
+          </p>
+        )}
+        {signsIn && (
+          <p data-testid="off-still-in" className="pt-2 text-rose-700 text-sm leading-6">
+            {fillTemplate(leavingText(lang, 'still_in'), { box: t('has_login_toggle') })}
           </p>
         )}
       </div>

@@ -1,7 +1,7 @@
 import { Award, FileCheck, Hourglass, ListChecks, Printer, UserMinus, Wallet } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
-import type { OffboardingCase } from '../../foundation/backend/schema'
+import type { Employee, OffboardingCase } from '../../foundation/backend/schema'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
@@ -190,6 +190,7 @@ export function OffboardingTab() {
         <ClearanceDialog
           leaving={listed}
           held={openCustodyOf(custody.rows, listed.employee_id)}
+          signsIn={signsIn(employees.rows.find(({ id }) => id === listed.employee_id))}
           onTick={(key, done) => tick(listed, key, done)}
           onClose={() => setChecked(undefined)}
         />
@@ -197,6 +198,13 @@ export function OffboardingTab() {
     </>
   )
 }
+
+/** By a login of his own or by a PIN. */
+const signsIn = (employee: Employee | undefined): boolean =>
+  employee !== undefined &&
+  employee.active !== false &&
+  employee.has_login !== false &&
+  Boolean(employee.login_email || employee.login_pin)
 
 function leavingFields() {
   let latest: object

@@ -58,6 +58,10 @@ export const leavingText = moduleTexts({
   ],
   checklist: ['قائمة إخلاء الطرف — {name}', 'Clearance checklist — {name}'],
   still_held: ['عهد غير مستردة: {names}', 'Unreturned custody: {names}'],
+  still_in: [
+    'ما زال يستطيع الدخول إلى النظام. لإيقافه حالًا أزل علامة «{box}» في ملفه.',
+    'Can still sign in to the system. To stop that at once, untick “{box}” in the employee file.',
+  ],
 
   settlement: ['مخالصة نهاية الخدمة', 'End-of-service settlement'],
   employee: ['الموظف', 'Employee'],
