@@ -20,9 +20,19 @@ const controlsIn = (container: HTMLElement): Control[] =>
  */
 export function watchChanges(container: HTMLElement) {
   let before = new WeakMap<Control, string | null>()
+  let begun = false
 
   const remember = () => {
     for (const control of controlsIn(container)) if (!before.has(control)) before.set(control, heldBy(control))
+  }
+  /** What changed before the user did anything was proposed, as a code is that has to be worked out first. */
+  const begin = () => {
+    if (begun) return
+    begun = true
+    for (const control of controlsIn(container)) if (before.get(control) != null) before.set(control, heldBy(control))
+  }
+  const noteInput = () => {
+    begun = true
   }
   const noteChange = ({ target }: Event) => {
     // Filled in by the browser, for example. What it held is gone, so it counts as changed.
@@ -30,6 +40,10 @@ export function watchChanges(container: HTMLElement) {
   }
   // A dialog opens with the focus in its first field.
   if (container.contains(document.activeElement)) remember()
+  // Before those of the container: a scanner types wherever the focus is.
+  window.addEventListener('pointerdown', begin, true)
+  window.addEventListener('keydown', begin, true)
+  container.addEventListener('input', noteInput, true)
   container.addEventListener('pointerdown', remember, true)
   container.addEventListener('focusin', remember)
   container.addEventListener('change', noteChange, true)
@@ -43,6 +57,9 @@ export function watchChanges(container: HTMLElement) {
       remember()
     },
     stop() {
+      window.removeEventListener('pointerdown', begin, true)
+      window.removeEventListener('keydown', begin, true)
+      container.removeEventListener('input', noteInput, true)
       container.removeEventListener('pointerdown', remember, true)
       container.removeEventListener('focusin', remember)
       container.removeEventListener('change', noteChange, true)

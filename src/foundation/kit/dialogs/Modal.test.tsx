@@ -137,3 +137,23 @@ test('a dialog asks before it loses what was typed, whichever way it is closed',
   expect(onClose).toHaveBeenCalledTimes(2)
   confirm.mockRestore()
 })
+
+test('a dialog asks nothing for a code that its form proposed after it had opened', async () => {
+  const onClose = vi.fn()
+  const confirm = vi.spyOn(window, 'confirm').mockReturnValue(false)
+  const dialog = (code: string) => (
+    <Modal open onClose={onClose} title="Item">
+      <form>
+        <input aria-label="name" />
+        <input aria-label="code" readOnly value={code} />
+      </form>
+    </Modal>
+  )
+  const { rerender } = render(dialog(''))
+  screen.getByLabelText('name').focus()
+  rerender(dialog('SKU-001'))
+  await userEvent.keyboard('{Escape}')
+  expect(confirm).not.toHaveBeenCalled()
+  expect(onClose).toHaveBeenCalledOnce()
+  confirm.mockRestore()
+})
