@@ -263,6 +263,10 @@ export const SHELL_TEXTS = {
     'تُفرض من قاعدة البيانات. المالك والمدير بصلاحيات كاملة يملكانها دائماً.',
     'Enforced by the database. The owner and full-permission admins always have them.',
   ],
+  perm_scm_hint: [
+    'ومعها المستودعات: المناقلات والجرد وفحص الاستلام',
+    'With the warehouses: transfers, stocktakes and receipt checks',
+  ],
   perm_module: ['الوحدة / التبويب', 'Module / tab'],
   perm_access: ['الوصول', 'Access'],
   perm_select_all: ['تحديد الكل', 'Select all'],
