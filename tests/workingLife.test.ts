@@ -61,6 +61,13 @@ test('an employee gets a contract and a laptop, and leaves once the laptop is ba
   await page.getByTestId('hr-custody-save').click()
   await page.getByTestId(/^hr-custody-row-/).waitFor()
 
+  // She is out before anybody writes down how she left.
+  await openTab(page, 'hr-workspace-tab-list')
+  await press(page, `emp-edit-${sara.id}`)
+  await page.getByTestId('emp-active').uncheck()
+  await page.getByTestId('emp-save').click()
+  await page.getByTestId('emp-form').waitFor({ state: 'detached' })
+
   const settle = async () => {
     await press(page, /^hr-offboarding-settle-.*(?<!-sure)$/)
     await press(page, /^hr-offboarding-settle-.*-sure$/)

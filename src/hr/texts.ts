@@ -15,6 +15,10 @@ export const hrText = moduleTexts({
   photo_reset: ['إعادة الضبط', 'Reset'],
 
   pay: ['الراتب والحساب البنكي', 'Pay and bank account'],
+  goes: [
+    'يتوقف دخوله حالًا. ولا يظهر في مسيّر الرواتب حتى يُسوّى ملفه في «نهاية الخدمة وإخلاء الطرف».',
+    'Ends all access at once. Payroll leaves this employee out until the file is settled under “Offboarding & clearance”.',
+  ],
   left_on: ['سُوّيت نهاية خدمته، وآخر يوم عمل له {date}.', 'His leaving was settled, with {date} as his last day.'],
   way_back: ['كيف عاد؟', 'How does he come back?'],
   back_mistake: [

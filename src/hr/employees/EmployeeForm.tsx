@@ -254,6 +254,9 @@ export function EmployeeForm(props: EmployeeFormProps) {
         onChange={active => change({ active })}
         className="mt-2"
       />
+      {initial && initial.active !== false && !draft.active && (
+        <p className="mb-3 text-slate-600 text-sm leading-6">{hrText(lang, 'goes')}</p>
+      )}
       {initial?.active === false && draft.active && (
         <ReturnFields
           employee={initial}

@@ -43,7 +43,14 @@ export function OffboardingTab() {
   const phones = useFigures('device_my_access', {})
   const [checked, setChecked] = useState<string>()
   const columns = useMemo(() => leavingColumns(lang), [lang])
-  const fields = useMemo(leavingFields, [])
+  // Who was dismissed is often inactive before anybody writes down how he left.
+  const leavers = useMemo(() => {
+    const left = new Set(rows.filter(({ status }) => status === 'settled').map(({ employee_id }) => employee_id))
+    return employees.rows
+      .filter(({ id, active }) => active !== false || !left.has(id))
+      .map(row => ({ ...row, active: true }))
+  }, [employees.rows, rows])
+  const fields = useMemo(() => leavingFields(leavers), [leavers])
   const text = (key: Parameters<typeof leavingText>[1]) => leavingText(lang, key)
 
   const countOf = (status: OffboardingCase['status']) => formatInt(rows.filter(row => row.status === status).length)
@@ -206,7 +213,7 @@ const signsIn = (employee: Employee | undefined): boolean =>
   employee.has_login !== false &&
   Boolean(employee.login_email || employee.login_pin)
 
-function leavingFields() {
+function leavingFields(leavers: Employee[]) {
   let latest: object
   /** Has the deductions follow who leaves and when: what somebody typed himself stays on top of what the settlement takes back. */
   const follow = async (fill: Fill, { employee_id, last_day }: FormValues) => {
@@ -222,7 +229,11 @@ function leavingFields() {
     })
   }
   return [
-    { ...EMPLOYEE_FIELD, onChange: (employee_id, fill, values) => follow(fill, { ...values, employee_id }) },
+    {
+      ...EMPLOYEE_FIELD,
+      among: leavers,
+      onChange: (employee_id, fill, values) => follow(fill, { ...values, employee_id }),
+    },
     {
       key: 'reason',
       label: { ar: 'سبب انتهاء الخدمة', en: 'Reason' },
