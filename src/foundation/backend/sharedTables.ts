@@ -77,6 +77,9 @@ export function useKeptTable<Name extends RecordTable>(
   return useTable(source)
 }
 
+/** Shows what others changed in one of them, while nobody opens a screen that would read it. */
+export const renewTable = (name: SharedTable, olderThanMs: number): Promise<void> => handles[name].renew(olderThanMs)
+
 /** Shows what a step changed in many of them at once, and in the figures around. */
 export async function renewTables(): Promise<void> {
   await Promise.all([...new Set([...opened.values(), ...shownNow])].map(renew => renew(0)))

@@ -3,9 +3,10 @@ import { useCallback, useEffect } from 'react'
 import { Checking } from '../../foundation/auth/Checking'
 import { useSession } from '../../foundation/auth/useSession'
 import { useFeatureProbes } from '../../foundation/backend/probes'
-import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { renewTable, useSharedTable } from '../../foundation/backend/sharedTables'
 import { signOut } from '../../foundation/backend/signOut'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
 import { ToastHost } from '../../foundation/kit/notices/ToastHost'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
@@ -18,12 +19,14 @@ import { type GateFacts, gateFor } from './gates'
 import { useActing } from './useActing'
 import { useOwnEmployee } from './useOwnEmployee'
 import { usePlatformOwner } from './usePlatformOwner'
-import { useStaffLogin } from './useStaffLogin'
+import { FOLLOWED_EVERY_MS, useStaffLogin } from './useStaffLogin'
 
 const PasswordChangePage = lazyScreen(() => import('../auth/PasswordChangePage'), 'PasswordChangePage', Checking)
 const StaffGate = lazyScreen(() => import('../auth/StaffGate'), 'StaffGate', Checking)
 const DisabledLoginPage = lazyScreen(() => import('../auth/DisabledLoginPage'), 'DisabledLoginPage', Checking)
 const WorkspaceRoot = lazyScreen(() => import('./WorkspaceRoot'), 'WorkspaceRoot', Checking)
+
+const followStaff = () => renewTable('employees', FOLLOWED_EVERY_MS / 2)
 
 /** The whole web app: whoever is signed in passes the gates, one after the other, and then works. */
 export function AppRoot() {
@@ -51,6 +54,8 @@ export function AppRoot() {
   const own = useOwnEmployee(staffLogin.staffId)
   const people = staffLogin.isStaff ? own : employees.rows
   const { acting, isChosen, adminUnlocked, unlock, unlockAdmin, lock } = useActing(user, staffLogin, people)
+  // Whoever gave a PIN can be dismissed while he works on in one screen.
+  useAskedAgain(isChosen ? followStaff : null, FOLLOWED_EVERY_MS)
 
   const facts: GateFacts = {
     signedIn: session === undefined ? undefined : session !== null,

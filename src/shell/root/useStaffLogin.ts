@@ -23,7 +23,7 @@ export const STAFF_LOGIN_DEFAULTS: StaffLogin = {
 
 const ASK_AGAIN_MS = 3000
 /** Rights are given and taken, and people dismissed, while their pages are open. */
-const FOLLOWED_EVERY_MS = 20_000
+export const FOLLOWED_EVERY_MS = 20_000
 
 interface Known {
   userId: string
