@@ -1,6 +1,7 @@
 import type { AuditEntry } from '../../foundation/backend/schema'
 import type { Lang } from '../../foundation/text/language'
 import { valueInWords } from './auditWords'
+import { changedRights } from './changedRights'
 
 const LONGEST = 40
 const ARABIC = /[\u0590-\u08ff]/
@@ -36,6 +37,9 @@ export function auditChangesText(
   if (entry.action !== 'UPDATE') return ''
   return (entry.changed_fields ?? [])
     .map(field => {
+      const rights =
+        field === 'permissions' && changedRights(entry.old_values?.[field], entry.new_values?.[field], lang)
+      if (rights) return `${nameOf(field)}: ${rights}`
       const [before, after] = [entry.old_values, entry.new_values].map(values =>
         valueText(values?.[field], lang, field),
       )

@@ -40,6 +40,18 @@ test('an edit tells each field from what to what', () => {
   expect(auditChangesText({ ...entry, action: 'DELETE' })).toBe('')
 })
 
+test('a change of rights tells which were given and which were taken', () => {
+  const entry = {
+    action: 'UPDATE' as const,
+    changed_fields: ['permissions'],
+    old_values: { permissions: { ver: 2, views: ['contracting', 'projects', 'crm'], approvals: [] } },
+    new_values: {
+      permissions: { ver: 2, views: ['contracting', 'projects'], approvals: ['finance'], branches: ['b'] },
+    },
+  }
+  expect(auditChangesText(entry)).toBe('permissions: + Finance & purchase requests, − Customers (CRM), ± Branches')
+})
+
 test.each([
   ['pending_dept', 'بانتظار القسم', 'pending dept'],
   [true, 'نعم', 'yes'],
