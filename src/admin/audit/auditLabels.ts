@@ -258,6 +258,7 @@ export const AUDIT_FIELD_LABELS: Record<string, { ar: string; en: string }> = {
   hours: { ar: 'الساعات', en: 'Hours' },
   iban: { ar: 'الآيبان', en: 'IBAN' },
   invoice_terms: { ar: 'شروط الفاتورة', en: 'Invoice terms' },
+  is_admin: { ar: 'مدير (كل الشاشات)', en: 'Admin (all screens)' },
   is_default: { ar: 'افتراضي', en: 'Default' },
   issue_date: { ar: 'تاريخ الإصدار', en: 'Issue date' },
   item_name: { ar: 'الصنف', en: 'Item' },

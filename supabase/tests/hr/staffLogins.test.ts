@@ -81,6 +81,9 @@ test('an employee gets a sign-in whose password is changed first, with the right
   // Without a password the account keeps its own, and stays signed in.
   expect(await send(employee, { email, is_admin: true })).toBeUndefined()
   expect(await loginOf(staff)).toEqual({ ...login, is_admin: true })
+  // No right in the register tells of it.
+  const { data: logged } = await owner.from('audit_log').select('changed_fields, new_values').eq('row_id', employee)
+  expect(logged).toContainEqual({ changed_fields: ['is_admin'], new_values: { is_admin: true } })
   expect(await signIn(email, FIRST)).toBeTruthy()
 })
 
