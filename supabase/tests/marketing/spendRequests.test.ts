@@ -128,9 +128,17 @@ test('a custody is handed out, and what accounting approves of its receipts is w
   expect(await figures(id)).toEqual([400, 0, 100])
   await expect(settle(id, 101)).rejects.toThrow('mkt_settle:exceeds_custody')
 
+  // Whoever decides on more money for the campaign sees all that it has had, with receipts or without.
+  await settle(id, 70)
+  await ask()
+  const [{ pending }] = await accountant.query<{ pending: object[] }>(
+    "select marketing_money() -> 'pending' as pending",
+  )
+  expect(pending).toMatchObject([{ spent: 400, in_custody: 100 }])
+
   // Without its expense the receipt waits for its decision again.
   await owner.query('delete from expenses where id = $1', [claim])
-  expect(await figures(id)).toEqual([0, 400, 100])
+  expect(await figures(id)).toEqual([0, 470, 30])
 })
 
 test.each<[string, string, (id: string) => Promise<unknown>]>([
