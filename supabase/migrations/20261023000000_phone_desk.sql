@@ -66,7 +66,10 @@ begin
   return jsonb_build_object('items', (
     select coalesce(jsonb_agg(jsonb_build_object('month', month, 'net', line -> 'net', 'overtime', line -> 'overtime',
       'bonus', line -> 'bonus', 'gosi', line -> 'gosi_employee', 'advance', line -> 'advance_deduction',
-      'penalty', line -> 'penalty', 'late_deduction', line -> 'late_deduction', 'period', line -> 'period') order by month desc, created_at desc), '[]')
+      'penalty', line -> 'penalty', 'late_deduction', line -> 'late_deduction', 'absence', line -> 'absence_deduction',
+      'wage', app.figure(line ->> 'salary') + app.figure(line ->> 'housing_allowance')
+        + app.figure(line ->> 'transport_allowance') + app.figure(line ->> 'other_allowance'),
+      'period', line -> 'period') order by month desc, created_at desc), '[]')
     from public.payroll cross join lateral jsonb_path_query(
       details, '$[*] ? (@.employee_id == $me)', jsonb_build_object('me', me.id)) as line
     where tenant_id = me.tenant_id));

@@ -7,13 +7,16 @@ import type { ServiceProps } from '../serviceProps'
 import { useMobileData } from '../useMobileData'
 import { amountText, fullDateText } from './formats'
 
+/** What the net comes of. */
 const PARTS = {
+  wage: 'الراتب',
   overtime: 'إضافي',
   bonus: 'مكافأة',
   gosi: 'تأمينات',
   advance: 'سلفة',
   penalty: 'جزاء',
   late_deduction: 'تأخير',
+  absence: 'غياب',
 }
 type Part = keyof typeof PARTS
 type Payslip = { month: string; net: number | null; period?: { from: string; to: string } | null } & {
