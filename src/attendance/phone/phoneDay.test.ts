@@ -58,6 +58,11 @@ test('a night ends on the day on which it began', () => {
   })
 })
 
+test('who comes past midnight for a night hears at once how late he is', () => {
+  const coming = owner({ now: '2026-01-05T00:30', shifts: [night] })
+  expect(phoneCheck(coming, 'in', at(0))).toMatchObject({ day: { date: '2026-01-04', late_minutes: 150 } })
+})
+
 test('who works at night and is called in for the morning of a day of rest is there since then', () => {
   const called = owner({ now: '2026-01-10T13:00', shifts: [night], days: [day('2026-01-10', '09:00')] })
   expect(phoneHome(called).check_in).toBe('2026-01-10T06:00:00.000Z')

@@ -205,15 +205,14 @@ const tooFar = ({ dist, radius }: Extract<Spot, { dist: number }>): PhoneCheck =
 })
 
 function dayToStore(owner: PhoneOwner, { date, inn, out }: PunchedDay, spot: Spot): PhoneCheck {
-  const day = attendanceDay({
-    shift: shiftOnOf(owner)(date),
-    policy: rulesOf(owner, date),
-    date,
-    status: 'present',
-    inn,
-    out,
-  })
+  const shift = shiftOnOf(owner)(date)
+  const measured = (left: string) =>
+    attendanceDay({ shift, policy: rulesOf(owner, date), date, status: 'present', inn, out: left })
+  const day = measured(out)
   if (!day.ok) return refuse('bad_request')
+  // An open day doesn't know of midnight. Whoever comes past it for a night isn't told that he is in time.
+  const whole = !out && shift && !day.row.late_minutes ? measured(shift.end_time) : null
+  if (whole?.ok) day.row.late_minutes = whole.row.late_minutes
   const site = spot.kind === 'remote' ? REMOTE_SITE : spot.kind === 'inside' ? spot.site : undefined
   const version = dayOf(owner, date)?.version ?? null
   return { ok: true, day: { ...day.row, date, version, ...(site && { site_name: site }) } }
