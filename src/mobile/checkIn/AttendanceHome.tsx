@@ -69,7 +69,7 @@ export function AttendanceHome({ data, locked, reload, onAuthFail, go }: Attenda
   const now = useNow(state === 'in')
   const spot: Spot = state === 'in' && seen.kind === 'outside' && isBreak(data.shift, now) ? { kind: 'open' } : seen
   const phase = shiftPhase({ state, spot, shift: data.shift, ot: data.ot, now, leftAt: outsideSince })
-  const words = buttonWords(data, phase, spot)
+  const words = buttonWords(data, phase, spot, Date.now())
   const isOutside = state === 'in' && spot.kind === 'outside'
   // A phone can also see itself outside at the desk, so that counts for nothing here.
   const day = shiftPhase({ state, spot: { kind: 'open' }, shift: data.shift, ot: data.ot, now, leftAt: null })

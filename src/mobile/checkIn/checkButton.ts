@@ -17,16 +17,19 @@ const CHECK_IN = 'تسجيل الحضور'
 const CHECK_OUT = 'تسجيل الانصراف'
 const BY_ITSELF = 'دوامك قائم. يُسجَّل الانصراف تلقائياً عند نهاية الدوام إن نسيت.'
 const FREE_DAY = 'لا ينتظرك دوام اليوم: سجّل انصرافك بنفسك.'
+const COME_BACK = 'إن وصلت إلى موقع عمل خلال ساعتين من خروجك فسجّل حضورك فيه، ويستمر يومك.'
+const FORGOTTEN = 'انتهى دوام اليوم. إن حضرت ونسيت التسجيل فلا تسجّل الآن، وأبلغ الموارد البشرية لتسجّل وقتك.'
 const BY_HAND = 'العمل الإضافي معتمد: الانصراف يدوي ما دمت داخل النطاق.'
 
 /** What the check button says, by where the employee and his day stand. */
-export function buttonWords(home: EmployeeHome, phase: ShiftPhase, spot: Spot): ButtonWords {
+export function buttonWords(home: EmployeeHome, phase: ShiftPhase, spot: Spot, now: number): ButtonWords {
   const note = home.ot?.status === 'approved' ? BY_HAND : home.free ? FREE_DAY : BY_ITSELF
   const noteBad = spot.kind === 'weak' || spot.kind === 'noloc'
   switch (phase.phase) {
     case 'done': {
       const title = home.out_auto ? 'اكتمل اليوم (انصراف تلقائي)' : 'اكتمل اليوم'
-      return { colour: 'brand', title, sub: `${formatTimeOfDay(home.check_in)} ← ${formatTimeOfDay(home.check_out)}` }
+      const sub = `${formatTimeOfDay(home.check_in)} ← ${formatTimeOfDay(home.check_out)}`
+      return { colour: 'brand', title, sub, note: home.underway ? COME_BACK : undefined }
     }
     case 'left':
       return {
@@ -52,8 +55,10 @@ export function buttonWords(home: EmployeeHome, phase: ShiftPhase, spot: Spot): 
       const sub = phase.manual ? 'انتهى الإضافي المعتمد' : 'انتهى دوامك — سجّل انصرافك'
       return { colour: 'go', title: CHECK_OUT, sub, note, noteBad }
     }
-    default:
-      return { title: CHECK_IN, ...beforeWork(spot) }
+    default: {
+      const isOver = home.shift && !home.underway && now >= Date.parse(home.shift.end_at)
+      return { title: CHECK_IN, ...beforeWork(spot), ...(isOver && { note: FORGOTTEN, noteBad: true }) }
+    }
   }
 }
 
