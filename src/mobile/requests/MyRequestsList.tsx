@@ -2,7 +2,7 @@ import { Check, Clock, X } from 'lucide-react'
 import { Fragment, memo, useState } from 'react'
 import { isRequestKind, REQUEST_KINDS, type RequestKindKey } from '../../foundation/collaboration/requestKinds'
 import { maintenanceKindLabel } from '../../foundation/reference/maintenanceKinds'
-import { route } from '../../foundation/text/ltr'
+import { route, withCodes } from '../../foundation/text/ltr'
 import { dayLabel } from '../dayLabel'
 import { GrowingList } from '../GrowingList'
 import { CARD, InitialsAvatar, LoadFailed, SECONDARY, SkeletonList } from '../pieces'
@@ -63,7 +63,7 @@ const RequestRow = memo(function RequestRow({ row, onAgain }: RequestRowProps) {
   const name = [row.name || (known ? REQUEST_KINDS[known].name : type), maintained].filter(Boolean).join(' · ')
   const waited = Math.floor((Date.now() - Date.parse(at)) / DAY_MS)
   // Dates, or the places of a trip.
-  const period = route([from, to === from ? null : to], 'ar')
+  const period = withCodes(route([from, to === from ? null : to], 'ar'))
   return (
     <li data-testid="req-row" className={`${CARD} grid grid-cols-1 gap-3`}>
       <div className="flex flex-wrap items-center gap-3">
