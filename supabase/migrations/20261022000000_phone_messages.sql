@@ -220,7 +220,8 @@ declare
 begin
   return jsonb_build_object('items', (
     select coalesce(jsonb_agg(jsonb_build_object(
-      'id', id, 'name', name, 'job_title', title, 'department', department) order by name, id), '[]')
+      'id', id, 'name', name, 'job_title', title, 'department', department,
+      'no_phone', not exists (select from app.employee_devices where employee_id = found.id)) order by name, id), '[]')
     from (
       select id, name, app.title_of(colleague) as title, department from app.colleagues_of(me) as colleague
       where concat_ws(' ', name, app.title_of(colleague), department) ~* all (sought)

@@ -9,6 +9,8 @@ interface ChatContact {
   name: string
   job_title: string | null
   department: string | null
+  /** He reads nothing on a phone yet. */
+  no_phone?: boolean
 }
 
 type ContactProps = ChatContact & Pick<ContactPickerProps, 'onPick'>
@@ -50,7 +52,7 @@ export function ContactPicker({ onBack, onPick, onAuthFail }: ContactPickerProps
   )
 }
 
-const Contact = memo(function Contact({ id, name, job_title, department, onPick }: ContactProps) {
+const Contact = memo(function Contact({ id, name, job_title, department, no_phone, onPick }: ContactProps) {
   return (
     <li>
       <button
@@ -65,6 +67,9 @@ const Contact = memo(function Contact({ id, name, job_title, department, onPick 
           <span className="block truncate text-sm text-slate-600">
             {[job_title, department].filter(Boolean).join(' · ')}
           </span>
+          {no_phone && (
+            <span className="block text-sm text-amber-900">لم يفعّل التطبيق على هاتفه، فلن يرى رسالتك قبل ذلك.</span>
+          )}
         </span>
       </button>
     </li>
