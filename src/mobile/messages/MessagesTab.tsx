@@ -2,6 +2,7 @@ import { Bell, Megaphone, MessageCircle, PenLine } from 'lucide-react'
 import { memo, useCallback, useEffect, useState } from 'react'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { riyadhDate, todayISO } from '../../foundation/text/dates'
+import { withCodes } from '../../foundation/text/ltr'
 import { useBackGuard } from '../backGuard'
 import { callMobileApi } from '../callMobileApi'
 import { dayLabel } from '../dayLabel'
@@ -33,7 +34,7 @@ const POLL_MS = 8000
 type View = { kind: 'list' | 'contacts' | 'cast' | 'notifs' } | { kind: 'chat'; peer: ChatPeer }
 
 /** Talks with colleagues, what the app tells, and circulars of those who may send them. */
-export function MessagesTab({ onAuthFail, onChanged, setInChat }: ServiceProps) {
+export function MessagesTab({ home, onAuthFail, onChanged, setInChat }: ServiceProps) {
   const [view, setView] = useState<View>({ kind: 'list' })
   const [scope, setScope] = useState<BroadcastScope | null>(null)
   const isList = view.kind === 'list'
@@ -67,7 +68,8 @@ export function MessagesTab({ onAuthFail, onChanged, setInChat }: ServiceProps) 
   const shared = { onBack: back, onAuthFail }
   if (view.kind === 'chat') return <ChatThread peer={view.peer} onChanged={onChanged} {...shared} />
   if (view.kind === 'contacts') return <ContactPicker onPick={openChat} {...shared} />
-  if (view.kind === 'notifs') return <NotificationsScreen onChanged={onChanged} {...shared} />
+  if (view.kind === 'notifs')
+    return <NotificationsScreen hasTeam={home.is_supervisor ?? false} onChanged={onChanged} {...shared} />
   if (view.kind === 'cast' && scope) return <BroadcastComposer scope={scope} {...shared} />
   return (
     <>
@@ -110,7 +112,7 @@ const ThreadList = ({ from: { data, error }, onOpen, onNotifications }: ThreadLi
           <Row
             title="التنبيهات"
             time={data.alerts_last && formatTimeOfDay(data.alerts_last.at)}
-            text={data.alerts_last?.title ?? 'لا توجد تنبيهات'}
+            text={withCodes(data.alerts_last?.title ?? 'لا توجد تنبيهات')}
             unread={data.alerts_unread}
           />
         </button>

@@ -1,5 +1,6 @@
 import { memo, useEffect } from 'react'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
+import { withCodes } from '../../foundation/text/ltr'
 import { callMobileApi } from '../callMobileApi'
 import { dayLabel } from '../dayLabel'
 import { GrowingList } from '../GrowingList'
@@ -15,13 +16,14 @@ interface EmployeeNotification {
 }
 
 interface NotificationsScreenProps {
+  hasTeam: boolean
   onBack: () => void
   onAuthFail: () => void
   onChanged: () => void
 }
 
 /** What the app has told the employee. Opening it reads it all. */
-export function NotificationsScreen({ onBack, onAuthFail, onChanged }: NotificationsScreenProps) {
+export function NotificationsScreen({ hasTeam, onBack, onAuthFail, onChanged }: NotificationsScreenProps) {
   const { data, error, reload } = useMobileData<{ items: EmployeeNotification[] }>('notifs', onAuthFail)
   const hasNews = data?.items.some(({ read }) => !read)
   useEffect(() => {
@@ -31,7 +33,7 @@ export function NotificationsScreen({ onBack, onAuthFail, onChanged }: Notificat
   return (
     <>
       <ServiceHeader title="التنبيهات" onBack={onBack} />
-      <p className="text-sm text-slate-600">حضور وانصراف فريقك وطلباتهم</p>
+      {hasTeam && <p className="text-sm text-slate-600">حضور وانصراف فريقك وطلباتهم</p>}
       {error && <LoadFailed text={error} onRetry={reload} />}
       {!data && !error && <SkeletonList />}
       {data?.items.length === 0 && <p className={`${CARD} text-center text-sm`}>لا توجد تنبيهات</p>}
@@ -46,12 +48,12 @@ const Notification = memo(function Notification({ title, body, at, read }: Emplo
   return (
     <li data-testid="notification" className={`${CARD} ${read ? '' : 'border-brand bg-brand-soft'}`}>
       <div className="flex items-baseline gap-2">
-        <strong className="min-w-0 grow">{title}</strong>
+        <strong className="min-w-0 grow">{withCodes(title)}</strong>
         <span className="shrink-0 text-xs text-slate-600">
           {dayLabel(at)} {formatTimeOfDay(at)}
         </span>
       </div>
-      {body && <p className="text-sm wrap-break-word">{body}</p>}
+      {body && <p className="text-sm wrap-break-word">{withCodes(body)}</p>}
     </li>
   )
 })
