@@ -30,6 +30,14 @@ test('a supervisor lets his foreman stay, writes to her, and sees what she asks 
   const { data: day } = await office.from('work_shifts').insert(shift).select('id').single().throwOnError()
   const works = { scope: 'employee', employee_id: employee, shift_id: day.id, from_date: '2026-01-01' }
   await office.from('shift_assignments').insert(works).throwOnError()
+  // His guard comes at night, and has no phone.
+  const guard = await office.from('employees').insert({ name: 'Nasser' }).select('id').single().throwOnError()
+  const night = { ...shift, name: 'Night', start_time: '23:59', end_time: '07:00' }
+  const { data: late } = await office.from('work_shifts').insert(night).select('id').single().throwOnError()
+  const guards = { ...works, employee_id: guard.data.id, shift_id: late.id }
+  await office.from('shift_assignments').insert(guards).throwOnError()
+  const watched = { employee_id: guard.data.id, supervisor_id: boss }
+  await office.from('mobile_supervisors').insert(watched).throwOnError()
 
   await hers.getByTestId('check-button').click()
   await hers.getByTestId('ot-open').click()
@@ -42,15 +50,17 @@ test('a supervisor lets his foreman stay, writes to her, and sees what she asks 
   await his.getByTestId('tile-team').click()
   await his.getByTestId('ot-approve').click()
   await his.getByTestId('ot-row').getByText('معتمد').waitFor()
+  await his.getByTestId('team-row').filter({ hasText: 'Nasser' }).getByText('يبدأ 11:59 م').waitFor()
   await his.getByTestId('tab-msg').click()
   await his.getByTestId('msg-new').click()
-  await his.getByTestId('contact').click()
+  await his.getByTestId('contact').filter({ hasText: 'Nasser' }).getByText('لم يفعّل التطبيق').waitFor()
+  await his.getByTestId('contact').filter({ hasText: 'Huda' }).click()
   await his.getByTestId('chat-text').fill('صباح الخير')
   // What isn't sent yet is still there after the page was gone.
   await his.reload()
   await his.getByTestId('tab-msg').click()
   await his.getByTestId('msg-new').click()
-  await his.getByTestId('contact').click()
+  await his.getByTestId('contact').filter({ hasText: 'Huda' }).click()
   await his.getByTestId('chat-send').click()
   await his.getByTestId('chat-message').getByText('صباح الخير').waitFor()
 
@@ -81,9 +91,14 @@ test('a supervisor lets his foreman stay, writes to her, and sees what she asks 
   await note.fill('very soon')
   await hers.getByTestId('req-send').click()
   await hers.getByTestId('req-row').waitFor()
-  const { data: asked } = await office.from('hr_requests').select('type, status, details, meta').throwOnError()
+  const { data: asked } = await office.from('hr_requests').select('id, type, status, details, meta').throwOnError()
   const renewal = { type: 'iqama_card', status: 'pending_dept', meta: { iqama_expiry: '2026-01-01' } }
   expect(asked).toMatchObject([{ ...renewal, details: expect.stringContaining('very soon') }])
+  const refusal = { p_id: asked[0].id, p_approved: false, p_by: '', p_remarks: 'Ask again in May' }
+  await office.rpc('decide_request_by_dept', refusal).throwOnError()
+  await hers.getByTestId('tab-msg').click()
+  await hers.getByTestId('msg-notifs').click()
+  await hers.getByTestId('notification').filter({ hasText: 'رُفض طلبك' }).getByText('Ask again in May').waitFor()
 })
 
 test('an employee asks for leave on a phone that types digits only', async () => {

@@ -31,6 +31,24 @@ begin
     where id = p_device and employee_id = (app.caller_of_phone(p_device)).id);
 end $$;
 
+-- What tells somebody's shift from those of his company, since a day.
+create function app.works_by(person app.employees, p_since date) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return jsonb_build_object(
+    'employee', jsonb_build_object(
+      'id', person.id, 'name', person.name, 'active', true, 'department', person.department,
+      'branch_id', person.branch_id, 'moves', person.moves, 'job_title', coalesce(nullif(person.job_title, ''), person.position),
+      'code', coalesce(nullif(person.employee_code, ''), person.code)),
+    'assignments', (
+      select coalesce(jsonb_agg(to_jsonb(assignment)), '[]') from public.shift_assignments as assignment
+      where tenant_id = person.tenant_id and coalesce(employee_id, person.id) = person.id
+        and coalesce(to_date, app.riyadh_day()) >= p_since),
+    'members', (
+      select coalesce(jsonb_agg(to_jsonb(member)), '[]') from public.project_members as member
+      where tenant_id = person.tenant_id and employee_id = person.id));
+end $$;
+
 -- What an employee's day follows from: his shifts, his zones, what is stored. Days that were left open come along, however
 -- long ago that was, unless payroll holds them.
 create function app.day_context(person app.employees) returns jsonb
@@ -42,23 +60,13 @@ declare
 begin
   return jsonb_build_object(
     'now', to_char(now() at time zone 'Asia/Riyadh', 'YYYY-MM-DD"T"HH24:MI'),
-    'employee', jsonb_build_object(
-      'id', person.id, 'name', person.name, 'active', true, 'department', person.department,
-      'branch_id', person.branch_id, 'moves', person.moves, 'job_title', coalesce(nullif(person.job_title, ''), person.position),
-      'code', coalesce(nullif(person.employee_code, ''), person.code)),
     'shifts', (select coalesce(jsonb_agg(to_jsonb(shift)), '[]') from public.work_shifts as shift where tenant_id = company),
-    'assignments', (
-      select coalesce(jsonb_agg(to_jsonb(assignment)), '[]') from public.shift_assignments as assignment
-      where tenant_id = company and coalesce(employee_id, person.id) = person.id and coalesce(to_date, today) >= since),
     'rotations', (
       select coalesce(jsonb_agg(to_jsonb(rotation)), '[]') from public.shift_rotations as rotation
       where tenant_id = company),
     'periods', (
       select coalesce(jsonb_agg(to_jsonb(period)), '[]') from public.work_ramadan_periods as period
       where tenant_id = company and date_to >= since),
-    'members', (
-      select coalesce(jsonb_agg(to_jsonb(member)), '[]') from public.project_members as member
-      where tenant_id = company and employee_id = person.id),
     'sites', (
       select coalesce(jsonb_agg(to_jsonb(site)), '[]') from public.work_sites as site where tenant_id = company),
     'policies', (
@@ -84,7 +92,8 @@ begin
         order by status = 'rejected', created_at desc), '[]')
       from app.mobile_overtime where employee_id = person.id and date >= since),
     'is_supervisor', exists (
-      select from public.mobile_supervisors where tenant_id = company and supervisor_id = person.id));
+      select from public.mobile_supervisors where tenant_id = company and supervisor_id = person.id))
+    || app.works_by(person, since);
 end $$;
 
 -- The first day on which somebody came and never went, of the last two months and since his last pay.
